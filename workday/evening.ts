@@ -39,7 +39,7 @@ async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> 
   const { identity, notebook } = worker;
   for (let decisions = 0; decisions <= notebook.size; decisions += 1) {
     await packages.sync(identity, { retryPreparations: true });
-    await runner.queue.askAgain(identity);
+    await runner.queue.resetBackoff(identity);
     const { suspended, suspendedReason } = await runner.queue.sync(identity);
     if (!suspended) {
       const left = await runner.reading.pendingFinished(identity);

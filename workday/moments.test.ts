@@ -107,7 +107,7 @@ test('a finish that the server refuses says why until it is taken', async () => 
   await queue.sync(worker.identity);
   const [waiting] = await reading.pendingFinished(worker.identity);
   expect(waiting).toMatchObject({ id: page.executionId, refusal: expect.stringContaining(' ') });
-  await queue.askAgain(worker.identity);
+  await queue.resetBackoff(worker.identity);
   await queue.sync(worker.identity);
   expect(await reading.pendingFinished(worker.identity)).toEqual([]);
 });

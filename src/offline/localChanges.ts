@@ -26,7 +26,7 @@ export function announceLocalChange(identity: OfflineIdentity, settled = false):
   if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
 }
 
-export function announceWorkChange(identity: OfflineIdentity): void {
+export function announceWorkPackageChange(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(MOBILE_WORK_PACKAGE_EVENT, { detail: identity }));
 }
 

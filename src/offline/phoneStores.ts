@@ -11,9 +11,9 @@ import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
 import { createPackageQueue, layOfflineStarts, reconciling } from './dormant/wiring';
-import { evidenceOfCreated, waitingEvidence } from './evidence/evidenceQueue';
+import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
-import { announceCreatedChange, announceLocalChange, announceWorkChange } from './localChanges';
+import { announceCreatedChange, announceLocalChange, announceWorkPackageChange } from './localChanges';
 import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
 import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
@@ -40,19 +40,20 @@ import {
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
 /** Executions are stored on the phone only for the servers that this build was made for. */
-function isServed({ serverId }: OfflineIdentity): boolean {
+function isOfflineFillingServer({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
   return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
 }
 
-const sessionMay = (isAllowed: (permissions?: readonly string[]) => boolean) =>
+const sessionAllows = (isAllowed: (permissions?: readonly string[]) => boolean) =>
   isAllowed(SessionStore.get()?.user.permissoes);
 
-const mayReceive = (identity: OfflineIdentity) => isServed(identity) && sessionMay(mayReceiveExecutions);
+const mayReceive = (identity: OfflineIdentity) =>
+  isOfflineFillingServer(identity) && sessionAllows(mayReceiveExecutions);
 
 /** For all other users, no executions are read, counted or sent. */
 const supported = (identity: OfflineIdentity) =>
-  mayReceive(identity) || (isServed(identity) && sessionMay(mayFillExecutions));
+  mayReceive(identity) || (isOfflineFillingServer(identity) && sessionAllows(mayFillExecutions));
 
 const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
 
@@ -66,7 +67,7 @@ const plainOutbox = new OfflineAnswerOutbox({
   isSupported: isOfflineAuthorityConfigured,
   period,
   httpSend,
-  startConfirmed: ({ vault, identity, unlock }, executionId) =>
+  markStartedInLists: ({ vault, identity, unlock }, executionId) =>
     patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
   changed: announceLocalChange,
 });
@@ -100,13 +101,13 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
   executions: localFirstRunnerCoordinator.preparation,
   removeFromLists: (identity, ids) =>
     routineOfflineCoordinator.removeExecutionsFromRoutineSnapshots(identity, ids),
-  changed: announceWorkChange,
+  changed: announceWorkPackageChange,
   arrivedAnew: (identity, ids) =>
     Promise.all([
       ...[localFirstRunnerCoordinator.queue, answerOutbox, offlineManualCreationCoordinator].map((store) =>
-        store.askAgain(identity, ids),
+        store.resetBackoff(identity, ids),
       ),
-      waitingEvidence.askAgain(ids),
+      waitingEvidence.retryRefused(ids),
     ]),
   sendAgain(identity) {
     // what fails now is sent by the next run
@@ -126,9 +127,10 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
   period,
   isOffline: offlineNetworkUnavailable,
   server: createCreationServer(ApiClient),
-  evidence: evidenceOfCreated,
+  evidence: createdExecutionEvidence,
   downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
-  retireDownloaded: (identity, id) => localFirstRunnerCoordinator.preparation.retirePristine(identity, id),
+  removeDownloadedCopy: (identity, id) =>
+    localFirstRunnerCoordinator.preparation.retirePristine(identity, id),
   changed: announceCreatedChange,
 });
 

@@ -34,9 +34,9 @@ export interface RecoveryStore {
 }
 
 /** Milliseconds after which entries are deleted, as this device may never learn that an execution has ended. */
-const LONGEST = 60 * 24 * 60 * 60_000;
+const MAX_AGE = 60 * 24 * 60 * 60_000;
 
-export function recoveryStoreOf(
+export function openRecoveryStore(
   identity: OfflineIdentity | null,
   person: EvidenceContext | null,
 ): RecoveryStore {
@@ -47,7 +47,7 @@ export function recoveryStoreOf(
 const STORE = 'entries';
 const queue = new KeyedQueue();
 
-function inDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
+function withRecoveryDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
   return queue.run(STORE, async () => {
     const database = await openDB('tovalin-entries-v1', 1, {
       upgrade: (created) => void created.createObjectStore(STORE, { keyPath: 'key' }),
@@ -60,11 +60,11 @@ function inDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): 
   });
 }
 
-async function removeOutdated(database: IDBPDatabase): Promise<void> {
+async function removeOldEntries(database: IDBPDatabase): Promise<void> {
   const { store, done } = database.transaction(STORE, 'readwrite');
   // one after the other, as there may be photos among them
   for (let each = await store.openCursor(); each; each = await each.continue()) {
-    if (each.value.writtenAt < Date.now() - LONGEST) await each.delete();
+    if (each.value.writtenAt < Date.now() - MAX_AGE) await each.delete();
   }
   await done;
 }
@@ -77,12 +77,12 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
 
   return {
     async read(place) {
-      const privateKey = await sealingKeyOf(owner);
-      const own = keyOf(owner, place, visit);
-      const [sealedRecords, opened] = await inDatabase(async (database) => {
+      const privateKey = await ensureSealingKey(owner);
+      const own = recoveryKey(owner, place, visit);
+      const [sealedRecords, opened] = await withRecoveryDatabase(async (database) => {
         // only once, as it reads all entries, and some are large
-        if (known.size === 0) await removeOutdated(database);
-        const kept = await database.getAll(STORE, beginningWith(keyOf(owner, place, '')));
+        if (known.size === 0) await removeOldEntries(database);
+        const kept = await database.getAll(STORE, keyRangeWithPrefix(recoveryKey(owner, place, '')));
         const earlier = kept.filter(({ key }) => key !== own);
         earlier.sort((one, other) => one.writtenAt - other.writtenAt);
         return [
@@ -100,11 +100,11 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
     },
 
     write(place, entries) {
-      const own = keyOf(owner, place, visit);
+      const own = recoveryKey(owner, place, visit);
       // determined now, as `entries` doesn't include what is read while this write waits
       const replaced = [own, ...(known.get(place) ?? [])];
-      return inDatabase(async (database) => {
-        const letter = entries && (await sealRecord(await sealFor(owner, database), entries));
+      return withRecoveryDatabase(async (database) => {
+        const letter = entries && (await sealRecord(await readPublicKey(owner, database), entries));
         const { store, done } = database.transaction(STORE, 'readwrite', { durability: 'strict' });
         for (const key of replaced) void store.delete(key);
         if (letter) void store.put({ key: own, writtenAt: Date.now(), letter });
@@ -114,22 +114,24 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
     },
 
     forget: (executionId) =>
-      inDatabase((database) => database.delete(STORE, beginningWith(keyOf(owner, executionId)))),
+      withRecoveryDatabase((database) =>
+        database.delete(STORE, keyRangeWithPrefix(recoveryKey(owner, executionId))),
+      ),
   };
 }
 
-const keyOf = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
+const recoveryKey = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
   JSON.stringify([serverId, usuarioId, empresaId, ...place]);
 
 /** Range of all keys whose last text begins with that of `key`. */
-function beginningWith(key: string): IDBKeyRange {
+function keyRangeWithPrefix(key: string): IDBKeyRange {
   const beginning = key.replace(/"]$/, '');
   return IDBKeyRange.bound(beginning, `${beginning}\uffff`);
 }
 
 /** Fails if the vault was never open on this phone. */
-async function sealFor(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
-  const record = await database.get(STORE, keyOf(owner));
+async function readPublicKey(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
+  const record = await database.get(STORE, recoveryKey(owner));
   return record?.seal ?? throwCoded('OFFLINE_SCOPE_LOCKED');
 }
 
@@ -139,7 +141,7 @@ const LETTER_KEY = 'runner:1:letterKey';
  * Creates the key pair if necessary: from then on, entries can be encrypted while the vault is closed. Returns the
  * private key.
  */
-export async function sealingKeyOf(scope: NativeScope): Promise<JsonWebKey> {
+export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> {
   const owner = ownerOf(scope);
   const letterKey = await withAuthorizedOfflineTransaction(
     owner,
@@ -148,27 +150,33 @@ export async function sealingKeyOf(scope: NativeScope): Promise<JsonWebKey> {
       if (isOwnRecord(record, owner)) return record.letterKey as JsonWebKey;
       const created = await createSealingKey();
       await vault.put(LETTER_KEY, { schemaVersion: 1, ...owner, letterKey: created });
-      await takeOutFormer(vault, owner, publicKeyOf(created));
+      await moveEntriesOfFormerVersions(vault, owner, publicKeyOf(created));
       return created;
     },
     'urgent',
   );
-  await inDatabase((database) => database.put(STORE, { key: keyOf(owner), seal: publicKeyOf(letterKey) }));
+  await withRecoveryDatabase((database) =>
+    database.put(STORE, { key: recoveryKey(owner), seal: publicKeyOf(letterKey) }),
+  );
   return letterKey;
 }
 
 const FORMER_INDEX = 'runner:1:entries';
 
 /** Former app versions stored the entries in the vault itself. */
-async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: JsonWebKey): Promise<void> {
+async function moveEntriesOfFormerVersions(
+  vault: VaultTransaction,
+  owner: NativeScope,
+  seal: JsonWebKey,
+): Promise<void> {
   const index = await vault.get(FORMER_INDEX);
   const writtenAt = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
   for (const [executionId, time] of Object.entries(writtenAt)) {
     const record = await vault.get(`${FORMER_INDEX}:${executionId}`);
     if (!isOwnRecord(record, owner)) continue;
     const letter = await sealRecord(seal, record.entries);
-    const key = keyOf(owner, executionId, 'former');
-    await inDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
+    const key = recoveryKey(owner, executionId, 'former');
+    await withRecoveryDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
     await vault.put(`${FORMER_INDEX}:${executionId}`, null);
   }
 }
@@ -176,17 +184,17 @@ async function takeOutFormer(vault: VaultTransaction, owner: NativeScope, seal: 
 /** For phones without a vault, as their server allows no work without a connection. */
 function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => JSON.stringify([person?.environment, person?.tenant, person?.user, place]);
-  const forget = (place: string) => inDatabase((database) => database.delete(STORE, keyIn(place)));
+  const forget = (place: string) => withRecoveryDatabase((database) => database.delete(STORE, keyIn(place)));
   return {
     read: (place) =>
-      inDatabase(async (database) => {
-        await removeOutdated(database);
+      withRecoveryDatabase(async (database) => {
+        await removeOldEntries(database);
         const kept = await database.get(STORE, keyIn(place));
         return kept ? [kept.entries] : [];
       }),
     async write(place, entries) {
       const record = { key: keyIn(place), writtenAt: Date.now(), entries };
-      if (entries) await inDatabase((database) => database.put(STORE, record));
+      if (entries) await withRecoveryDatabase((database) => database.put(STORE, record));
       else await forget(place);
       return true;
     },

@@ -9,7 +9,7 @@ function triesWithin(days: number): number[] {
   let refused: RefusalHistory | undefined;
   for (let minute = 0; minute < days * 24 * 60; minute += 3) {
     const now = minute * MINUTE;
-    if (!new RefusalBackoff(() => now).allows(refused)) continue;
+    if (!new RefusalBackoff(() => now).canSend(refused)) continue;
     refused = addRefusal(refused, now);
     tries.push(minute);
   }
@@ -24,16 +24,20 @@ test('what stays refused is sent ever more seldom, and yet once a day', () => {
 });
 
 test('a clock that was put back keeps nothing waiting', () => {
-  expect(new RefusalBackoff(() => 0).allows({ times: 9, last: MINUTE })).toBe(true);
+  expect(new RefusalBackoff(() => 0).canSend({ times: 9, last: MINUTE })).toBe(true);
 });
 
 /** Returns what one run sends if the server refuses everything. */
-function sentOf(queue: Record<string, RefusalHistory | undefined>, now: number, status?: number): string[] {
+function sendRefusedQueue(
+  queue: Record<string, RefusalHistory | undefined>,
+  now: number,
+  status?: number,
+): string[] {
   const backoff = new RefusalBackoff(() => now);
   return Object.keys(queue)
     .sort((one, other) => compareByLastRefusal(queue[one], queue[other]))
     .filter((piece) => {
-      if (!backoff.allows(queue[piece])) return false;
+      if (!backoff.canSend(queue[piece])) return false;
       queue[piece] = addRefusal(queue[piece], now, status);
       backoff.record('refused');
       return true;
@@ -46,9 +50,9 @@ test('after three refusals in a row a run sends only what is new, and the next o
   for (let age = 1; age <= 6; age += 1) {
     queue[`${age}`] = { times: 1, last: now - age * 5 * MINUTE, status: 422 };
   }
-  expect(sentOf(queue, now)).toEqual(['new', '6', '5']);
-  expect(sentOf(queue, now)).toEqual(['4', '3', '2']);
-  expect(sentOf(queue, now)).toEqual(['1']);
+  expect(sendRefusedQueue(queue, now)).toEqual(['new', '6', '5']);
+  expect(sendRefusedQueue(queue, now)).toEqual(['4', '3', '2']);
+  expect(sendRefusedQueue(queue, now)).toEqual(['1']);
 });
 
 test('after a night of faults each piece soon has its turn, and what the office has to mend is not forgotten', () => {
@@ -57,12 +61,12 @@ test('after a night of faults each piece soon has its turn, and what the office 
   const sentWithin = (minutes: number) => {
     const sent = new Set<string>();
     for (const end = now + minutes * MINUTE; now < end; now += 3 * MINUTE) {
-      for (const piece of sentOf(queue, now, 500)) sent.add(piece);
+      for (const piece of sendRefusedQueue(queue, now, 500)) sent.add(piece);
     }
     return sent.size;
   };
   sentWithin(10 * 60);
   expect(sentWithin(15)).toBe(7);
   const refused = addRefusal(queue[0], now, 422);
-  expect(new RefusalBackoff(() => now + 3 * MINUTE).allows(refused)).toBe(true);
+  expect(new RefusalBackoff(() => now + 3 * MINUTE).canSend(refused)).toBe(true);
 });

@@ -67,7 +67,7 @@ export const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
 export const isExecutionGone = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
 
 /** Returns null if the server hasn't examined the work, or if the next run will succeed. */
-export function refusalOfWork(failure: unknown): (Refusal & { status: number }) | null {
+export function refusalUnlessTransient(failure: unknown): (Refusal & { status: number }) | null {
   const { status, ...refusal } = refusalOf(failure);
   // the upload of a photo has just created this answer: the next run updates it
   const isSettledNext = refusal.code === 'ANSWER_EXISTS';
@@ -95,7 +95,7 @@ export interface RefusalHistory {
 }
 
 /** The server itself has failed: nothing in the work has to be corrected. */
-const isFault = ({ status = 500 }: Pick<RefusalHistory, 'status'>) => status >= 500;
+const isServerFault = ({ status = 500 }: Pick<RefusalHistory, 'status'>) => status >= 500;
 
 /**
  * Exponential backoff in milliseconds: the pause doubles after each consecutive failure. It depends on the cause, as
@@ -119,7 +119,7 @@ const BACKOFFS = {
 
 type BackoffKind = keyof typeof BACKOFFS;
 
-export function backoffAfter(kind: BackoffKind, times: number): number {
+export function backoffDuration(kind: BackoffKind, times: number): number {
   const { first, longest } = BACKOFFS[kind];
   return Math.min(longest, first * 2 ** (times - 1));
 }
@@ -132,12 +132,12 @@ export function isBackingOff(
   if (!failed) return false;
   const rested = now - failed.last;
   // negative if the phone's clock was set back since
-  return rested >= 0 && rested < backoffAfter(isFault(failed) ? 'fault' : hindrance, failed.times);
+  return rested >= 0 && rested < backoffDuration(isServerFault(failed) ? 'fault' : hindrance, failed.times);
 }
 
 export function addRefusal(before: RefusalHistory | undefined, now: number, status = 0): RefusalHistory {
   // counts anew after faults of the server, so that a refusal that somebody can correct is soon tried again
-  const isSameKind = before && isFault(before) === isFault({ status });
+  const isSameKind = before && isServerFault(before) === isServerFault({ status });
   return { times: isSameKind ? before.times + 1 : 1, last: now, status };
 }
 
@@ -152,29 +152,31 @@ const REFUSALS_IN_A_ROW = 3;
  * after several refusals in a row, the rest of the run sends only new work. Create one for each run.
  */
 export class RefusalBackoff {
-  private inARow = 0;
+  private refusalsInARow = 0;
 
   constructor(private readonly now: () => number) {}
 
   /** Whether only new work is still sent. */
-  get isTripped(): boolean {
-    return this.inARow >= REFUSALS_IN_A_ROW;
+  get allowsOnlyNewWork(): boolean {
+    return this.refusalsInARow >= REFUSALS_IN_A_ROW;
   }
 
-  allows(refused: RefusalHistory | undefined): boolean {
-    return !refused || (!this.isTripped && !this.isBackingOff(refused));
+  canSend(refused: RefusalHistory | undefined): boolean {
+    return !refused || (!this.allowsOnlyNewWork && !this.isBackingOff(refused));
   }
 
   record(outcome: 'taken' | 'refused'): void {
-    this.inARow = outcome === 'taken' ? 0 : this.inARow + 1;
+    this.refusalsInARow = outcome === 'taken' ? 0 : this.refusalsInARow + 1;
   }
 
   /**
    * For many items that each cost a request. After three refusals in a row, the others that are due count as refused
    * without being sent: their backoff grows, too, and they are sent first when it ends.
    */
-  skip(refused: RefusalHistory): RefusalHistory {
-    return this.isTripped && !this.isBackingOff(refused) ? { ...refused, times: refused.times + 1 } : refused;
+  extendBackoffIfSkipped(refused: RefusalHistory): RefusalHistory {
+    return this.allowsOnlyNewWork && !this.isBackingOff(refused)
+      ? { ...refused, times: refused.times + 1 }
+      : refused;
   }
 
   private isBackingOff(refused: RefusalHistory): boolean {

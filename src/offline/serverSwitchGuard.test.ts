@@ -11,7 +11,7 @@ import { photo } from './evidence/testQueue';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { loadOfflineStores } from './offlineStores';
 import { guardServerSwitch } from './serverSwitchGuard';
-import { vaultWork } from './waitingWork';
+import { vaultStores } from './waitingWork';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -25,7 +25,7 @@ test('the shell learns how much lies in the vault of whoever works now, also whe
   const shell = fakeShell();
   await loadServerCatalogue(shell);
   vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue([{ type: 'FOTO' }] as never);
-  const [first, ...others] = vaultWork.map((store) => vi.spyOn(store, 'count').mockResolvedValue(0));
+  const [first, ...others] = vaultStores.map((store) => vi.spyOn(store, 'count').mockResolvedValue(0));
   first?.mockImplementation(async ({ usuarioId }) => (usuarioId === 'ana' ? 1 : 5));
   expect(others).not.toHaveLength(0);
 

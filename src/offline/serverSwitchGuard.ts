@@ -16,15 +16,15 @@ import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
 import { currentIdentity } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { keepsVault, vaultWork } from './waitingWork';
+import { hasVault, vaultStores } from './waitingWork';
 
 /**
  * Reports nothing unless everything was counted, as users could leave work behind if the number is too low. Nor does it
  * report for a user without a vault, as the 0 would hide another user's work.
  */
-async function reportVaultWork(identity: OfflineIdentity): Promise<number> {
-  if (getSelectedServer()?.id !== identity.serverId || !keepsVault(identity)) return 0;
-  const counts = await Promise.all(vaultWork.map(({ count }) => count(identity)));
+async function countAndReportVaultWork(identity: OfflineIdentity): Promise<number> {
+  if (getSelectedServer()?.id !== identity.serverId || !hasVault(identity)) return 0;
+  const counts = await Promise.all(vaultStores.map(({ count }) => count(identity)));
   const total = counts.reduce((sum, count) => sum + count, 0);
   await reportServerPendingState(identity.serverId, total);
   return total;
@@ -32,24 +32,24 @@ async function reportVaultWork(identity: OfflineIdentity): Promise<number> {
 
 async function readSwitchStatus(server: ServerEntry) {
   // comes first, as it also updates the number that the shell stores
-  const local = await countOpenVault();
+  const local = await countWorkInOpenVault();
   const shell = await readServerSwitchGuardStatus(server.id);
   // files of all users; if they can't be read, they can't be sent from this phone either
-  const files = await waitingEvidence.unsentTo(serverScope(server)).catch(() => []);
+  const files = await waitingEvidence.listUnsentForServer(serverScope(server)).catch(() => []);
   return {
     syncInProgress:
       shell.syncInProgress ||
       mobileWorkPackageCoordinator.hasActiveSync() ||
-      vaultWork.some(({ isActive }) => isActive()) ||
+      vaultStores.some(({ isActive }) => isActive()) ||
       files.some(({ isSending }) => isSending),
     pendingCount: Math.max(local, shell.pendingCount) + files.length,
   };
 }
 
 /** Never asks for the screen lock. */
-async function countOpenVault(): Promise<number> {
+async function countWorkInOpenVault(): Promise<number> {
   const identity = currentIdentity();
-  return identity && isVaultOpen(identity) ? reportVaultWork(identity) : 0;
+  return identity && isVaultOpen(identity) ? countAndReportVaultWork(identity) : 0;
 }
 
 const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
@@ -71,7 +71,7 @@ export function guardServerSwitch(): void {
       const identity = changed;
       changed = null;
       // if it fails, the next change starts another count
-      await reportVaultWork(identity).catch(() => {});
+      await countAndReportVaultWork(identity).catch(() => {});
     }
     isCounting = false;
   };

@@ -7,7 +7,7 @@ import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
 } from './offlineStores';
-import { layDownNews, takeInNews } from './outbox/lateNews';
+import { applyDeferredUpdates, deferCopyUpdate } from './outbox/deferredCopyUpdates';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
 import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
@@ -35,7 +35,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
     const context = currentOfflineContext();
     // the next form that is opened tries again
-    if (context) takeInNews({ ...context, canOperateExecutions: true }).catch(() => {});
+    if (context) applyDeferredUpdates({ ...context, canOperateExecutions: true }).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();
@@ -52,7 +52,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     const { execution, question, answer } = item;
     answerOutbox
       .cacheSentMedia(identity, item, media)
-      .catch(() => layDownNews(identity, { sent: { execution, question, answer }, media }))
+      .catch(() => deferCopyUpdate(identity, { sent: { execution, question, answer }, media }))
       // the phone is full: its copy stays outdated until it is read from the server again
       .catch(() => {});
   });

@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { CodedError } from '../text/data/codedErrors';
 import { waitingEvidence } from './evidence/evidenceQueue';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { sendWaitingWork, vaultWork, waitingWorkOf } from './waitingWork';
+import { listWaitingStores, sendWaitingWork, vaultStores } from './waitingWork';
 
-const sends = vaultWork.map((store) => vi.spyOn(store, 'send'));
+const sends = vaultStores.map((store) => vi.spyOn(store, 'send'));
 const locked = new CodedError('OFFLINE_SCOPE_LOCKED');
 const refused = new CodedError('DBFIRST_REQUEST_INVALID');
 
@@ -31,7 +31,7 @@ test('photos wait also for people without a vault; those that can’t go out now
   const files = [{}, { refused: {} }, { awaitsExecution: true }];
   vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue(files as never);
   const person = { canOperateExecutions: false } as OfflineIdentity;
-  const [photos, ...others] = waitingWorkOf(person);
+  const [photos, ...others] = listWaitingStores(person);
   expect(others).toEqual([]);
   expect([await photos?.count(person), await photos?.countRefused?.(person)]).toEqual([3, 2]);
 });

@@ -1,6 +1,6 @@
 /** The stores with work that waits for the server, in the order of sending. */
 import { isFailureOfKind } from '../form/failureCodes';
-import { hurryEvidenceQueue, waitingEvidence } from './evidence/evidenceQueue';
+import { sendEvidenceNow, waitingEvidence } from './evidence/evidenceQueue';
 import {
   answerOutbox,
   offlineManualCreationCoordinator as created,
@@ -15,18 +15,18 @@ interface WaitingWork extends UnconfirmedWork {
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
   /** Lets the next run also send refused work that is in backoff. */
-  askAgain(identity: OfflineIdentity): Promise<void>;
+  resetBackoff(identity: OfflineIdentity): Promise<void>;
   /** Failures aren't reported to the caller of the run, as the list of this store shows them. */
   failsAlone?: true;
 }
 
-export const vaultWork: readonly WaitingWork[] = [
+export const vaultStores: readonly WaitingWork[] = [
   {
     kind: 'execution',
     count: (identity) => localFirst.reading.pendingWorkCount(identity),
     countRefused: (identity) => localFirst.reading.refusedWorkCount(identity),
     send: (identity) => localFirst.queue.sync(identity),
-    askAgain: (identity) => localFirst.queue.askAgain(identity),
+    resetBackoff: (identity) => localFirst.queue.resetBackoff(identity),
     isActive: () => localFirst.queue.hasActiveSync(),
   },
   {
@@ -38,18 +38,18 @@ export const vaultWork: readonly WaitingWork[] = [
     },
     countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isRefused).length,
     send: (identity) => answerOutbox.sync(identity),
-    askAgain: (identity) => answerOutbox.askAgain(identity),
+    resetBackoff: (identity) => answerOutbox.resetBackoff(identity),
     isActive: () => answerOutbox.hasActiveSync(),
   },
   {
     kind: 'execution',
     count: (identity) => created.pendingUpdateCount(identity),
-    countRefused: (identity) => created.refusedCount(identity),
+    countRefused: (identity) => created.countRefusedExecutions(identity),
     async send(identity) {
       const { synced } = await created.syncPendingOfflineExecutions(identity);
       return { confirmed: synced };
     },
-    askAgain: (identity) => created.askAgain(identity),
+    resetBackoff: (identity) => created.resetBackoff(identity),
     isActive: () => created.hasActiveSync(),
     failsAlone: true,
   },
@@ -66,17 +66,17 @@ const waitingFiles: UnconfirmedWork = {
     return files.filter(({ refused, awaitsExecution }) => refused || awaitsExecution).length;
   },
   send: () =>
-    Promise.race([hurryEvidenceQueue(), new Promise((resolve) => setTimeout(resolve, LONGEST_UPLOAD))]),
+    Promise.race([sendEvidenceNow(), new Promise((resolve) => setTimeout(resolve, LONGEST_UPLOAD))]),
   isActive: () => false,
 };
 
 /** Users who carry out no executions have no vault, nor have those whose server allows no offline work. */
-export const keepsVault = ({ canOperateExecutions }: OfflineIdentity) =>
+export const hasVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 
 /** Includes files, which users without a vault may have, too. */
-export const waitingWorkOf = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
-  keepsVault(identity) ? [...vaultWork, waitingFiles] : [waitingFiles];
+export const listWaitingStores = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
+  hasVault(identity) ? [...vaultStores, waitingFiles] : [waitingFiles];
 
 /**
  * Sends all work in the vault, as long as `isCurrent` returns true. A store that fails doesn't block the others.
@@ -85,7 +85,7 @@ export const waitingWorkOf = (identity: OfflineIdentity): readonly UnconfirmedWo
 export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () => boolean = () => true) {
   let synced = 0;
   const failures: unknown[] = [];
-  for (const { send, failsAlone } of vaultWork) {
+  for (const { send, failsAlone } of vaultStores) {
     if (!isCurrent()) break;
     const { confirmed, suspendedReason } = await send(identity).catch((failure: unknown) => {
       if (!isFailureOfKind(failure, 'vaultClosed') && !failsAlone) failures.push(failure);
@@ -99,15 +99,15 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
 }
 
 /** Called when the worker wants everything sent now. Evidence is retried at once, all else by the next run. */
-export async function askAgain(identity: OfflineIdentity): Promise<void> {
-  for (const store of vaultWork) await store.askAgain(identity);
-  await waitingEvidence.askAgain();
+export async function resetAllBackoffs(identity: OfflineIdentity): Promise<void> {
+  for (const store of vaultStores) await store.resetBackoff(identity);
+  await waitingEvidence.retryRefused();
 }
 
 /** Resolves when the work in the vault was sent. */
-export async function sendAgain(identity: OfflineIdentity): Promise<void> {
-  await askAgain(identity);
+export async function retryAllNow(identity: OfflineIdentity): Promise<void> {
+  await resetAllBackoffs(identity);
   // a run in progress may have skipped refused work already, so another one must follow
-  if (vaultWork.some(({ isActive }) => isActive())) await sendWaitingWork(identity).catch(() => {});
+  if (vaultStores.some(({ isActive }) => isActive())) await sendWaitingWork(identity).catch(() => {});
   await sendWaitingWork(identity);
 }

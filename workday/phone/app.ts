@@ -106,7 +106,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
       responseData(send('POST /execucoes/minha-rotina/pacote', grant, request), workPackagePage),
     executions: runner.preparation,
     removeFromLists: async () => {},
-    arrivedAnew: (identity, ids) => runner.queue.askAgain(identity, ids),
+    arrivedAnew: (identity, ids) => runner.queue.resetBackoff(identity, ids),
   });
   return { guard, revocations, runner, packages };
 }

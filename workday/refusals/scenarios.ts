@@ -8,7 +8,7 @@ import {
   type GeolocationCapture,
 } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';
-import { evidenceSnapshot } from '../../src/offline/evidence/evidenceRecords';
+import { questionVersionKey } from '../../src/offline/evidence/evidenceRecords';
 import { isTerminalConflict } from '../../src/offline/localFirst/records/errorCodes';
 import { queuedCreatedExecutions } from '../../src/offline/routine/localWork';
 import { offlineUnavailableReason } from '../../src/offline/runnerReadiness/unavailableReason';
@@ -154,7 +154,7 @@ export function created(shift: Shift): Scenario {
         execution: id,
         awaitsExecution: true as const,
         question: question.id,
-        snapshot: evidenceSnapshot(execution, question),
+        snapshot: questionVersionKey(execution, question),
         client_upload_id: crypto.randomUUID(),
         type,
         name: 'foto.png',

@@ -11,7 +11,7 @@ import {
 import type { FormSection } from '../../form/records/formRecords';
 import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
-import { recoveryStoreOf } from '../../offline/recoveryStore';
+import { openRecoveryStore } from '../../offline/recoveryStore';
 import { parse } from '../../text/data/schema';
 import { TestDevice } from '../core/location/testDevice';
 import type { RunnerExecution } from './opened/openedExecution';
@@ -136,7 +136,7 @@ export function testRunner(
       leaveTo: (path: string) => left.push(path),
     },
     openVault: async () => {},
-    recoveryStore: recoveryStoreOf(null, { environment: 'test', ...session }),
+    recoveryStore: openRecoveryStore(null, { environment: 'test', ...session }),
     bringUpToDate: async () => {},
     preparation: new PhonePreparation(),
     announceLocalProgress: () => {},

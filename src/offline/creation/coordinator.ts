@@ -4,10 +4,10 @@
  */
 import { CreationCatalogue } from './catalogue/creationCatalogue';
 import type { CreationDeps } from './creationDeps';
-import { CreatedExecutionEndings } from './executions/createdExecutionEndings';
 import { CreatedExecutionFilling } from './executions/createdExecutionFilling';
 import { CreatedExecutions } from './executions/createdExecutions';
-import { CreatedExecutionsUpload } from './upload/createdExecutionsUpload';
+import { UnsentExecutionActions } from './executions/unsentExecutionActions';
+import { CreationUploadQueue } from './upload/creationUploadQueue';
 
 export type OfflineManualCreationCoordinator = ReturnType<typeof createOfflineManualCreationCoordinator>;
 
@@ -15,8 +15,8 @@ export function createOfflineManualCreationCoordinator(deps: CreationDeps) {
   const catalogue = new CreationCatalogue(deps);
   const executions = new CreatedExecutions(deps);
   const filling = new CreatedExecutionFilling(deps);
-  const upload = new CreatedExecutionsUpload(deps);
-  const endings = new CreatedExecutionEndings(deps, upload);
+  const upload = new CreationUploadQueue(deps);
+  const endings = new UnsentExecutionActions(deps, upload);
   return {
     syncOfflineCreationCatalog: catalogue.refresh.bind(catalogue),
     cacheAvailableForms: catalogue.cacheAvailableForms.bind(catalogue),
@@ -28,27 +28,27 @@ export function createOfflineManualCreationCoordinator(deps: CreationDeps) {
 
     createExecutionOffline: executions.create.bind(executions),
     listOfflineExecutions: executions.list.bind(executions),
-    resolveExecutionMapping: executions.resolve.bind(executions),
+    resolveExecutionMapping: executions.findByEitherId.bind(executions),
     ownsLocalExecution: executions.owns.bind(executions),
     readExecutionStructure: filling.read.bind(filling),
-    beginExecutionOffline: filling.begin.bind(filling),
+    beginExecutionOffline: filling.startExecution.bind(filling),
     saveAnswerOffline: filling.saveAnswer.bind(filling),
     saveFinalObservationOffline: filling.saveFinalObservation.bind(filling),
     finalizeExecutionOffline: filling.finish.bind(filling),
-    forgetSentExecutions: executions.forgetSent.bind(executions),
+    forgetSentExecutions: executions.removeSentExecutions.bind(executions),
     pendingUpdateCount: executions.countUnsent.bind(executions),
-    refusedCount: executions.countRefused.bind(executions),
+    countRefusedExecutions: executions.countRefused.bind(executions),
 
-    discardRefusedExecution: endings.discard.bind(endings),
+    discardRefusedExecution: endings.discardRefused.bind(endings),
     cancelExecution: endings.cancel.bind(endings),
-    forgetCancelledExecution: endings.forgetCancelled.bind(endings),
-    completeOnServer: endings.completeOnServer.bind(endings),
+    forgetCancelledExecution: endings.removeCancelledExecution.bind(endings),
+    continueInServerForm: endings.continueInServerForm.bind(endings),
     retryFiles: endings.retryFiles.bind(endings),
-    unsentWork: endings.unsentWork.bind(endings),
+    readUnsentWork: endings.readUnsentWork.bind(endings),
 
     syncPendingOfflineExecutions: upload.sync.bind(upload),
     hasActiveSync: upload.hasActiveSync.bind(upload),
-    askAgain: upload.askAgain.bind(upload),
+    resetBackoff: upload.resetBackoff.bind(upload),
     evidenceChanged: upload.evidenceChanged.bind(upload),
   };
 }

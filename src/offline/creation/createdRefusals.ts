@@ -20,7 +20,7 @@ export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
   syncState === 'CONFLICT' || syncState === 'ERROR';
 
 /** Ignores the history that former app versions leave behind when a refusal is over. */
-export const refusedSoFar = (entry: Pick<OfflineCreatedExecution, 'syncState' | 'refused'>) =>
+export const refusalHistoryOf = (entry: Pick<OfflineCreatedExecution, 'syncState' | 'refused'>) =>
   isRefused(entry) ? entry.refused : undefined;
 
 /**
@@ -40,13 +40,15 @@ export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
 /**
  * Returns no date while refused answers exist only on this phone: former app versions would delete them a day after it.
  */
-export const sentAtOf = ({ refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>, date: string) =>
-  refusedAnswers.length > 0 ? 'in part' : date;
+export const sentAtUnlessPartial = (
+  { refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>,
+  date: string,
+) => (refusedAnswers.length > 0 ? 'in part' : date);
 
 type Refused = Pick<OfflineCreatedExecution, 'errorMessage' | 'refusedStep' | 'refusedAnswers'>;
 
 /** Lists what the server refuses of a created execution and why, one line each; empty if it accepts everything. */
-export function refusalText({ errorMessage, refusedStep, refusedAnswers = [] }: Refused): string {
+export function formatRefusals({ errorMessage, refusedStep, refusedAnswers = [] }: Refused): string {
   const answers = refusedAnswers.map(({ title, sentence }) => `“${title}”: ${sentence}`);
   // `errorMessage` would repeat the text that is listed with the answer
   const isNamed = refusedStep === 'answers' && refusedAnswers.some(({ isFinal }) => !isFinal);

@@ -86,12 +86,12 @@ async function fillAndSend(key: string) {
 }
 
 /** Cuts the connection or kills the app at the given step, then repeats all that the worker did. */
-async function fillDespite(mishap: 'cut' | 'killed', moment: number) {
+async function fillWithFault(mishap: 'cut' | 'killed', moment: number) {
   portal.execucoes.clear();
   const key = `${mishap} at ${moment}`;
   await new Promise<void>((isOver) => {
     let count = 0;
-    phone.moment = () => {
+    phone.onStep = () => {
       count += 1;
       if (count !== moment) return undefined;
       if (mishap === 'cut') phone.line.isConnected = false;
@@ -100,7 +100,7 @@ async function fillDespite(mishap: 'cut' | 'killed', moment: number) {
     };
     void fillAndSend(key).then(isOver);
   });
-  phone.moment = () => undefined;
+  phone.onStep = () => undefined;
   phone.line.isConnected = true;
   app = await phone.open();
   await fillAndSend(key);
@@ -108,7 +108,7 @@ async function fillDespite(mishap: 'cut' | 'killed', moment: number) {
 
 test('whatever is lost or killed on the way, the server gets one execution with all that was entered', async () => {
   const moments: string[] = [];
-  phone.moment = (name) => void moments.push(name);
+  phone.onStep = (name) => void moments.push(name);
   await fillAndSend('undisturbed');
   const filled = expect.objectContaining({
     status: 'FINALIZADA',
@@ -124,7 +124,7 @@ test('whatever is lost or killed on the way, the server gets one execution with 
     if (isRequest) mishaps.push('cut');
     if (name.startsWith('after') && (isRequest || name.endsWith('commitTransaction'))) mishaps.push('killed');
     for (const mishap of mishaps) {
-      await fillDespite(mishap, index + 1);
+      await fillWithFault(mishap, index + 1);
       expect(onServer(), `${mishap} ${name}`).toEqual([filled]);
       expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
     }
@@ -155,7 +155,7 @@ test('a server that says nothing of what it takes gets everything, and each answ
   const execution = await create();
   await execution.answer('Gerente');
   await execution.finish();
-  phone.unsaid = /(POST|PUT) .*(iniciar|respostas|finalizar)/;
+  phone.emptyResponsesTo = /(POST|PUT) .*(iniciar|respostas|finalizar)/;
   // an answer without a receipt counts as unsent until the next upload finds it on the server
   expect([await send(), await send(), await send()]).toEqual([
     { synced: 0, failed: 1 },
@@ -168,7 +168,7 @@ test('a server that says nothing of what it takes gets everything, and each answ
 test('an answer that is given while its execution is being sent is not taken for sent', async () => {
   const begun = await create();
   await begun.answer('Gerente');
-  phone.moment = async (name) => {
+  phone.onStep = async (name) => {
     if (name.startsWith('after GET ')) await begun.answer('Escala');
   };
   await send();
@@ -176,14 +176,14 @@ test('an answer that is given while its execution is being sent is not taken for
 
   const untouched = await create();
   let commits = 0;
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (name !== 'after commitTransaction') return;
     commits += 1;
     // by the third commit, the upload has read that there is nothing to send
     if (commits === 3) void untouched.answer('Escala');
   };
   await send();
-  phone.moment = () => undefined;
+  phone.onStep = () => undefined;
   expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
   await send();
   const answered = { respostas: [{ valor_texto: 'Escala' }, { valor_texto: 'Escala' }] };
@@ -227,8 +227,8 @@ test('a photo that arrives just before the finish is found waiting for it holds 
   phone.evidence.waiting.set('photo', execution.localId);
   await execution.answer('Gerente');
   await execution.finish();
-  const look = phone.evidence.waitingExecutions;
-  phone.evidence.waitingExecutions = async () => {
+  const look = phone.evidence.listWaitingExecutions;
+  phone.evidence.listWaitingExecutions = async () => {
     const waiting = await look();
     if (waiting.has(onServer()[0]?.id ?? '')) {
       phone.evidence.waiting.clear();
@@ -248,7 +248,7 @@ function refusal(status: number, code: string) {
 /** The server refuses the next answers as invalid, so many times. */
 function refuseAnswers(times: number) {
   let refusals = 0;
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (!/before (POST|PUT) .*respostas/.test(name) || refusals >= times) return;
     refusals += 1;
     throw refusal(422, 'VALIDATION_ERROR');
@@ -282,7 +282,7 @@ test('whoever finds an answer refused for good finishes in the server’s form, 
   await execution.finish();
   refuseAnswers(2);
   phone.downloaded.add(onServer()[0]?.id ?? '');
-  const serverId = await app.completeOnServer(phone.identity, execution.localId);
+  const serverId = await app.continueInServerForm(phone.identity, execution.localId);
   expect(phone.downloaded.size).toBe(0);
   expect(onServer()[0]?.respostas).toMatchObject([{ valor_texto: 'Gerente' }]);
 
@@ -290,7 +290,7 @@ test('whoever finds an answer refused for good finishes in the server’s form, 
   await app.discardRefusedExecution(phone.identity, execution.localId);
   const entry = await execution.now();
   expect(entry?.refusedAnswers).toEqual([]);
-  expect(entry && (await app.unsentWork(phone.identity, entry))).toEqual({
+  expect(entry && (await app.readUnsentWork(phone.identity, entry))).toEqual({
     remark: 'Tudo certo',
     refused: [],
   });
@@ -306,9 +306,9 @@ test('a refused correction stays until its question is answered anew, whatever t
   for (const answer of record?.respostas ?? []) answer.updated_at = soon(10);
   await execution.answer('Escala');
   refuseAnswers(2);
-  await app.completeOnServer(phone.identity, execution.localId);
+  await app.continueInServerForm(phone.identity, execution.localId);
   const entry = await execution.now();
-  const told = entry && (await app.unsentWork(phone.identity, entry)).refused;
+  const told = entry && (await app.readUnsentWork(phone.identity, entry)).refused;
   expect(told?.map(({ answer }) => answer?.valor_texto)).toEqual(['Escala', 'Escala']);
 
   const [first, second] = record?.respostas ?? [];
@@ -324,7 +324,7 @@ test.each([
 ])('whether a visit that is being filled ends with a 404: %s', async (code, isOver) => {
   const execution = await create();
   await execution.answer('Gerente');
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (name.endsWith('/iniciar')) throw refusal(404, code);
   };
   await send();
@@ -345,7 +345,7 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   expect(await send()).toEqual({ synced: 0, failed: 0 });
 
   form.ativo = true;
-  await app.askAgain(phone.identity, [execution.localId]);
+  await app.resetBackoff(phone.identity, [execution.localId]);
   await send();
   const [record] = onServer();
   if (!record) throw new Error('It was not sent.');
@@ -384,7 +384,7 @@ test.each([
   const execution = await create();
   await execution.answer('Gerente');
   phone.evidence.waiting.set('photo', execution.localId);
-  phone.evidence.placeless.add('photo');
+  phone.evidence.unacceptedPhotos.add('photo');
   await execution.finish();
   changeForm(execution, change);
   await app.syncOfflineCreationCatalog(phone.identity);
@@ -434,7 +434,7 @@ test('a form that the office changes before the first answer is filled as it was
 
   // one event before the creation, one after it, and one for the newly refused answers; none when these stay the same
   let news = 0;
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (name === 'changed') news += 1;
   };
   await send();
@@ -463,12 +463,12 @@ test('what the office has made required meanwhile is added in the server’s for
     refusedStep: 'finish',
     errorCode: 'REQUIRED_ANSWERS_MISSING',
   });
-  const serverId = await app.completeOnServer(phone.identity, execution.localId);
+  const serverId = await app.continueInServerForm(phone.identity, execution.localId);
   expect(onServer()).toMatchObject([{ id: serverId, status: 'EM_ANDAMENTO', respostas: [{}, {}] }]);
   expect(await app.ownsLocalExecution(phone.identity, serverId)).toBe(false);
   const entry = await execution.now();
   if (!entry) throw new Error('It is gone.');
-  expect((await app.unsentWork(phone.identity, entry)).remark).toBe('Tudo certo');
+  expect((await app.readUnsentWork(phone.identity, entry)).remark).toBe('Tudo certo');
 
   // the phone doesn't finish an execution that the worker continues in the server's form
   await send();
@@ -486,7 +486,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   }
   phone.evidence.waiting.set('photo', refused.localId);
   let refusals = 0;
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (!/before POST .*respostas/.test(name) || refusals > 0) return;
     refusals += 1;
     throw refusal(422, 'VALIDATION_ERROR');
@@ -498,7 +498,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   ]);
   expect([...phone.evidence.waiting.values()]).toEqual([onServer()[0]?.id]);
   phone.evidence.waiting.clear();
-  await app.askAgain(phone.identity);
+  await app.resetBackoff(phone.identity);
   await send();
   expect(onServer().map(({ status, respostas }) => [status, respostas.length])).toEqual([
     ['FINALIZADA', 2],
@@ -510,7 +510,7 @@ test('a run ends when the line does, and whoever has stopped waiting for that ha
   const execution = await create();
   const sentFirst = await create();
   let giveUp = () => {};
-  phone.moment = (name) =>
+  phone.onStep = (name) =>
     name.startsWith('before POST')
       ? new Promise((_, reject) => {
           giveUp = () => reject(new AxiosError('timeout', AxiosError.ECONNABORTED));
@@ -534,13 +534,13 @@ test('a run ends when the line does, and whoever has stopped waiting for that ha
 
 test('what the server may have already is cancelled there, or not at all', async () => {
   const execution = await create();
-  phone.moment = (name) => {
+  phone.onStep = (name) => {
     if (name === 'after POST /execucoes') phone.line.isConnected = false;
   };
   await send();
   const cancel = () => app.cancelExecution(phone.identity, execution.localId);
   await expect(cancel()).rejects.toThrow('Conecte-se');
-  phone.moment = () => undefined;
+  phone.onStep = () => undefined;
   phone.line.isConnected = true;
   expect(await cancel()).toBe(onServer()[0]?.id);
 });

@@ -4,33 +4,33 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { CreationServer } from './creationServer';
 
 /** Evidence of created executions, stored outside the vault under the id that the execution had when it was added. */
-export interface CreatedEvidence {
+export interface CreatedExecutionEvidence {
   /**
    * Moves evidence from the local id to the server's execution, so that it gets uploaded. Returns the questions whose
    * evidence stays on the phone, as the server's execution doesn't have them.
    */
-  handOver(localId: string, executionId: string): Promise<string[]>;
+  moveToServerExecution(localId: string, executionId: string): Promise<string[]>;
   /** Retries refused evidence at once, without waiting for its backoff. */
   retry(executionId: string): Promise<void>;
   /** Ids, local or the server's, of the executions with evidence that the server lacks. */
-  waitingExecutions(): Promise<ReadonlySet<string>>;
+  listWaitingExecutions(): Promise<ReadonlySet<string>>;
   /** Why the server refuses evidence of the execution, as a text for the worker; null if it refuses none. */
-  refusalOf(executionId: string): Promise<string | null>;
+  findRefusalText(executionId: string): Promise<string | null>;
   /** Does the work while no evidence can be added to the execution. Fails if some was added before. */
-  closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
-  discard(executionId: string): Promise<void>;
+  withEvidenceLocked<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
+  discardEvidence(executionId: string): Promise<void>;
 }
 
 export interface CreationDeps {
   period(identity: OfflineIdentity): OfflinePeriod;
   isOffline(): boolean;
   server: CreationServer;
-  evidence: CreatedEvidence;
+  evidence: CreatedExecutionEvidence;
   downloadTargets(): Promise<unknown>;
   /**
    * Removes the empty copy of the execution that the work package may have brought before the worker started it here.
    */
-  retireDownloaded(identity: OfflineIdentity, executionId: string): Promise<unknown>;
+  removeDownloadedCopy(identity: OfflineIdentity, executionId: string): Promise<unknown>;
   /** `settled`: executions were sent or have ended, so the server's lists have changed. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }

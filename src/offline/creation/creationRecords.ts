@@ -45,7 +45,7 @@ export interface RefusedAnswer {
 }
 
 /** Includes what the worker answered, unless only photos or files were refused. */
-export interface RefusedWork extends RefusedAnswer {
+export interface RefusedAnswerDetails extends RefusedAnswer {
   answer?: CreatedAnswer;
 }
 
@@ -109,8 +109,10 @@ export interface CreatedExecutionState {
 }
 
 /** Matches the local id and the server's. */
-export const isCalled = ({ localId, serverExecutionId }: OfflineCreatedExecution, executionId: string) =>
-  localId === executionId || serverExecutionId === executionId;
+export const hasExecutionId = (
+  { localId, serverExecutionId }: OfflineCreatedExecution,
+  executionId: string,
+) => localId === executionId || serverExecutionId === executionId;
 
 /** Where a form's questions came from. The last two are existing executions, whose form may be outdated. */
 type StructureSource = 'manual-endpoint' | 'formularios-endpoint' | 'work-package' | 'runner-online';
@@ -135,5 +137,5 @@ export const creationKeys = {
   formStructure: (formId: string) => `manual:v1:form-structure:${formId}`,
   state: (localId: string) => `manual:v1:exec-state:${localId}`,
   /** The questions that an execution was started with, if its form has changed since. */
-  ownStructure: (localId: string) => `manual:v1:exec-structure:${localId}`,
+  executionStructure: (localId: string) => `manual:v1:exec-structure:${localId}`,
 };

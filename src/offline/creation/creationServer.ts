@@ -36,7 +36,7 @@ export function createCreationServer(http: Pick<AxiosInstance, 'get' | 'post' | 
         formSections,
       ),
     /** For older servers without `structure`. Needs the permission to see forms. */
-    livingStructure: (formId: string) =>
+    adminFormStructure: (formId: string) =>
       responseData(http.get(apiPath`/formularios/${formId}/estrutura`), formSections),
 
     async create(execution: object) {

@@ -14,7 +14,7 @@ import {
   type CachedFormStructure,
   type CreatedExecutionState,
   creationKeys,
-  isCalled,
+  hasExecutionId,
   type OfflineCreatedExecution,
 } from './creationRecords';
 
@@ -37,12 +37,12 @@ export class CreationVault {
     this.owner = ownerOf(identity);
   }
 
-  allows(code: PermissionCode): boolean {
+  hasPermission(code: PermissionCode): boolean {
     return grantsPermission(this.unlock.permissions, code);
   }
 
-  assertAllowed(code: PermissionCode): void {
-    if (!this.allows(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
+  assertPermission(code: PermissionCode): void {
+    if (!this.hasPermission(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
   }
 
   /** Returns null also for a record of another user. */
@@ -71,12 +71,12 @@ export class CreationVault {
   }
 
   async execution(executionId: string): Promise<OfflineCreatedExecution> {
-    const found = (await this.executions()).find((entry) => isCalled(entry, executionId));
+    const found = (await this.executions()).find((entry) => hasExecutionId(entry, executionId));
     return found ?? throwCoded('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
   }
 
   /** Does nothing if the worker has discarded the execution meanwhile. */
-  async changeExecution(
+  async updateExecution(
     localId: string,
     change: (entry: OfflineCreatedExecution) => Partial<OfflineCreatedExecution>,
   ): Promise<void> {
@@ -88,7 +88,7 @@ export class CreationVault {
   }
 
   /** Lets the next upload retry refused executions without waiting for their backoff. */
-  async askAgain(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
+  async resetBackoff(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
     const entries = await this.executions();
     const isResting = (entry: OfflineCreatedExecution) => entry.refused !== undefined && isMeant(entry);
     if (!entries.some(isResting)) return;
@@ -107,12 +107,12 @@ export class CreationVault {
   }
 
   /** Returns the questions as the worker knows them from this execution, even if the form has changed since. */
-  async structureOf({
+  async readExecutionForm({
     localId,
     formulario_id,
   }: OfflineCreatedExecution): Promise<Stored<CachedFormStructure> | null> {
-    const own = await this.structure(creationKeys.ownStructure(localId));
-    return own ?? this.formStructure(formulario_id);
+    const own = await this.structure(creationKeys.executionStructure(localId));
+    return own ?? this.readFormStructure(formulario_id);
   }
 
   /** Also removes its answers and its own copy of the questions. */
@@ -120,11 +120,11 @@ export class CreationVault {
     const entries = await this.executions();
     await this.writeExecutions(entries.filter((entry) => entry.localId !== localId));
     await this.remove(creationKeys.state(localId));
-    await this.remove(creationKeys.ownStructure(localId));
+    await this.remove(creationKeys.executionStructure(localId));
   }
 
   /** Returns null if the phone has no questions of this form. */
-  async formStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
+  async readFormStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
     const structure = await this.structure(creationKeys.formStructure(formId));
     return structure?.sections.length ? structure : null;
   }
@@ -136,7 +136,7 @@ export class CreationVault {
 }
 
 /** Rejects instead of throwing, also after a sign-out, so that callers need only `.catch()`. */
-export async function inVault<Result>(
+export async function withCreationVault<Result>(
   deps: Pick<CreationDeps, 'period'>,
   identity: OfflineIdentity,
   access: VaultAccess,

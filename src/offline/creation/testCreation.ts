@@ -9,37 +9,37 @@ import type { AuthorizedWork } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { createOfflineManualCreationCoordinator } from './coordinator';
-import type { CreatedEvidence } from './creationDeps';
+import type { CreatedExecutionEvidence } from './creationDeps';
 import { createCreationServer } from './creationServer';
 
 /** Evidence outside the vault: the execution that each photo belongs to. */
-class TestEvidence implements CreatedEvidence {
+class TestEvidence implements CreatedExecutionEvidence {
   waiting = new Map<string, string>();
   refusal: string | null = null;
 
   /** Photos whose question the server's execution doesn't have. They are named like their questions. */
-  placeless = new Set<string>();
+  unacceptedPhotos = new Set<string>();
 
-  async handOver(localId: string, executionId: string) {
+  async moveToServerExecution(localId: string, executionId: string) {
     const own = [...this.waiting].filter(([, owner]) => owner === localId).map(([photo]) => photo);
-    for (const photo of own) if (!this.placeless.has(photo)) this.waiting.set(photo, executionId);
-    return own.filter((photo) => this.placeless.has(photo));
+    for (const photo of own) if (!this.unacceptedPhotos.has(photo)) this.waiting.set(photo, executionId);
+    return own.filter((photo) => this.unacceptedPhotos.has(photo));
   }
   retry = async () => {};
-  waitingExecutions = async () => new Set(this.waiting.values());
-  refusalOf = async () => this.refusal;
-  closing = <Result>(_executionId: string, work: () => Promise<Result>) => work();
-  async discard(executionId: string) {
+  listWaitingExecutions = async () => new Set(this.waiting.values());
+  findRefusalText = async () => this.refusal;
+  withEvidenceLocked = <Result>(_executionId: string, work: () => Promise<Result>) => work();
+  async discardEvidence(executionId: string) {
     for (const [photo, owner] of this.waiting) if (owner === executionId) this.waiting.delete(photo);
   }
 }
 
 export class TestPhone {
   /** Called before and after each request and vault operation. Can delay it, cut the connection or kill the app. */
-  moment: (name: string) => unknown = () => undefined;
+  onStep: (name: string) => unknown = () => undefined;
   readonly requests: string[] = [];
   /** Requests that the server carries out, but answers without data. */
-  unsaid: RegExp | null = null;
+  emptyResponsesTo: RegExp | null = null;
   readonly evidence = new TestEvidence();
   /** Executions of which the work package has brought an empty copy. */
   readonly downloaded = new Set<string>();
@@ -57,7 +57,7 @@ export class TestPhone {
     this.identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
     this.memory.grants.add(scopeName(this.identity));
     const passes = async (name: string) => {
-      await this.moment(name);
+      await this.onStep(name);
     };
     this.line = new Line(server, passes, {} as never);
   }
@@ -65,8 +65,8 @@ export class TestPhone {
   /** Kills the app, and starts it again with what the phone has stored. */
   async open() {
     this.memory = this.memory.killAndReopen();
-    this.memory.interfere = (operation) => this.moment(`before ${operation}`);
-    this.memory.interfereAfter = (operation) => this.moment(`after ${operation}`);
+    this.memory.interfere = (operation) => this.onStep(`before ${operation}`);
+    this.memory.interfereAfter = (operation) => this.onStep(`after ${operation}`);
     const vault = new NativeOfflineStore(this.memory);
     const { identity, line, evidence } = this;
     const transaction = async <Result>(_access: unknown, work: AuthorizedWork<Result>) => {
@@ -85,7 +85,7 @@ export class TestPhone {
       this.requests.push(`${method} ${path.replace(/[\da-f-]{36}/g, '…')}`);
       const call = `${method} ${path}` as RequestPattern;
       const response = await line.request(call, { session: this.session }, body);
-      return this.unsaid?.test(call) ? { ...response, data: {} } : response;
+      return this.emptyResponsesTo?.test(call) ? { ...response, data: {} } : response;
     };
     const get = request('GET');
     const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };
@@ -98,8 +98,8 @@ export class TestPhone {
       server: createCreationServer(http as never),
       evidence,
       downloadTargets: async () => {},
-      retireDownloaded: async (_, executionId) => this.downloaded.delete(executionId),
-      changed: () => this.moment('changed'),
+      removeDownloadedCopy: async (_, executionId) => this.downloaded.delete(executionId),
+      changed: () => this.onStep('changed'),
     });
   }
 }

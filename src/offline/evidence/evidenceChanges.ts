@@ -5,13 +5,18 @@ import { StorageFailure } from './evidenceDatabase';
 import { evidenceChanged } from './evidenceEvents';
 import { withFinalizeLock } from './evidenceLocks';
 import { prepareStoredPreview } from './evidencePreview';
-import { askedAgain, type EvidenceQueueItem, evidenceStoreKey, sameEvidenceContext } from './evidenceRecords';
+import {
+  type EvidenceQueueItem,
+  evidenceStoreKey,
+  sameEvidenceContext,
+  withBackoffReset,
+} from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { type EvidenceRemoval, removalKey, removalOfSent } from './removalRecords';
-import type { EvidencePump } from './sending/evidencePump';
-import { type EvidenceDeps, requestsFor } from './sending/evidenceRequests';
+import { buildRemoval, type EvidenceRemoval, removalKey } from './removalRecords';
+import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { uploadEvidence } from './sending/evidenceUpload';
-import type { waitingEvidenceOf } from './waitingEvidence';
+import type { EvidenceUploader } from './sending/evidenceUploader';
+import type { createWaitingEvidence } from './waitingEvidence';
 
 /**
  * Evidence as a screen adds it. The queue fills in the other fields. `attempts` is given only if the screen has already
@@ -23,27 +28,27 @@ export type NewEvidence = Omit<
 > &
   Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 
-export function evidenceChanges(
+export function createEvidenceChanges(
   deps: EvidenceDeps,
-  waiting: Pick<ReturnType<typeof waitingEvidenceOf>, 'removals'>,
-  { wake, hurry }: Pick<EvidencePump, 'wake' | 'hurry'>,
+  waiting: Pick<ReturnType<typeof createWaitingEvidence>, 'removals'>,
+  { sendWaiting, sendNow }: Pick<EvidenceUploader, 'sendWaiting' | 'sendNow'>,
 ) {
-  const isOurs = (item: EvidenceContext) => sameEvidenceContext(item, deps.context());
+  const belongsToCurrentUser = (item: EvidenceContext) => sameEvidenceContext(item, deps.context());
   let latest = 0;
   /**
    * Evidence uploaded without being queued, as the disk is full. By `client_upload_id`, until the server accepts it.
    */
-  const sentPastQueue = new Map<string, EvidenceQueueItem>();
+  const unqueuedUploads = new Map<string, EvidenceQueueItem>();
 
   /** Oldest first. */
   async function executionEvidence(executionId: string): Promise<EvidenceQueueItem[]> {
     return (await EvidenceStore.list())
-      .filter((item) => isOurs(item) && item.execution === executionId)
+      .filter((item) => belongsToCurrentUser(item) && item.execution === executionId)
       .sort((one, other) => one.created - other.created);
   }
 
   /** Evidence that users have removed, but that the server may still have. */
-  async function executionRemovals(executionId: string): Promise<EvidenceRemoval[]> {
+  async function listExecutionRemovals(executionId: string): Promise<EvidenceRemoval[]> {
     return (await waiting.removals()).filter(({ evidence }) => evidence.execution === executionId);
   }
 
@@ -52,7 +57,7 @@ export function evidenceChanges(
    * one that still waits.
    */
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
-    if (!isOurs(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
+    if (!belongsToCurrentUser(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
     // distinct times keep photos that were picked together in their order, also on the server
     latest = Math.max(deps.now(), latest + 1);
     const item: EvidenceQueueItem = {
@@ -63,35 +68,37 @@ export function evidenceChanges(
     };
     try {
       await withFinalizeLock(item, item.execution, async () => {
-        if (!isOurs(item)) throw new Error('Sessão alterada; foto não persistida nesta sessão.');
-        await EvidenceStore.enqueue(item, file, await replacedBy(item));
+        if (!belongsToCurrentUser(item))
+          throw new Error('Sessão alterada; foto não persistida nesta sessão.');
+        await EvidenceStore.enqueue(item, file, await findReplacedSignatures(item));
       });
     } catch (failure) {
       const canBeSent = !item.awaitsExecution && deps.isOnline();
-      if (!(failure instanceof StorageFailure) || !canBeSent || (await isBehindOther(item))) throw failure;
-      sentPastQueue.set(item.client_upload_id, item);
-      await uploadEvidence(requestsFor(deps, item), item, file);
-      sentPastQueue.delete(item.client_upload_id);
+      if (!(failure instanceof StorageFailure) || !canBeSent || (await hasEarlierUnsentEvidence(item)))
+        throw failure;
+      unqueuedUploads.set(item.client_upload_id, item);
+      await uploadEvidence(createEvidenceRequests(deps, item), item, file);
+      unqueuedUploads.delete(item.client_upload_id);
       return item;
     }
     // asks the browser not to clear the store when the disk is full, which it may refuse
     navigator.storage?.persist?.().catch(() => {});
     void prepareStoredPreview(item);
     evidenceChanged();
-    wake();
+    sendWaiting();
     return item;
   }
 
   /**
    * Earlier evidence for the question that still waits for upload or removal would arrive later and replace this one.
    */
-  async function isBehindOther(item: EvidenceQueueItem): Promise<boolean> {
-    const removals = await executionRemovals(item.execution);
+  async function hasEarlierUnsentEvidence(item: EvidenceQueueItem): Promise<boolean> {
+    const removals = await listExecutionRemovals(item.execution);
     const isSamePlace = ({ evidence }: EvidenceRemoval) => evidence.question === item.question;
-    return removals.some(isSamePlace) || (await replacedBy(item)).length > 0;
+    return removals.some(isSamePlace) || (await findReplacedSignatures(item)).length > 0;
   }
 
-  async function replacedBy({ type, execution, question }: EvidenceQueueItem): Promise<string[]> {
+  async function findReplacedSignatures({ type, execution, question }: EvidenceQueueItem): Promise<string[]> {
     if (type !== 'ASSINATURA') return [];
     const items = await executionEvidence(execution);
     return items.filter((old) => old.type === type && old.question === question).map(({ key }) => key);
@@ -100,22 +107,22 @@ export function evidenceChanges(
   /** Also allows the evidence to start its execution. */
   async function retryEvidence(key: string): Promise<void> {
     const item = await EvidenceStore.get(key);
-    if (!item || !isOurs(item)) return;
-    await EvidenceStore.update(key, { refused: askedAgain(item.refused), awaitsStart: undefined });
+    if (!item || !belongsToCurrentUser(item)) return;
+    await EvidenceStore.update(key, { refused: withBackoffReset(item.refused), awaitsStart: undefined });
     evidenceChanged();
-    hurry();
+    sendNow();
   }
 
   /**
    * Resolves when users no longer see the evidence. If the server has it, it is removed there once that can be reached.
    */
   async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
-    if (!isOurs(item)) return;
+    if (!belongsToCurrentUser(item)) return;
     // no longer queued: it was just uploaded
-    const isQueued = await EvidenceStore.giveUp(item.key, deps.now());
-    if (!isQueued) await EvidenceStore.addRemoval(removalOfSent(item));
+    const isQueued = await EvidenceStore.discard(item.key, deps.now());
+    if (!isQueued) await EvidenceStore.addRemoval(buildRemoval(item));
     evidenceChanged();
-    wake();
+    sendWaiting();
   }
 
   /** Removes a signature that the screen uploads itself, without a `client_upload_id`. */
@@ -124,30 +131,30 @@ export function evidenceChanges(
     if (!context) return;
     const upload = { client_upload_id: randomUuid(), type: 'ASSINATURA', resposta_id: answerId } as const;
     const evidence = { ...context, execution, question, ...upload };
-    await remember({ key: removalKey(upload.client_upload_id), evidence, since: deps.now() });
+    await storeRemoval({ key: removalKey(upload.client_upload_id), evidence, since: deps.now() });
   }
 
   /** Removes evidence that couldn't be queued. The server may have it, even if the response was lost. */
-  async function removeUnqueued(clientUploadId: string): Promise<void> {
-    const item = sentPastQueue.get(clientUploadId);
+  async function removeUnqueuedEvidence(clientUploadId: string): Promise<void> {
+    const item = unqueuedUploads.get(clientUploadId);
     if (!item) return;
-    await remember(removalOfSent(item, deps.now()));
-    sentPastQueue.delete(clientUploadId);
+    await storeRemoval(buildRemoval(item, deps.now()));
+    unqueuedUploads.delete(clientUploadId);
   }
 
-  async function remember(removal: EvidenceRemoval): Promise<void> {
+  async function storeRemoval(removal: EvidenceRemoval): Promise<void> {
     await EvidenceStore.addRemoval(removal);
     evidenceChanged();
-    wake();
+    sendWaiting();
   }
 
   return {
     executionEvidence,
-    executionRemovals,
+    listExecutionRemovals,
     enqueueEvidence,
     retryEvidence,
     removeEvidence,
-    removeUnqueued,
+    removeUnqueuedEvidence,
     removeSentSignature,
   };
 }

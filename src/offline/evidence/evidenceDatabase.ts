@@ -20,14 +20,14 @@ type Connection = Promise<IDBPDatabase<EvidenceSchema>>;
 
 let connection: Connection | null = null;
 
-function forgetConnection(): void {
+function clearConnection(): void {
   connection = null;
 }
 
 function openEvidenceDatabase(): Connection {
   if (!connection) {
     connection = connect();
-    connection.catch(forgetConnection);
+    connection.catch(clearConnection);
   }
   return connection;
 }
@@ -43,10 +43,10 @@ function connect(): Connection {
       },
       /** Another tab wants to change or delete the database, and waits until this connection is closed. */
       blocking(_version, _wantedVersion, event) {
-        forgetConnection();
+        clearConnection();
         (event.target as IDBDatabase).close();
       },
-      terminated: forgetConnection,
+      terminated: clearConnection,
     }).then(resolve, reject);
   });
 }
@@ -54,27 +54,27 @@ function connect(): Connection {
 type Mode = 'readonly' | 'readwrite';
 export type Stores<Access extends Mode> = IDBPTransaction<EvidenceSchema, StoreName[], Access>;
 
-const underWay = new Set<Stores<Mode>>();
-let isPageLeft = false;
+const runningTransactions = new Set<Stores<Mode>>();
+let isPageHidden = false;
 
 /**
  * Call once. Browsers freeze a page that is left, with its running transactions, and the next page would wait for these
  * for ever.
  */
-export function letGoWithPage(): void {
+export function abortTransactionsOnPageHide(): void {
   window.addEventListener('pagehide', () => {
-    isPageLeft = true;
-    for (const stores of underWay) abortIfRunning(stores);
+    isPageHidden = true;
+    for (const stores of runningTransactions) abortIfRunning(stores);
   });
   window.addEventListener('pageshow', () => {
-    isPageLeft = false;
+    isPageHidden = false;
   });
 }
 
 export function readEvidenceStores<Result>(
   step: (stores: Stores<'readonly'>) => Promise<Result>,
 ): Promise<Result> {
-  return inOneStep('readonly', step);
+  return runTransaction('readonly', step);
 }
 
 /** The disk is full or broken, or can't store the value. */
@@ -85,28 +85,28 @@ export async function writeEvidenceStores(
   step: (stores: Stores<'readwrite'>) => Promise<void>,
 ): Promise<void> {
   try {
-    await inOneStep('readwrite', step);
+    await runTransaction('readwrite', step);
   } catch (failure) {
     if (!isStorageFailure(failure)) throw failure;
     throw new StorageFailure('Falha ao guardar evidência no dispositivo.', { cause: failure });
   }
 }
 
-async function inOneStep<Access extends Mode, Result>(
+async function runTransaction<Access extends Mode, Result>(
   mode: Access,
   step: (stores: Stores<Access>) => Promise<Result>,
 ): Promise<Result> {
   const database = await openEvidenceDatabase();
-  if (isPageLeft) throw new DOMException('The page was left.', 'AbortError');
+  if (isPageHidden) throw new DOMException('The page was left.', 'AbortError');
   // strict: the data survives a power failure right afterwards
   const stores = database.transaction([...STORES], mode, { durability: 'strict' });
-  underWay.add(stores);
+  runningTransactions.add(stores);
   const working = step(stores).catch((failure) => {
     abortIfRunning(stores);
     throw failure;
   });
   const [outcome, end] = await Promise.allSettled([working, stores.done]);
-  underWay.delete(stores);
+  runningTransactions.delete(stores);
   // the error of `step` says more than that of the aborted transaction
   if (outcome.status === 'rejected') throw outcome.reason;
   if (end.status === 'rejected') throw end.reason;

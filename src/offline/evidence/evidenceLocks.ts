@@ -24,7 +24,7 @@ export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result
 }
 
 /** Lock for the upload queue: one tab sends at a time. If another tab does, returns undefined at once. */
-export function withFreeQueueLock<Result>(task: Task<Result>): Promise<Result | undefined> {
+export function withQueueLockIfFree<Result>(task: Task<Result>): Promise<Result | undefined> {
   return runUnlessLockedByName('tovalin-evidence-upload', task);
 }
 

@@ -11,14 +11,14 @@ const previews = new WeakMap<Blob, Promise<Blob>>();
 export function buildEvidencePreview(photo: Blob): Promise<Blob> {
   const known = previews.get(photo);
   if (known) return known;
-  const preview = reducedPhoto(photo, 2048, 0.85);
+  const preview = shrinkPhoto(photo, 2048, 0.85);
   previews.set(photo, preview);
   preview.catch(() => previews.delete(photo));
   return preview;
 }
 
 /** Returns an upright JPEG whose larger side has at most `largestSide` pixels. */
-export function reducedPhoto(photo: Blob, largestSide: number, quality: number): Promise<Blob> {
+export function shrinkPhoto(photo: Blob, largestSide: number, quality: number): Promise<Blob> {
   return decoding.run('', async () => {
     const image = await createImageBitmap(photo, { imageOrientation: 'from-image' });
     const canvas = document.createElement('canvas');

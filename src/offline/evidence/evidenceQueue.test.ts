@@ -102,12 +102,12 @@ test.each([
   [429, undefined],
   [503, undefined],
   [413, { times: 1, code: 'HTTP_413' }],
-])('after a %i the photo is still there, with the server’s word on it: %j', async (status, word) => {
+])('after a %i the photo is still there, with the server’s word on it: %j', async (status, refusal) => {
   const { key } = await setup.queued('1');
   setup.server.mishap = status;
   await setup.queue.wakeEvidenceQueue();
   const { refused } = (await EvidenceStore.get(key)) ?? {};
-  expect(refused && { times: refused.times, code: refused.code }).toEqual(word);
+  expect(refused && { times: refused.times, code: refused.code }).toEqual(refusal);
   expect(await (await EvidenceStore.original(key))?.text()).toBe('photo');
 });
 
@@ -130,7 +130,7 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
   server.mishap = 413;
   await queue.wakeEvidenceQueue();
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro');
-  const asked = queue.waiting.askAgain();
+  const asked = queue.waiting.retryRefused();
   const finish = queue.waitEvidence('execution');
   await asked;
   expect(await queue.waiting.list()).toMatchObject([{ refusal: { isOver: false } }]);
@@ -217,13 +217,13 @@ test.each(refusals)('photos that only meet a %s go out ever more seldom, one for
 });
 
 test('a finish that waits while the server takes no photo goes on soon after that is over', async () => {
-  const { queue, pass } = setup;
+  const { queue, advanceTime } = setup;
   const takeUploads = refuseUploads();
   await setup.queued('1');
   const finish = queue.waitEvidence('execution');
-  for (let passed = 0; passed < 20 * 60; passed += 10) await pass(10);
+  for (let passed = 0; passed < 20 * 60; passed += 10) await advanceTime(10);
   takeUploads();
-  for (let passed = 0; passed < 2 * 60; passed += 10) await pass(10);
+  for (let passed = 0; passed < 2 * 60; passed += 10) await advanceTime(10);
   await finish;
 });
 
@@ -285,7 +285,7 @@ test('an execution that was closed meanwhile refuses its photos, and people lear
   const sentence = 'Execução não aceita mais evidências. O arquivo foi preservado neste dispositivo.';
   expect(await queue.waiting.list()).toMatchObject([{ refusal: { sentence, isOver: true } }]);
   await expect(queue.waitEvidence('execution')).rejects.toThrow('Há evidências com erro.');
-  await queue.waiting.discard('execution');
+  await queue.waiting.discardEvidence('execution');
   expect(await EvidenceStore.list()).toEqual([]);
 });
 
@@ -308,13 +308,13 @@ test('an upload goes on when only the token is new, and is cut off in another Po
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
   state.context = { ...ana };
-  queue.cutOffHopeless();
+  queue.abortUselessUpload();
   expect(await Promise.race([run, new Promise((resolve) => setTimeout(resolve, 50, 'going on'))])).toBe(
     'going on',
   );
 
   state.context = { ...ana, tenant: 'other' };
-  queue.cutOffHopeless();
+  queue.abortUselessUpload();
   await run;
   expect((await EvidenceStore.get(key))?.refused).toBeUndefined();
   expect(server.media).toEqual([]);
@@ -327,7 +327,7 @@ test('an upload that meets the end of the session goes on when the same person i
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
   state.context = null;
-  queue.cutOffHopeless();
+  queue.abortUselessUpload();
   await run;
 
   state.context = ana;
@@ -360,8 +360,10 @@ test('evidence of an execution created on the phone rests until the server knows
   expect(resting.map((item) => item.client_upload_id)).toEqual(['1', '3']);
 
   const lost = await setup.queued('4', { ...own, question: 'deleted since' });
-  expect(await queue.ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
-  await queue.ofCreated.handOver('local', 'execution');
+  expect(await queue.createdExecutionEvidence.moveToServerExecution('local', 'execution')).toEqual([
+    'deleted since',
+  ]);
+  await queue.createdExecutionEvidence.moveToServerExecution('local', 'execution');
   await queue.waitEvidence('execution');
   expect(server.media).toMatchObject([
     { execucao_id: 'execution', tipo: 'FOTO', client_upload_id: '1' },
@@ -372,16 +374,18 @@ test('evidence of an execution created on the phone rests until the server knows
 
 test('a photo whose question the server doesn’t have comes back, holds up no finish, and asks for the form seldom', async () => {
   const { server, state, queue } = setup;
-  const { ofCreated } = queue;
+  const { createdExecutionEvidence } = queue;
   await setup.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });
   await queue.wakeEvidenceQueue();
   const reads = vi.spyOn(server.http, 'get');
   for (let run = 0; run < 3; run += 1) {
-    expect(await ofCreated.handOver('local', 'execution')).toEqual(['deleted since']);
+    expect(await createdExecutionEvidence.moveToServerExecution('local', 'execution')).toEqual([
+      'deleted since',
+    ]);
   }
-  expect([...(await ofCreated.waitingExecutions())]).toEqual(['local']);
+  expect([...(await createdExecutionEvidence.listWaitingExecutions())]).toEqual(['local']);
   expect(reads).not.toHaveBeenCalled();
   state.now += 60 * 60_000;
-  await ofCreated.handOver('local', 'execution');
+  await createdExecutionEvidence.moveToServerExecution('local', 'execution');
   expect(reads).toHaveBeenCalledOnce();
 });

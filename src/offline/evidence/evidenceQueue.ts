@@ -16,35 +16,40 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
-import { createdEvidence } from './createdEvidence';
-import { evidenceChanges } from './evidenceChanges';
+import { buildCreatedExecutionEvidence } from './createdExecutionEvidence';
+import { createEvidenceChanges } from './evidenceChanges';
 import { evidenceContext } from './evidenceContext';
-import { letGoWithPage } from './evidenceDatabase';
+import { abortTransactionsOnPageHide } from './evidenceDatabase';
 import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEvents';
-import { evidenceFinish } from './evidenceFinish';
+import { createEvidenceFinish } from './evidenceFinish';
 import { sameEvidenceContext } from './evidenceRecords';
-import { EvidencePump } from './sending/evidencePump';
+import { createMediaReader } from './mediaReader';
 import type { EvidenceDeps } from './sending/evidenceRequests';
-import { settledMediaOf } from './settledMedia';
-import { waitingEvidenceOf } from './waitingEvidence';
+import { EvidenceUploader } from './sending/evidenceUploader';
+import { createWaitingEvidence } from './waitingEvidence';
 
 export function createEvidenceQueue(deps: EvidenceDeps) {
-  const pump = new EvidencePump(deps);
-  const waiting = waitingEvidenceOf(deps, pump);
-  const changes = evidenceChanges(deps, waiting, pump);
-  const finish = evidenceFinish(deps, changes, pump);
+  const uploader = new EvidenceUploader(deps);
+  const waiting = createWaitingEvidence(deps, uploader);
+  const changes = createEvidenceChanges(deps, waiting, uploader);
+  const finish = createEvidenceFinish(deps, changes, uploader);
   return {
     ...changes,
     ...finish,
     waiting,
-    settledMedia: settledMediaOf(waiting),
-    ofCreated: createdEvidence(deps, waiting, finish.finalizeWithEvidence, pump),
+    readMediaNotInQueue: createMediaReader(waiting),
+    createdExecutionEvidence: buildCreatedExecutionEvidence(
+      deps,
+      waiting,
+      finish.finalizeWithEvidence,
+      uploader,
+    ),
     /** Uploads what is due. Resolves when nothing more can be sent now, which may take long. */
-    wakeEvidenceQueue: pump.wake,
+    wakeEvidenceQueue: uploader.sendWaiting,
     /** Also retries failed uploads that are in backoff. */
-    hurryEvidenceQueue: pump.hurry,
+    sendEvidenceNow: uploader.sendNow,
     /** Call whenever the connection, the session or the queue may have changed. */
-    cutOffHopeless: pump.cutOffHopeless,
+    abortUselessUpload: uploader.abortUselessUpload,
   };
 }
 
@@ -57,31 +62,31 @@ const queue = createEvidenceQueue({
 
 export const {
   executionEvidence,
-  executionRemovals,
+  listExecutionRemovals,
   enqueueEvidence,
   retryEvidence,
   removeEvidence,
   removeSentSignature,
-  removeUnqueued,
+  removeUnqueuedEvidence,
   waitEvidence,
   finalizeWithEvidence,
-  settledMedia,
-  hurryEvidenceQueue,
+  readMediaNotInQueue,
+  sendEvidenceNow,
 } = queue;
 
-export const evidenceOfCreated = queue.ofCreated;
+export const createdExecutionEvidence = queue.createdExecutionEvidence;
 
 export const waitingEvidence = queue.waiting;
 
-const holdPage = (event: Event) => event.preventDefault();
+const preventPageUnload = (event: Event) => event.preventDefault();
 
 /**
  * Warns before a browser tab is closed: the user may never return to it, and the execution be finished without these
  * files.
  */
-async function holdPageWhileUnsent(): Promise<void> {
+async function warnOnCloseWhileUnsent(): Promise<void> {
   const unsent = await waitingEvidence.unsent().catch(() => []);
-  window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', holdPage);
+  window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', preventPageUnload);
 }
 
 let isStarted = false;
@@ -90,12 +95,12 @@ let isStarted = false;
 export function startEvidenceQueue(): void {
   if (isStarted) return;
   isStarted = true;
-  letGoWithPage();
+  abortTransactionsOnPageHide();
   listenToOtherTabs();
   const wake = () => void queue.wakeEvidenceQueue();
   const onChange = () => {
     evidenceChanged();
-    void hurryEvidenceQueue();
+    void sendEvidenceNow();
   };
   let owner = evidenceContext();
   const onSessionChange = () => {
@@ -106,10 +111,10 @@ export function startEvidenceQueue(): void {
     evidenceChanged();
     wake();
   };
-  window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
+  window.addEventListener(EVIDENCE_EVENT, queue.abortUselessUpload);
   if (!isInAndroidApp()) {
-    window.addEventListener(EVIDENCE_EVENT, holdPageWhileUnsent);
-    void holdPageWhileUnsent();
+    window.addEventListener(EVIDENCE_EVENT, warnOnCloseWhileUnsent);
+    void warnOnCloseWhileUnsent();
   }
   for (const event of ['online', 'offline', 'pageshow']) window.addEventListener(event, onChange);
   window.addEventListener(SESSION_EVENT, onSessionChange);

@@ -56,19 +56,23 @@ export interface EvidenceQueueItem extends EvidenceDescriptor {
 }
 
 /** Makes a retry due at once. The server's message stays visible until it accepts the evidence. */
-export const askedAgain = (refused: EvidenceQueueItem['refused']) =>
+export const withBackoffReset = (refused: EvidenceQueueItem['refused']) =>
   refused && { ...refused, times: 0, last: 0 };
 
 type FormOfExecution = Pick<ExecutionRecord, 'formulario_versao_id' | 'formulario_id'>;
 
-export const namesOf = ({ numero_execucao, formulario_nome, alvo_nome }: ExecutionNames): ExecutionNames => ({
+export const pickExecutionNames = ({
+  numero_execucao,
+  formulario_nome,
+  alvo_nome,
+}: ExecutionNames): ExecutionNames => ({
   numero_execucao,
   formulario_nome,
   alvo_nome,
 });
 
 /** Differs if the server has changed the question since, even under the same id. */
-export function evidenceSnapshot(
+export function questionVersionKey(
   { formulario_versao_id, formulario_id }: FormOfExecution,
   { snapshot_id, id }: Pick<FormQuestion, 'snapshot_id' | 'id'>,
 ): string {

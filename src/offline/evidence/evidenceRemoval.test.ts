@@ -12,7 +12,7 @@ const setup = createTestSetup();
 const idsAtServer = () => setup.server.media.map((sent) => sent.client_upload_id);
 
 /** The server has received the upload, but stores it only when `arrive` is called. */
-async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<EvidenceQueueItem> {
+async function startLateUpload(id: string, changes?: Partial<NewEvidence>): Promise<EvidenceQueueItem> {
   const { server, queue } = setup;
   const item = await setup.queued(id, changes);
   server.mishap = 'late';
@@ -23,14 +23,14 @@ async function onItsWay(id: string, changes?: Partial<NewEvidence>): Promise<Evi
 
 test('a photo that is removed while it is being sent is gone, whenever it arrives', async () => {
   const { server, queue } = setup;
-  await queue.removeEvidence(await onItsWay('1'));
+  await queue.removeEvidence(await startLateUpload('1'));
   expect(await queue.executionEvidence('execution')).toEqual([]);
-  await setup.pass(5);
+  await setup.advanceTime(5);
   await queue.wakeEvidenceQueue();
   server.arrive?.();
   // a new tab, as after a restart of the app
   const finish = setup.openTab().waitEvidence('execution');
-  await setup.pass(5);
+  await setup.advanceTime(5);
   await finish;
   expect([server.media, await EvidenceStore.listAll()]).toEqual([[], { items: [], removals: [] }]);
 });
@@ -40,10 +40,10 @@ test.each(['FOTO', 'ASSINATURA'] as const)(
   async (type) => {
     const { server, state, queue } = setup;
     const begin = state.now;
-    await queue.removeEvidence(await onItsWay('1', { type }));
+    await queue.removeEvidence(await startLateUpload('1', { type }));
     await queue.enqueueEvidence(photo('2', { type }), file);
     const finish = queue.waitEvidence('execution').then(() => (state.now - begin) / 1000);
-    for (let second = 0; second < 20; second += 1) await setup.pass(1);
+    for (let second = 0; second < 20; second += 1) await setup.advanceTime(1);
     expect(await finish).toBeLessThanOrEqual(20);
     server.arrive?.();
     expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['2']);
@@ -53,8 +53,8 @@ test.each(['FOTO', 'ASSINATURA'] as const)(
 test('a removal is forgotten once nothing of it can be under way any more', async () => {
   const { state, queue } = setup;
   const begin = state.now;
-  await queue.removeEvidence(await onItsWay('1'));
-  while ((await queue.executionRemovals('execution')).length > 0) await setup.pass(3);
+  await queue.removeEvidence(await startLateUpload('1'));
+  while ((await queue.listExecutionRemovals('execution')).length > 0) await setup.advanceTime(3);
   expect((state.now - begin) / 1000).toBeGreaterThanOrEqual(90);
 });
 
@@ -63,13 +63,13 @@ test.each([
   ['replaced by the next stroke', async () => {}],
 ])('a signature that was %s never takes the place of the newer one', async (_, act) => {
   const { server, queue } = setup;
-  await act(await onItsWay('old', { type: 'ASSINATURA' }));
+  await act(await startLateUpload('old', { type: 'ASSINATURA' }));
   await setup.queued('new', { type: 'ASSINATURA' });
-  await setup.pass(5);
+  await setup.advanceTime(5);
   await queue.wakeEvidenceQueue();
   expect(idsAtServer()).toEqual([]);
   server.arrive?.();
-  await setup.pass(30);
+  await setup.advanceTime(30);
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['new']);
 });
@@ -79,18 +79,18 @@ test('a signature that was cleared while the screen itself was sending it is gon
   await queue.removeSentSignature('execution', 'question', 'answer');
   server.media.push({ id: 'sent', tipo: 'ASSINATURA', resposta_id: 'answer' });
   await setup.queued('new', { type: 'ASSINATURA' });
-  await setup.pass(20);
+  await setup.advanceTime(20);
   await queue.waitEvidence('execution');
   expect(idsAtServer()).toEqual(['new']);
 });
 
 test('what another tab sends, or has just sent, can be removed as in the same tab', async () => {
   const { server, queue, openTab } = setup;
-  const [sending, other] = [await onItsWay('1'), openTab()];
+  const [sending, other] = [await startLateUpload('1'), openTab()];
   await other.removeEvidence(sending);
   expect(await queue.executionEvidence('execution')).toEqual([]);
   server.arrive?.();
-  await setup.pass(5);
+  await setup.advanceTime(5);
   await queue.waitEvidence('execution');
   const item = await setup.queued('2');
   await queue.waitEvidence('execution');
@@ -103,7 +103,7 @@ test('what another tab sends, or has just sent, can be removed as in the same ta
 test('what was taken before the server knew of its execution is removed there under the server’s id', async () => {
   const { server, queue } = setup;
   await setup.queued('1', { execution: 'on the phone', awaitsExecution: true });
-  await queue.ofCreated.handOver('on the phone', 'execution');
+  await queue.createdExecutionEvidence.moveToServerExecution('on the phone', 'execution');
   const [item] = await queue.executionEvidence('execution');
   await queue.waitEvidence('execution');
   const asked = vi.spyOn(server.http, 'get');
@@ -166,7 +166,7 @@ test('a file that the server never removes is told of once, and bars no finish',
   await queue.wakeEvidenceQueue();
   vi.spyOn(server.http, 'delete').mockRejectedValue(failure(403, 'FORBIDDEN', 'Peça ao gestor.'));
   await queue.removeEvidence(item);
-  await setup.pass(60);
+  await setup.advanceTime(60);
   await expect(queue.waitEvidence('execution')).rejects.toThrow('aparece de novo no formulário. Peça');
   await queue.waitEvidence('execution');
   expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['1']);
@@ -175,16 +175,16 @@ test('a file that the server never removes is told of once, and bars no finish',
 test('people see each file once while it arrives, and a removed one not at all', async () => {
   const { server, queue } = setup;
   const read = async () => [...server.media] as unknown as MediaItem[];
-  const shown = async () => (await queue.settledMedia(read)).map((media) => media.client_upload_id);
-  const item = await onItsWay('1');
+  const shown = async () => (await queue.readMediaNotInQueue(read)).map((media) => media.client_upload_id);
+  const item = await startLateUpload('1');
   server.arrive?.();
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
   await queue.removeEvidence(item);
   expect([idsAtServer(), await shown()]).toEqual([['1'], []]);
-  await setup.pass(5);
+  await setup.advanceTime(5);
   await queue.waitEvidence('execution');
 
-  const late = queue.settledMedia(async () => {
+  const late = queue.readMediaNotInQueue(async () => {
     const media = await read();
     if (media.length === 0) {
       await queue.enqueueEvidence(photo('2'), file);
@@ -204,7 +204,7 @@ test('what a full disk had no room for is gone once it is given up, although the
   await expect(queue.enqueueEvidence(photo('1'), file)).rejects.toThrow('failed');
   add.mockRestore();
   expect(idsAtServer()).toEqual(['1']);
-  await queue.removeUnqueued('1');
+  await queue.removeUnqueuedEvidence('1');
   await queue.wakeEvidenceQueue();
   expect(idsAtServer()).toEqual([]);
 });

@@ -7,7 +7,7 @@ import { type EvidenceQueueItem, evidenceStoreKey } from './evidenceRecords';
 /** Another tab with the same database, or the page after a restart. */
 async function openTab() {
   vi.resetModules();
-  (await import('./evidenceDatabase')).letGoWithPage();
+  (await import('./evidenceDatabase')).abortTransactionsOnPageHide();
   return (await import('./evidenceStore')).EvidenceStore;
 }
 

@@ -10,7 +10,7 @@ import {
   writeEvidenceStores,
 } from './evidenceDatabase';
 import type { EvidenceQueueItem } from './evidenceRecords';
-import { type EvidenceRemoval, removalOf } from './removalRecords';
+import { buildRemovalIfSent, type EvidenceRemoval } from './removalRecords';
 
 type EvidenceChanges = Partial<Omit<EvidenceQueueItem, 'key'>>;
 
@@ -18,14 +18,14 @@ type EvidenceChanges = Partial<Omit<EvidenceQueueItem, 'key'>>;
  * Changes that didn't fit on a full disk, by key. They apply until the page is closed. The evidence is uploaded all the
  * same, which frees space; after a reload, the server is asked again what it has.
  */
-const unstored = new Map<string, EvidenceChanges>();
+const unstoredChanges = new Map<string, EvidenceChanges>();
 
 /** Key of the evidence that this page is uploading. */
 let sending: string | undefined;
 
-const asItIs = <Row extends EvidenceQueueItem | EvidenceRemoval>(row: Row): Row => ({
+const withUnstoredChanges = <Row extends EvidenceQueueItem | EvidenceRemoval>(row: Row): Row => ({
   ...row,
-  ...unstored.get(row.key),
+  ...unstoredChanges.get(row.key),
   ...(row.key === sending && { isSending: true }),
 });
 
@@ -33,13 +33,13 @@ const isRemoval = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceRem
 const isItem = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceQueueItem => !isRemoval(row);
 
 /** Members that former app versions require, as a phone may be downgraded to one. */
-const FOR_FORMER_VERSIONS = { state: 'AGUARDANDO', nextAttempt: 0 };
+const FIELDS_OF_FORMER_VERSIONS = { state: 'AGUARDANDO', nextAttempt: 0 };
 
 export const EvidenceStore = {
   /** Returns evidence and removals of all servers, Portals and users on this device. */
   async listAll(): Promise<{ items: EvidenceQueueItem[]; removals: EvidenceRemoval[] }> {
     const stored = await readEvidenceStores((stores) => stores.objectStore('evidenceQueue').getAll());
-    const rows = stored.map(asItIs);
+    const rows = stored.map(withUnstoredChanges);
     return { items: rows.filter(isItem), removals: rows.filter(isRemoval) };
   },
 
@@ -49,17 +49,17 @@ export const EvidenceStore = {
 
   async get(key: string): Promise<EvidenceQueueItem | undefined> {
     const row = await readEvidenceStores((stores) => stores.objectStore('evidenceQueue').get(key));
-    return row && isItem(row) ? asItIs(row) : undefined;
+    return row && isItem(row) ? withUnstoredChanges(row) : undefined;
   },
 
   async original(key: string): Promise<Blob | undefined> {
     const file = await readEvidenceStores((stores) => stores.objectStore('evidenceOriginals').get(key));
-    return file && blobOf(file, file.mime);
+    return file && toBlob(file, file.mime);
   },
 
   async preview(key: string): Promise<Blob | undefined> {
     const preview = await readEvidenceStores((stores) => stores.objectStore('evidencePreviews').get(key));
-    return preview && blobOf(preview, '');
+    return preview && toBlob(preview, '');
   },
 
   /** Fails if the key is already queued. `replaced` are the keys of evidence that the new item replaces. */
@@ -67,8 +67,8 @@ export const EvidenceStore = {
     const { key, name, mime, created } = item;
     return storeFile(file, (stored) =>
       writeEvidenceStores(async (stores) => {
-        for (const old of replaced) await takeOut(stores, old, created);
-        await stores.objectStore('evidenceQueue').add({ ...FOR_FORMER_VERSIONS, ...item });
+        for (const old of replaced) await replaceWithRemoval(stores, old, created);
+        await stores.objectStore('evidenceQueue').add({ ...FIELDS_OF_FORMER_VERSIONS, ...item });
         await stores.objectStore('evidenceOriginals').add({ key, name, mime, ...stored });
       }),
     );
@@ -80,8 +80,8 @@ export const EvidenceStore = {
 
   /** Never fails. Does nothing if the evidence was removed meanwhile. */
   async update(key: string, changes: EvidenceChanges): Promise<void> {
-    const all = { ...unstored.get(key), ...changes };
-    unstored.set(key, all);
+    const all = { ...unstoredChanges.get(key), ...changes };
+    unstoredChanges.set(key, all);
     try {
       await writeEvidenceStores(async (stores) => {
         const queue = stores.objectStore('evidenceQueue');
@@ -92,7 +92,7 @@ export const EvidenceStore = {
       // the changes are stored with the next update
       return;
     }
-    if (unstored.get(key) === all) unstored.delete(key);
+    if (unstoredChanges.get(key) === all) unstoredChanges.delete(key);
   },
 
   /** Does nothing if the evidence was removed meanwhile. */
@@ -109,19 +109,19 @@ export const EvidenceStore = {
   /** Called when the server has the evidence, or never needs it. */
   async remove(key: string): Promise<void> {
     await writeEvidenceStores((stores) => deleteRows(stores, key));
-    unstored.delete(key);
+    unstoredChanges.delete(key);
   },
 
   /**
    * Removes evidence for its user. If the server may have it, a removal stays in the queue. Returns false if the
    * evidence was no longer queued.
    */
-  async giveUp(key: string, now: number): Promise<boolean> {
+  async discard(key: string, now: number): Promise<boolean> {
     let isQueued = false;
     await writeEvidenceStores(async (stores) => {
-      isQueued = await takeOut(stores, key, now);
+      isQueued = await replaceWithRemoval(stores, key, now);
     });
-    unstored.delete(key);
+    unstoredChanges.delete(key);
     return isQueued;
   },
 
@@ -137,12 +137,12 @@ async function deleteRows(stores: Stores<'readwrite'>, key: string): Promise<voi
   for (const store of stores.objectStoreNames) await stores.objectStore(store).delete(key);
 }
 
-async function takeOut(stores: Stores<'readwrite'>, key: string, now: number): Promise<boolean> {
+async function replaceWithRemoval(stores: Stores<'readwrite'>, key: string, now: number): Promise<boolean> {
   const queue = stores.objectStore('evidenceQueue');
   const item = await queue.get(key);
   if (!item || !isItem(item)) return false;
   await deleteRows(stores, key);
-  const removal = removalOf(asItIs(item), now);
+  const removal = buildRemovalIfSent(withUnstoredChanges(item), now);
   if (removal) await queue.put(removal);
   return true;
 }
@@ -156,5 +156,5 @@ async function storeFile(file: Blob, store: (file: StoredFile) => Promise<void>)
   }
 }
 
-const blobOf = (file: StoredFile, type: string) =>
+const toBlob = (file: StoredFile, type: string) =>
   'blob' in file ? file.blob : new Blob([file.bytes], { type });

@@ -25,20 +25,20 @@ export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
 export const removalKey = (evidenceKey: string) => `removal:${evidenceKey}`;
 
 /** Returns null if the server surely doesn't have the file. */
-export function removalOf(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
+export function buildRemovalIfSent(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
   const { attempts, isKnownMissing, awaitsExecution } = item;
-  return attempts === 0 || isKnownMissing || awaitsExecution ? null : removalOfSent(item, now);
+  return attempts === 0 || isKnownMissing || awaitsExecution ? null : buildRemoval(item, now);
 }
 
 /** For evidence that was sent. `since` is 0 if the server accepted it long ago. */
-export function removalOfSent(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
+export function buildRemoval(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };
   const evidence = { ...owner, execution, question, client_upload_id, type, resposta_id };
   return { key: removalKey(item.key), evidence, since };
 }
 
-export function isMeant({ evidence }: EvidenceRemoval, media: MediaItem): boolean {
+export function isRemovedMedia({ evidence }: EvidenceRemoval, media: MediaItem): boolean {
   if (media.client_upload_id) return media.client_upload_id === evidence.client_upload_id;
   // with a connection, the signature pad uploads without an id; but an answer has only one signature
   return (
@@ -49,12 +49,12 @@ export function isMeant({ evidence }: EvidenceRemoval, media: MediaItem): boolea
 }
 
 /** The server hasn't refused the removal. */
-export const isUnderWay = ({ refused }: EvidenceRemoval) => !refused?.times;
+export const isRemovalPending = ({ refused }: EvidenceRemoval) => !refused?.times;
 
 /** Milliseconds within which an aborted upload nearly always arrives, if it does at all. */
 const LIKELY_ARRIVAL = 15_000;
 
-export function mayArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
+export function mayUploadArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
   // if the device's clock was set back, the age is unknown
   return now >= since && now - since < LIKELY_ARRIVAL;
 }

@@ -35,7 +35,7 @@ function openTestSetup() {
       isOnline: () => state.isOnline,
       now: () => state.now,
     });
-    window.addEventListener(EVIDENCE_EVENT, queue.cutOffHopeless);
+    window.addEventListener(EVIDENCE_EVENT, queue.abortUselessUpload);
     tabs.push(queue);
     return queue;
   };
@@ -46,7 +46,7 @@ function openTestSetup() {
     queue,
     tabs,
     openTab,
-    async pass(seconds: number) {
+    async advanceTime(seconds: number) {
       state.now += seconds * 1000;
       await vi.advanceTimersByTimeAsync(seconds * 1000);
     },

@@ -1,13 +1,13 @@
 /** Evidence of the signed-in user that the server doesn't have yet, by execution. */
 import { isSameServerScope } from '../../boot/selectedServer';
 import { groupBy } from '../../text/data/groupBy';
-import { endsExecution } from '../outbox/answerSending';
+import { isExecutionEndedCode } from '../outbox/answerSending';
 import { evidenceChanged } from './evidenceEvents';
-import { askedAgain, type EvidenceQueueItem, sameEvidenceContext } from './evidenceRecords';
+import { type EvidenceQueueItem, sameEvidenceContext, withBackoffReset } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import type { EvidenceRemoval } from './removalRecords';
-import type { EvidencePump } from './sending/evidencePump';
 import type { EvidenceDeps } from './sending/evidenceRequests';
+import type { EvidenceUploader } from './sending/evidenceUploader';
 
 export interface WaitingEvidence {
   executionId: string;
@@ -19,11 +19,11 @@ export interface WaitingEvidence {
   refusal: { code: string; sentence: string; isOver: boolean } | null;
 }
 
-export function waitingEvidenceOf(
+export function createWaitingEvidence(
   deps: Pick<EvidenceDeps, 'context' | 'now'>,
-  { hurry }: Pick<EvidencePump, 'hurry'>,
+  { sendNow }: Pick<EvidenceUploader, 'sendNow'>,
 ) {
-  async function ownItems(): Promise<EvidenceQueueItem[]> {
+  async function listOwnItems(): Promise<EvidenceQueueItem[]> {
     const context = deps.context();
     return (await EvidenceStore.list())
       .filter((item) => sameEvidenceContext(item, context))
@@ -40,34 +40,34 @@ export function waitingEvidenceOf(
     return all.filter(({ evidence }) => sameEvidenceContext(evidence, context));
   }
 
-  const list = async (): Promise<WaitingEvidence[]> => byExecution(await ownItems());
+  const list = async (): Promise<WaitingEvidence[]> => groupByExecution(await listOwnItems());
 
   /** Without evidence of ended executions, which is sent only if a planner reopens them. */
-  const unsent = async (): Promise<EvidenceQueueItem[]> => inTime(await list());
+  const unsent = async (): Promise<EvidenceQueueItem[]> => withoutEndedExecutions(await list());
 
   /** Counts the evidence of all users on this device for that server, whoever is signed in. */
-  async function unsentTo(environment: string): Promise<EvidenceQueueItem[]> {
+  async function listUnsentForServer(environment: string): Promise<EvidenceQueueItem[]> {
     const all = await EvidenceStore.list();
     const items = all.filter((item) => isSameServerScope(item.environment, environment));
     const owners = groupBy(items, ({ tenant, user }) => JSON.stringify([tenant, user]));
-    return [...owners.values()].flatMap((own) => inTime(byExecution(own)));
+    return [...owners.values()].flatMap((own) => withoutEndedExecutions(groupByExecution(own)));
   }
 
   /** Retries refused evidence at once: of the given executions, or of all. */
-  async function askAgain(executionIds?: readonly string[]): Promise<void> {
+  async function retryRefused(executionIds?: readonly string[]): Promise<void> {
     const removed = (await removals()).map(({ evidence, ...removal }) => ({ ...evidence, ...removal }));
-    for (const { key, execution, refused } of [...(await ownItems()), ...removed]) {
+    for (const { key, execution, refused } of [...(await listOwnItems()), ...removed]) {
       const isMeant = executionIds?.includes(execution) ?? true;
-      if (refused && isMeant) await EvidenceStore.update(key, { refused: askedAgain(refused) });
+      if (refused && isMeant) await EvidenceStore.update(key, { refused: withBackoffReset(refused) });
     }
     evidenceChanged();
-    hurry();
+    sendNow();
   }
 
   /** Discards the evidence that the server refuses. */
-  async function discard(executionId: string): Promise<void> {
+  async function discardEvidence(executionId: string): Promise<void> {
     const given = (await list()).find((waiting) => waiting.executionId === executionId);
-    for (const { key } of given?.refused ?? []) await EvidenceStore.giveUp(key, deps.now());
+    for (const { key } of given?.refused ?? []) await EvidenceStore.discard(key, deps.now());
     evidenceChanged();
   }
 
@@ -75,31 +75,31 @@ export function waitingEvidenceOf(
     list,
     removals,
     unsent,
-    unsentTo,
-    askAgain,
-    retry: (executionId: string) => askAgain([executionId]),
-    discard,
+    listUnsentForServer,
+    retryRefused,
+    retry: (executionId: string) => retryRefused([executionId]),
+    discardEvidence,
   };
 }
 
-function byExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[] {
+function groupByExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[] {
   return [...groupBy(items, ({ execution }) => execution)].map(([executionId, own]) => {
-    const refusal = refusalAmong(own);
+    const refusal = findRefusal(own);
     return { executionId, items: own, refusal, refused: refusal?.isOver ? own : own.filter(isRefused) };
   });
 }
 
-const inTime = (waiting: readonly WaitingEvidence[]) =>
+const withoutEndedExecutions = (waiting: readonly WaitingEvidence[]) =>
   waiting.flatMap(({ refusal, items }) => (refusal?.isOver ? [] : items));
 
 /** Evidence under a local id doesn't count: its refusals are stored with the execution that was created here. */
 const isRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
   refused !== undefined && !awaitsExecution;
 
-function refusalAmong(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
+function findRefusal(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
   const refusals = items.filter(isRefused).flatMap(({ refused }) => refused ?? []);
   // `times` is 0 after a requested retry, as the execution may have been reopened
-  const isOver = refusals.find(({ code, times }) => times > 0 && endsExecution(code));
+  const isOver = refusals.find(({ code, times }) => times > 0 && isExecutionEndedCode(code));
   const told = isOver ?? refusals[0];
   return told ? { code: told.code, sentence: told.sentence, isOver: isOver !== undefined } : null;
 }

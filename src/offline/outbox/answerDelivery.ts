@@ -6,22 +6,22 @@ import type { httpSend } from '../transports/executionTransports';
 import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import {
+  buildAnswerRequest,
+  interpretFailure,
+  interpretResponse,
   isExecutionGone,
-  judgeFailure,
-  judgeResponse,
-  requestOf,
   type SendingOutcome,
 } from './answerSending';
 import {
   confirmOutboxOperation,
-  nextToSend,
+  findNextToSend,
   refuseOutboxOperation,
-  replaced,
+  replaceOperation,
   resetStaleSendingOperations,
-  withRests,
+  updateBackoffs,
 } from './outboxOperations';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
-import { preparationOf, readOperations, writeOutbox, writePreparation } from './outboxStorage';
+import { buildPreparation, readOperations, writeOutbox, writePreparation } from './outboxStorage';
 import { confirmStart, replaceCachedAnswer } from './outboxView';
 import type { OutboxTransaction } from './runnerStructures';
 
@@ -33,7 +33,7 @@ export interface OutboxDeps {
    * Called when the first answer has started its execution on the server, so that the worker's lists show it as
    * started.
    */
-  startConfirmed(tx: OutboxTransaction, executionId: string): Promise<void>;
+  markStartedInLists(tx: OutboxTransaction, executionId: string): Promise<void>;
   /** The outbox has changed. `settled`: a run that sent something has ended. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }
@@ -50,16 +50,16 @@ export async function runOutboxTransaction<Result>(
 const now = () => new Date().toISOString();
 
 /** One pass through the outbox. */
-interface Run {
+interface DeliveryRun {
   /** Whether to leave out answers that the server has refused before. */
   onlyNews: boolean;
   /** Ids of answers and executions that aren't tried again in this run. */
-  passedOver: Set<string>;
+  skippedIds: Set<string>;
   backoff: RefusalBackoff;
 }
 
 export class AnswerDelivery {
-  private readonly runs = new WeakMap<OfflinePeriod, Run & { totals: Promise<SyncTotals> }>();
+  private readonly runs = new WeakMap<OfflinePeriod, DeliveryRun & { totals: Promise<SyncTotals> }>();
   /** Ids of the answers that this page is sending, so that they aren't reset as interrupted. */
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
@@ -83,7 +83,7 @@ export class AnswerDelivery {
       return running.totals;
     }
     this.activeRuns += 1;
-    const run: Run = { onlyNews, passedOver: new Set(), backoff: new RefusalBackoff(Date.now) };
+    const run: DeliveryRun = { onlyNews, skippedIds: new Set(), backoff: new RefusalBackoff(Date.now) };
     const totals = this.sendAll(identity, run).finally(() => {
       this.activeRuns -= 1;
       this.runs.delete(period);
@@ -92,7 +92,7 @@ export class AnswerDelivery {
     return totals;
   }
 
-  private async sendAll(identity: OfflineIdentity, run: Run): Promise<SyncTotals> {
+  private async sendAll(identity: OfflineIdentity, run: DeliveryRun): Promise<SyncTotals> {
     let suspendedReason: string | undefined;
     let confirmed = 0;
     let hasSent = false;
@@ -113,16 +113,16 @@ export class AnswerDelivery {
       }
       const { operation, grant } = reserved;
       try {
-        const outcome = await this.deps.httpSend(requestOf(operation, grant)).then(
-          (response) => judgeResponse(operation, response),
-          (failure: unknown) => judgeFailure(operation, failure),
+        const outcome = await this.deps.httpSend(buildAnswerRequest(operation, grant)).then(
+          (response) => interpretResponse(operation, response),
+          (failure: unknown) => interpretFailure(operation, failure),
         );
-        await this.settle(identity, operation.operation_id, outcome);
+        await this.storeOutcome(identity, operation.operation_id, outcome);
         hasSent = true;
         if (outcome.kind === 'confirmed') {
           confirmed += 1;
           run.backoff.record('taken');
-        } else run.passedOver.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
+        } else run.skippedIds.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
         if (outcome.kind === 'refused') run.backoff.record('refused');
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
@@ -150,12 +150,12 @@ export class AnswerDelivery {
   }
 
   /** Marks the next answer as being sent. If none can be sent, returns all answers in the outbox. */
-  private reserveNext(identity: OfflineIdentity, run: Run) {
+  private reserveNext(identity: OfflineIdentity, run: DeliveryRun) {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
-      const next = nextToSend(operations, run);
+      const next = findNextToSend(operations, run);
       if (!next) {
-        const rested = withRests(operations, (refused) => run.backoff.skip(refused));
+        const rested = updateBackoffs(operations, (refused) => run.backoff.extendBackoffIfSkipped(refused));
         if (rested) await writeOutbox(tx, rested);
         return { left: operations };
       }
@@ -171,7 +171,7 @@ export class AnswerDelivery {
       };
       this.inFlight.add(operation.operation_id);
       try {
-        await writeOutbox(tx, replaced(operations, operation));
+        await writeOutbox(tx, replaceOperation(operations, operation));
       } catch (failure) {
         this.inFlight.delete(operation.operation_id);
         throw failure;
@@ -182,14 +182,18 @@ export class AnswerDelivery {
   }
 
   /** Reads the outbox again, as the answer may have been changed while it was being sent. */
-  private settle(identity: OfflineIdentity, operationId: string, outcome: SendingOutcome): Promise<void> {
+  private storeOutcome(
+    identity: OfflineIdentity,
+    operationId: string,
+    outcome: SendingOutcome,
+  ): Promise<void> {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
       const operation = operations.find((candidate) => candidate.operation_id === operationId);
       if (!operation || operation.state === 'CONFIRMED') return;
       if (outcome.kind === 'confirmed') {
         const { receipt, answer } = outcome;
-        await this.settleConfirmed(tx, operation, receipt, answer);
+        await this.cacheConfirmedAnswer(tx, operation, receipt, answer);
         const { updated_at: takenAt } = answer;
         await writeOutbox(tx, confirmOutboxOperation(operations, operation, receipt, now(), takenAt));
         return;
@@ -197,12 +201,12 @@ export class AnswerDelivery {
       const settled =
         outcome.kind === 'conflict' || outcome.kind === 'refused'
           ? refuseOutboxOperation(operations, operation, outcome, now())
-          : replaced(operations, { ...operation, state: 'PENDING', updated_at: now() });
+          : replaceOperation(operations, { ...operation, state: 'PENDING', updated_at: now() });
       await writeOutbox(tx, settled);
     });
   }
 
-  private async settleConfirmed(
+  private async cacheConfirmedAnswer(
     tx: OutboxTransaction,
     { execution_id, question_id, protocol, answer_type, pending_start }: OfflineAnswerOperation,
     receipt: OfflineReceipt,
@@ -212,10 +216,10 @@ export class AnswerDelivery {
     await replaceCachedAnswer(tx, execution_id, answer);
     if (pending_start && started_at) {
       await confirmStart(tx, execution_id, started_at);
-      await this.deps.startConfirmed(tx, execution_id);
+      await this.deps.markStartedInLists(tx, execution_id);
     }
     const offer = { questionId: question_id, baseRevision: result_revision, responseId: response_id };
-    const next = preparationOf(execution_id, protocol, { ...offer, answerType: answer_type }, false);
+    const next = buildPreparation(execution_id, protocol, { ...offer, answerType: answer_type }, false);
     await writePreparation(tx, execution_id, question_id, protocol, next);
   }
 

@@ -30,9 +30,9 @@ let line: 'good' | 'cut before' | 'cut after';
 /** How the server refuses answers, by their text. */
 let refusals: Record<string, Refusal>;
 /** Called once, while the server handles a request. */
-let whileAsked: () => Promise<unknown>;
+let duringRequest: () => Promise<unknown>;
 /** Texts of the answers that reached the server, in this order. */
-let asked: unknown[];
+let received: unknown[];
 /** States of the answers, as an open execution reads them after each change. */
 let seen: string[][];
 
@@ -41,8 +41,8 @@ beforeEach(async () => {
   line = 'good';
   seen = [];
   refusals = {};
-  whileAsked = async () => {};
-  asked = [];
+  duringRequest = async () => {};
+  received = [];
   outbox = openOutbox();
   const { worker } = connection;
   const { item, form } = await worker.ready(FORM);
@@ -78,7 +78,7 @@ function openOutbox(send = httpSend) {
     isSupported: () => true,
     period: () => period,
     httpSend: send,
-    startConfirmed: vi.fn(),
+    markStartedInLists: vi.fn(),
     async changed(identity) {
       const { operations } = await outbox.readRunnerPresentation(identity, executionId);
       seen.push(operations.map(({ state }) => state));
@@ -94,9 +94,9 @@ function refusal({ status, code, message }: Refusal): AxiosError {
 async function httpSend({ method, path, body }: OutboxRequest) {
   if (line === 'cut before') throw new Error('NETWORK_UNAVAILABLE');
   const { valor_texto } = body as { valor_texto: string };
-  asked.push(valor_texto);
-  const meanwhile = whileAsked;
-  whileAsked = async () => {};
+  received.push(valor_texto);
+  const meanwhile = duringRequest;
+  duringRequest = async () => {};
   await meanwhile();
   const response =
     refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
@@ -229,16 +229,16 @@ test.each([400, 403, 404, 410, 422, 423, 500])(
     await answer('Gerente', other);
     const { identity } = connection;
     expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 1, suspended: false });
-    expect(asked).toEqual(['Vazamento', 'Gerente']);
-    expect(await outbox.listRefused(identity)).toMatchObject([
+    expect(received).toEqual(['Vazamento', 'Gerente']);
+    expect(await outbox.listRefusedAnswers(identity)).toMatchObject([
       { id: executionId, isOver: false, sentence: 'Hoje não.', execution: { formulario_nome: FORM } },
     ]);
 
     refusals = {};
-    await outbox.askAgain(identity);
+    await outbox.resetBackoff(identity);
     expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 0 });
     expect(await answersOnServer()).toEqual(['Vazamento']);
-    expect(await outbox.listRefused(identity)).toEqual([]);
+    expect(await outbox.listRefusedAnswers(identity)).toEqual([]);
   },
 );
 
@@ -264,9 +264,9 @@ test('the correction of a refused answer takes its place, also when it is made w
   await answer('Vazamento');
   await outbox.sync(identity);
   await answer('Goteira');
-  whileAsked = () => answer('Teto');
+  duringRequest = () => answer('Teto');
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, pending: 0, total: 1 });
-  expect(asked).toEqual(['Vazamento', 'Goteira', 'Teto']);
+  expect(received).toEqual(['Vazamento', 'Goteira', 'Teto']);
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
@@ -275,15 +275,15 @@ test('what the worker wants sent again goes out with the next run, but not with 
   refusals.Vazamento = refusedWith(500);
   await answer('Vazamento');
   await outbox.sync(identity);
-  await outbox.askAgain(identity, [executionId]);
+  await outbox.resetBackoff(identity, [executionId]);
   await answer('Gerente', questions[1]);
   await outbox.sync(identity, { onlyNews: true });
-  expect(asked).toEqual(['Vazamento', 'Gerente']);
+  expect(received).toEqual(['Vazamento', 'Gerente']);
 
   await answer('Escala', questions[2]);
-  whileAsked = async () => void outbox.sync(identity);
+  duringRequest = async () => void outbox.sync(identity);
   await outbox.sync(identity, { onlyNews: true });
-  expect(asked).toEqual(['Vazamento', 'Gerente', 'Escala', 'Vazamento']);
+  expect(received).toEqual(['Vazamento', 'Gerente', 'Escala', 'Vazamento']);
 });
 
 test('a refused answer that has perhaps arrived since goes out once more before its correction', async () => {
@@ -291,15 +291,15 @@ test('a refused answer that has perhaps arrived since goes out once more before 
   refusals.Vazamento = refusedWith(422);
   await answer('Vazamento');
   await outbox.sync(identity);
-  await outbox.askAgain(identity);
+  await outbox.resetBackoff(identity);
   refusals = {};
   line = 'cut after';
   await outbox.sync(identity);
   await answer('Teto');
-  expect(await outbox.listRefused(identity)).toEqual([]);
+  expect(await outbox.listRefusedAnswers(identity)).toEqual([]);
   line = 'good';
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 2, pending: 0 });
-  expect(asked).toEqual(['Vazamento', 'Vazamento', 'Vazamento', 'Teto']);
+  expect(received).toEqual(['Vazamento', 'Vazamento', 'Vazamento', 'Teto']);
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
@@ -318,9 +318,9 @@ test.each([
     refusals.Vazamento = refusedWith(status);
     await outbox.sync(identity);
     refusals = {};
-    await outbox.askAgain(identity);
+    await outbox.resetBackoff(identity);
     expect(await outbox.sync(identity)).toMatchObject({ conflicts: 0, pending: 0 });
-    expect(asked).toEqual(requests);
+    expect(received).toEqual(requests);
     expect(await answersOnServer()).toEqual(['Teto']);
   },
 );
@@ -337,14 +337,16 @@ test.each([
     await answer('Vazamento');
     await answer('Gerente', questions[1]);
     await outbox.sync(identity);
-    expect(asked).toHaveLength(requests);
-    expect(await outbox.listRefused(identity)).toMatchObject([{ id: executionId, isOver: true }]);
+    expect(received).toHaveLength(requests);
+    expect(await outbox.listRefusedAnswers(identity)).toMatchObject([{ id: executionId, isOver: true }]);
     // the worker can still read the answers when the form is blocked on this phone
     await outbox.blockRunnerStructure(identity, executionId);
-    expect(await outbox.readEnded(identity, executionId)).toMatchObject({ execution: { id: executionId } });
-    await outbox.discardUnsent(identity, executionId);
+    expect(await outbox.readEndedExecution(identity, executionId)).toMatchObject({
+      execution: { id: executionId },
+    });
+    await outbox.discardUnsentAnswers(identity, executionId);
     expect(await outbox.getQueue(identity)).toEqual([]);
-    expect(await outbox.readEnded(identity, executionId)).toBeNull();
+    expect(await outbox.readEndedExecution(identity, executionId)).toBeNull();
   },
 );
 
@@ -406,7 +408,7 @@ test('what an earlier version had taken for a conflict goes out again, unless so
     { ...changed, state: 'CONFLICT', last_error_code: 'OFFLINE_REVISION_CONFLICT' },
   ]);
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, conflicts: 1 });
-  expect(asked).toEqual(['Vazamento']);
+  expect(received).toEqual(['Vazamento']);
 });
 
 test('a version that knows nothing of a long outbox finds all that fits into one entry', async () => {

@@ -20,8 +20,8 @@ import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxDeps, runOutboxTransaction } from './answerDelivery';
 import { isExecutionOver } from './answerSending';
-import { keepMedia, keepSentMedia, readKeptMedia } from './keptMedia';
-import { enqueueOutboxOperation, withRests } from './outboxOperations';
+import { addSentMediaToCache, readCachedMedia, writeCachedMedia } from './cachedMedia';
+import { enqueueOutboxOperation, updateBackoffs } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_GRANT_KEY,
@@ -29,8 +29,8 @@ import {
   runnerStructureKey,
 } from './outboxRecords';
 import {
+  buildPreparation,
   type OfferedPreparation,
-  preparationOf,
   put,
   readOperations,
   writeOutbox,
@@ -41,11 +41,11 @@ import { listRefusedAnswers, type RefusedAnswers } from './refusedAnswers';
 import {
   allQuestions,
   assertOutboxPermission,
-  canBeKept,
+  canFillOffline,
   findPreparation,
   findStructure,
-  fitsQuestion,
-  holdsStructure,
+  hasCurrentStructure,
+  isPreparationFor,
   type OutboxTransaction,
   readCachedStructure,
   verifyOutboxReadiness,
@@ -108,9 +108,9 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  async holdsStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
+  async hasCurrentStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
     if (!this.deps.isSupported()) return false;
-    return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => holdsStructure(tx, structure));
+    return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => hasCurrentStructure(tx, structure));
   }
 
   /** Fails if an answer was sent after `askedAt`, when the structure was requested: the phone's copy is newer then. */
@@ -124,11 +124,13 @@ export class OfflineAnswerOutbox {
     const { execution } = structure;
     const isKept = await runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       assertOutboxPermission(tx, execution.status);
-      if (!canBeKept(structure)) refuse('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
+      if (!canFillOffline(structure))
+        throwOutboxError('OFFLINE_EXECUTION_UNSUPPORTED', 'Estado sem suporte offline.');
       const protocol = offlineProtocolFor(structure);
-      if (!protocol) refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
+      if (!protocol)
+        throwOutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Formulário sem contrato offline para este APK.');
       if (execution.empresa_id && execution.empresa_id !== identity.empresaId) {
-        refuse('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
+        throwOutboxError('OFFLINE_IDENTITY_MISMATCH', 'Estrutura pertence a outro Portal.');
       }
       const isNewer = ({ state, updated_at, ...operation }: OfflineAnswerOperation) =>
         state === 'CONFIRMED' ? updated_at > askedAt : protocol === 2 || operation.protocol === 2;
@@ -137,14 +139,14 @@ export class OfflineAnswerOutbox {
       );
       if (isKept) {
         // the server shows the execution to this user again, even if it refused that before
-        await setBlocked(tx, execution.id, false);
+        await setStructureBlocked(tx, execution.id, false);
         return true;
       }
       await put(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
       for (const question of allQuestions(structure)) {
-        const offer = preparations.find((offered) => fitsOffer(offered, question, protocol));
+        const offer = preparations.find((offered) => isOfferForQuestion(offered, question, protocol));
         const preparation =
-          offer && preparationOf(execution.id, protocol, offer, execution.status === 'PENDENTE');
+          offer && buildPreparation(execution.id, protocol, offer, execution.status === 'PENDENTE');
         await writePreparation(tx, execution.id, question.id, protocol, preparation ?? null);
       }
       return false;
@@ -181,18 +183,20 @@ export class OfflineAnswerOutbox {
     media: readonly MediaItem[],
   ): Promise<void> {
     if (!this.deps.isSupported()) return;
-    await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepMedia(tx, executionId, media));
+    await runOutboxTransaction(this.deps, identity, 'local', (tx) =>
+      writeCachedMedia(tx, executionId, media),
+    );
   }
 
   /** Adds a file that was uploaded from this phone, so that the form also shows it without a connection. */
   async cacheSentMedia(identity: OfflineIdentity, item: EvidenceQueueItem, media: MediaItem): Promise<void> {
     if (!this.deps.isSupported()) return;
-    await runOutboxTransaction(this.deps, identity, 'local', (tx) => keepSentMedia(tx, item, media));
+    await runOutboxTransaction(this.deps, identity, 'local', (tx) => addSentMediaToCache(tx, item, media));
   }
 
   async readMedia(identity: OfflineIdentity, executionId: string): Promise<MediaItem[] | undefined> {
     if (!this.deps.isSupported()) return undefined;
-    return runOutboxTransaction(this.deps, identity, 'local', (tx) => readKeptMedia(tx, executionId));
+    return runOutboxTransaction(this.deps, identity, 'local', (tx) => readCachedMedia(tx, executionId));
   }
 
   /** With `statusById`, returns only executions whose status on the phone is the server's. */
@@ -224,11 +228,13 @@ export class OfflineAnswerOutbox {
   }
 
   async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => setBlocked(tx, executionId, true));
+    await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
+      setStructureBlocked(tx, executionId, true),
+    );
   }
 
   /** Returns refused answers by execution, for lists that show them. */
-  async listRefused(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
+  async listRefusedAnswers(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
     if (!this.deps.isSupported()) return [];
     return runOutboxTransaction(this.deps, identity, 'local', listRefusedAnswers);
   }
@@ -237,7 +243,7 @@ export class OfflineAnswerOutbox {
    * Returns the form of an execution that has ended without some answers, so that the worker can read them; else null.
    * `isKnownToHaveEnded`: refused photos have shown it already.
    */
-  async readEnded(
+  async readEndedExecution(
     identity: OfflineIdentity,
     executionId: string,
     isKnownToHaveEnded = false,
@@ -254,8 +260,8 @@ export class OfflineAnswerOutbox {
   }
 
   /** Discards answers that the server never accepted before the execution ended. */
-  async discardUnsent(identity: OfflineIdentity, executionId: string): Promise<void> {
-    await this.keepOnly(
+  async discardUnsentAnswers(identity: OfflineIdentity, executionId: string): Promise<void> {
+    await this.filterOperations(
       identity,
       ({ execution_id, state }) => execution_id !== executionId || state === 'CONFIRMED',
     );
@@ -286,13 +292,16 @@ export class OfflineAnswerOutbox {
     executionId: string,
     questionId: string,
   ): Promise<void> {
-    await this.keepOnly(
+    await this.filterOperations(
       identity,
       ({ execution_id, question_id }) => execution_id !== executionId || question_id !== questionId,
     );
   }
 
-  private async keepOnly(identity: OfflineIdentity, isKept: (operation: OfflineAnswerOperation) => boolean) {
+  private async filterOperations(
+    identity: OfflineIdentity,
+    isKept: (operation: OfflineAnswerOperation) => boolean,
+  ) {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.delivery.loadOutbox(tx);
       await writeOutbox(tx, operations.filter(isKept));
@@ -328,7 +337,7 @@ export class OfflineAnswerOutbox {
         executionId,
         questionId,
         protocol,
-        preparationOf(executionId, protocol, offer, false),
+        buildPreparation(executionId, protocol, offer, false),
       ),
     );
   }
@@ -354,7 +363,7 @@ export class OfflineAnswerOutbox {
     identity: OfflineIdentity,
     request: AnswerRequest,
   ): Promise<OfflineAnswerOperation> {
-    if (!this.deps.isSupported()) refuse('NOT_SUPPORTED', 'Armazenamento offline não habilitado.');
+    if (!this.deps.isSupported()) throwOutboxError('NOT_SUPPORTED', 'Armazenamento offline não habilitado.');
     const { executionId, questionId, payload } = request;
     return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
       const structure = await readCachedStructure(tx, executionId);
@@ -362,17 +371,17 @@ export class OfflineAnswerOutbox {
       const protocol = offlineProtocolFor(structure);
       const question = allQuestions(structure).find(({ id }) => id === questionId);
       if (!question || !protocol || (protocol === 1 && question.tipo_pergunta_codigo !== 'TEXTO_CURTO')) {
-        refuse('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
+        throwOutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
       }
-      assertPayload(question, payload, protocol);
+      assertPayloadSupported(question, payload, protocol);
       const preparation = await findPreparation(tx, executionId, questionId, protocol);
-      if (!fitsQuestion(preparation, question, protocol, structure.execution.status)) {
-        refuse(
+      if (!isPreparationFor(preparation, question, protocol, structure.execution.status)) {
+        throwOutboxError(
           'OFFLINE_PREPARATION_MISSING',
           'Esta pergunta não possui preparação offline registrada. Conecte-se para inicializar a revisão-base.',
         );
       }
-      assertRequestFits(request, preparation);
+      assertRequestMatchesPreparation(request, preparation);
       const { operations, operation } = enqueueOutboxOperation(
         await this.delivery.loadOutbox(tx),
         {
@@ -393,11 +402,11 @@ export class OfflineAnswerOutbox {
   }
 
   /** Lets the next run retry refused answers without backoff: of the given executions, or of all. */
-  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+  async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       const isMeant = (id: string) => executionIds?.includes(id) ?? true;
-      const rested = withRests(await this.delivery.loadOutbox(tx), (refused, { execution_id }) =>
+      const rested = updateBackoffs(await this.delivery.loadOutbox(tx), (refused, { execution_id }) =>
         isMeant(execution_id) ? undefined : refused,
       );
       if (rested) await writeOutbox(tx, rested);
@@ -409,40 +418,48 @@ export class OfflineAnswerOutbox {
   }
 
   private assertSupported(): void {
-    if (!this.deps.isSupported()) refuse('NOT_SUPPORTED', NOT_AVAILABLE);
+    if (!this.deps.isSupported()) throwOutboxError('NOT_SUPPORTED', NOT_AVAILABLE);
   }
 }
 
-function refuse(code: string, message: string): never {
+function throwOutboxError(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-async function setBlocked(tx: OutboxTransaction, executionId: string, blocked: boolean): Promise<void> {
+async function setStructureBlocked(
+  tx: OutboxTransaction,
+  executionId: string,
+  blocked: boolean,
+): Promise<void> {
   const record = await findStructure(tx, executionId);
   if (record) await put(tx, runnerStructureKey(executionId), { ...record, blocked });
 }
 
-const fitsOffer = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>
+const isOfferForQuestion = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>
   offer.questionId === question.id &&
   isSha256Hex(offer.baseRevision) &&
   (protocol === 1 || (offer.protocol === 2 && offer.answerType === question.tipo_pergunta_codigo));
 
-function assertPayload(question: FormQuestion, payload: AnswerPayload, protocol: OfflineProtocol): void {
+function assertPayloadSupported(
+  question: FormQuestion,
+  payload: AnswerPayload,
+  protocol: OfflineProtocol,
+): void {
   if (protocol === 2) assertOfflineAnswerPayload(question, payload);
   else if (Object.keys(payload).some((key) => key !== 'pergunta_id' && key !== 'valor_texto')) {
-    refuse('OFFLINE_PAYLOAD_UNSUPPORTED', 'Resposta fora do contrato de texto curto.');
+    throwOutboxError('OFFLINE_PAYLOAD_UNSUPPORTED', 'Resposta fora do contrato de texto curto.');
   }
 }
 
-function assertRequestFits(
+function assertRequestMatchesPreparation(
   { baseRevision, responseId, method }: AnswerRequest,
   preparation: OutboxPreparation,
 ): void {
   if (baseRevision && baseRevision !== preparation.base_revision) {
-    refuse('OFFLINE_PREPARATION_MISMATCH', 'Revisão-base diferente da preparação local.');
+    throwOutboxError('OFFLINE_PREPARATION_MISMATCH', 'Revisão-base diferente da preparação local.');
   }
   const expectedMethod = preparation.response_id ? 'PUT' : 'POST';
   if (responseId !== preparation.response_id || method !== expectedMethod) {
-    refuse('OFFLINE_PREPARATION_MISMATCH', 'Resposta diferente da preparação local.');
+    throwOutboxError('OFFLINE_PREPARATION_MISMATCH', 'Resposta diferente da preparação local.');
   }
 }

@@ -10,7 +10,7 @@ import type { OutboxRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
 import { type OfflineAnswerOperation, type OfflineReceipt, offlineReceipt } from './outboxRecords';
 
-export function requestOf(operation: OfflineAnswerOperation, grant: string): OutboxRequest {
+export function buildAnswerRequest(operation: OfflineAnswerOperation, grant: string): OutboxRequest {
   const { execution_id: id, response_id: response, protocol, operation_id, base_revision } = operation;
   const { question_id, answer_type, pending_start } = operation;
   return {
@@ -45,7 +45,7 @@ export type SendingOutcome =
   | { kind: 'later'; reason: string };
 
 /** Some servers send the receipt beside the answer. What the response lacks is taken from the request. */
-export function judgeResponse(
+export function interpretResponse(
   operation: OfflineAnswerOperation,
   { status, data }: StatusAndBody,
 ): SendingOutcome {
@@ -72,35 +72,35 @@ function isReceiptFor(operation: OfflineAnswerOperation, receipt: OfflineReceipt
 }
 
 /** The answer that was to be changed no longer exists on the server. The next form that is opened creates it anew. */
-const ANSWER_LOST = 'ANSWER_NOT_FOUND';
+const ANSWER_MISSING = 'ANSWER_NOT_FOUND';
 
-export const isAnswerLost = ({ state, last_error_code }: OfflineAnswerOperation) =>
-  state !== 'CONFIRMED' && last_error_code === ANSWER_LOST;
+export const isAnswerMissingOnServer = ({ state, last_error_code }: OfflineAnswerOperation) =>
+  state !== 'CONFIRMED' && last_error_code === ANSWER_MISSING;
 
 /** Codes for refusals that have none, by status. */
-const UNSAID_CODES: Partial<Record<number, string>> = {
+const DEFAULT_CODES: Partial<Record<number, string>> = {
   401: 'OFFLINE_AUTHORIZATION_DENIED',
   403: 'OFFLINE_AUTHORIZATION_DENIED',
   409: 'OFFLINE_REVISION_CONFLICT',
 };
 
-const UNSAID_CONFLICT = 'Conflito de revisão com o servidor. Resposta local preservada.';
+const DEFAULT_CONFLICT = 'Conflito de revisão com o servidor. Resposta local preservada.';
 
 /** Statuses by which the server refuses the content: it doesn't have the answer, and wants a corrected one. */
 const CONTENT_REFUSED: readonly unknown[] = [400, 413, 422];
 
-export function judgeFailure(
+export function interpretFailure(
   { response_id, is_unanswered }: OfflineAnswerOperation,
   failure: unknown,
 ): SendingOutcome {
   const { blocks, status, sentence: message, ...refusal } = refusalOf(failure);
-  const code = normaliseError(failure).code ?? UNSAID_CODES[status ?? 0] ?? refusal.code;
+  const code = normaliseError(failure).code ?? DEFAULT_CODES[status ?? 0] ?? refusal.code;
   if (blocks === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
-    return { kind: 'refused', code: ANSWER_LOST, message };
+    return { kind: 'refused', code: ANSWER_MISSING, message };
   }
   if (status === 409) {
-    return { kind: 'conflict', code, message: message === UNKNOWN_ERROR_TEXT ? UNSAID_CONFLICT : message };
+    return { kind: 'conflict', code, message: message === UNKNOWN_ERROR_TEXT ? DEFAULT_CONFLICT : message };
   }
   const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
   return { kind: 'refused', code, message, status, mayHaveArrived };
@@ -114,8 +114,8 @@ export const isExecutionGone = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 
 /** The execution has ended without the refused work, which the worker may discard. */
-export const endsExecution = (code: string | null | undefined) =>
+export const isExecutionEndedCode = (code: string | null | undefined) =>
   code === EXECUTION_GONE || code === EXECUTION_CLOSED;
 
 export const isExecutionOver = ({ last_error_code }: OfflineAnswerOperation) =>
-  endsExecution(last_error_code);
+  isExecutionEndedCode(last_error_code);

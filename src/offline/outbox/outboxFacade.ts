@@ -19,23 +19,23 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
   return {
     getActiveGrant: answers.getActiveGrant.bind(answers),
     getPreparation: answers.getPreparation.bind(answers),
-    readEnded: answers.readEnded.bind(answers),
+    readEndedExecution: answers.readEndedExecution.bind(answers),
     getOperationsForExecution: answers.getOperationsForExecution.bind(answers),
     saveAnswerOffline: answers.saveAnswerOffline.bind(answers),
     dropReplacedAnswers: answers.dropReplacedAnswers.bind(answers),
-    askAgain: answers.askAgain.bind(answers),
-    holdsStructure: answers.holdsStructure.bind(answers),
+    resetBackoff: answers.resetBackoff.bind(answers),
+    hasCurrentStructure: answers.hasCurrentStructure.bind(answers),
     cacheMedia: answers.cacheMedia.bind(answers),
     readMedia: answers.readMedia.bind(answers),
     sync: answers.sync.bind(answers),
-    ...singleReads(answers, local),
-    ...serverNews(answers, local),
-    ...lists(answers, local),
+    ...createExecutionReads(answers, local),
+    ...createServerUpdates(answers, local),
+    ...createListReads(answers, local),
   };
 }
 
 /** Reads the phone's copy of one execution. */
-function singleReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function createExecutionReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string) {
       return (await reading.read(identity, id))?.structure ?? answers.readRunnerStructure(identity, id);
@@ -75,7 +75,7 @@ function singleReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordin
 }
 
 /** Passes on what the server says of an execution to the store that keeps it. */
-function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
+function createServerUpdates(answers: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
   /** Opens the vault if necessary, as the phone must not go on with outdated data. */
   const owns = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
 
@@ -115,7 +115,7 @@ function serverNews(answers: AnswerOutbox, { reading, filling }: LocalFirstRunne
 }
 
 /** Reads many executions at once. */
-function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function createListReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     /**
      * For the worker's list: returns finished executions that wait for the server, and the progress of the listed ones.
@@ -127,7 +127,7 @@ function lists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) 
     ) {
       const state = await reading.auxiliaryGridState(identity, ids);
       const held = Object.entries(state.views);
-      const views = Object.fromEntries(held.map(([id, entry]) => [id, viewOf(entry)]));
+      const views = Object.fromEntries(held.map(([id, entry]) => [id, toListView(entry)]));
       const unknown = otherIds.filter((id) => !views[id]);
       if (unknown.length > 0) Object.assign(views, await answers.listLocalExecutionViews(identity, unknown));
       return { finishedRows: state.finishedRows, views };
@@ -140,7 +140,7 @@ export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['ex
   extractIllustrationReferences(formulario_snapshot).length > 0;
 
 /** Without answers, as lists don't show them. */
-const viewOf = (entry: ExecutionProgress): LocalExecutionView => ({
+const toListView = (entry: ExecutionProgress): LocalExecutionView => ({
   progress: toLocalProgress(entry, entry.serverStatus),
   answers: [],
   pendingAnswers: [],

@@ -34,9 +34,9 @@ export function enqueueOutboxOperation(
 ): { operations: OfflineAnswerOperation[]; operation: OfflineAnswerOperation } {
   const { executionId, questionId, payload, baseRevision, pendingStart, protocol, answerType } = answer;
   if (!isSha256Hex(baseRevision))
-    refuse('INVALID_BASE_REVISION', 'Revisão-base inválida para operação offline.');
+    throwOutboxError('INVALID_BASE_REVISION', 'Revisão-base inválida para operação offline.');
   if (payload.pergunta_id !== questionId) {
-    refuse('INVALID_QUESTION_PAYLOAD', 'Payload de resposta incompatível com a pergunta.');
+    throwOutboxError('INVALID_QUESTION_PAYLOAD', 'Payload de resposta incompatível com a pergunta.');
   }
   const waiting = operations.find(
     (operation) =>
@@ -45,33 +45,36 @@ export function enqueueOutboxOperation(
       operation.state !== 'CONFIRMED',
   );
   if (!waiting) {
-    const operation = newOperation(answer, now);
-    return { operations: [...withoutOldest(operations), operation], operation };
+    const operation = createOperation(answer, now);
+    return { operations: [...withoutOldConfirmed(operations), operation], operation };
   }
   if (isRefused(waiting) && !waiting.is_unanswered) {
-    const operation = newOperation(answer, now);
-    return { operations: replaced(operations, operation, waiting), operation };
+    const operation = createOperation(answer, now);
+    return { operations: replaceOperation(operations, operation, waiting), operation };
   }
   if (waiting.protocol !== protocol || (protocol === 2 && waiting.answer_type !== answerType)) {
-    refuse('OFFLINE_PROTOCOL_MISMATCH', 'Há uma operação anterior desta pergunta aguardando sincronização.');
+    throwOutboxError(
+      'OFFLINE_PROTOCOL_MISMATCH',
+      'Há uma operação anterior desta pergunta aguardando sincronização.',
+    );
   }
   if (waiting.pending_start !== pendingStart) {
-    refuse('OFFLINE_PROTOCOL_MISMATCH', 'O estado de início mudou desde a preparação.');
+    throwOutboxError('OFFLINE_PROTOCOL_MISMATCH', 'O estado de início mudou desde a preparação.');
   }
   const isConflict = waiting.state === 'CONFLICT';
   const operation = {
     ...(isConflict ? waiting : withoutRefusal(waiting)),
-    next_draft: sentPayload(answer),
+    next_draft: buildPayload(answer),
     updated_at: now,
   };
-  return { operations: replaced(operations, operation), operation };
+  return { operations: replaceOperation(operations, operation), operation };
 }
 
-function refuse(code: string, message: string): never {
+function throwOutboxError(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-function newOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation {
+function createOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation {
   const { protocol, answerType, executionId, questionId, responseId, baseRevision, pendingStart } = answer;
   return {
     protocol,
@@ -81,7 +84,7 @@ function newOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation
     question_id: questionId,
     response_id: responseId,
     method: responseId ? 'PUT' : 'POST',
-    payload: sentPayload(answer),
+    payload: buildPayload(answer),
     ...(pendingStart && { pending_start: pendingStart }),
     base_revision: baseRevision,
     state: 'PENDING',
@@ -91,12 +94,12 @@ function newOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation
 }
 
 /** Protocol 1 can send only short texts. */
-const sentPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
+const buildPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
   protocol === 2
     ? structuredClone(payload)
     : { pergunta_id: payload.pergunta_id, valor_texto: payload.valor_texto ?? null };
 
-export const replaced = (
+export const replaceOperation = (
   operations: readonly OfflineAnswerOperation[],
   changed: OfflineAnswerOperation,
   { operation_id }: OfflineAnswerOperation = changed,
@@ -111,7 +114,7 @@ function withoutRefusal(operation: OfflineAnswerOperation): OfflineAnswerOperati
   return others;
 }
 
-function withoutOldest(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
+function withoutOldConfirmed(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
   let count = 0;
   let length = 0;
   const newestFirst = [...operations].reverse().filter((operation) => {
@@ -146,20 +149,20 @@ export function refuseOutboxOperation(
   const answered = mayHaveArrived ? operation : others;
   const told = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
   if (kind === 'conflict') {
-    return replaced(operations, { ...told, state: 'CONFLICT', is_final: true });
+    return replaceOperation(operations, { ...told, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;
   return next_draft && !mayHaveArrived
-    ? replaced(operations, followUp(operation, next_draft, now), operation)
-    : replaced(operations, {
+    ? replaceOperation(operations, createFollowUp(operation, next_draft, now), operation)
+    : replaceOperation(operations, {
         ...told,
         state: 'PENDING',
-        refused: addRefusal(refusedSoFar(operation), Date.parse(now), status),
+        refused: addRefusal(refusalHistoryOf(operation), Date.parse(now), status),
       });
 }
 
-const followUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
-  newOperation(
+const createFollowUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
+  createOperation(
     {
       protocol: operation.protocol,
       answerType: operation.answer_type,
@@ -193,18 +196,21 @@ export function confirmOutboxOperation(
     taken_at: takenAt,
     updated_at: now,
   };
-  const settled = replaced(awakenedBy(operation, operations), confirmed);
+  const settled = replaceOperation(resetBackoffAfterAcceptance(operation, operations), confirmed);
   if (!operation.next_draft) return settled;
   const held = { ...operation, response_id, base_revision, pending_start: undefined };
-  return [...settled, followUp(held, operation.next_draft, now)];
+  return [...settled, createFollowUp(held, operation.next_draft, now)];
 }
 
 /**
  * If a refused answer is accepted now, the cause is gone: the other refused answers of its execution are due at once.
  */
-function awakenedBy(taken: OfflineAnswerOperation, operations: readonly OfflineAnswerOperation[]) {
-  if (!refusedSoFar(taken)) return operations;
-  const awakened = withRests(operations, (refused, { execution_id }) =>
+function resetBackoffAfterAcceptance(
+  taken: OfflineAnswerOperation,
+  operations: readonly OfflineAnswerOperation[],
+) {
+  if (!refusalHistoryOf(taken)) return operations;
+  const awakened = updateBackoffs(operations, (refused, { execution_id }) =>
     execution_id === taken.execution_id ? { ...refused, last: 0 } : refused,
   );
   return awakened ?? operations;
@@ -224,7 +230,7 @@ export function resetStaleSendingOperations(
 }
 
 /** Former app versions stored every refusal as a conflict: those answers are sent again. */
-export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
+export function reopenOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
   const { state, is_final, last_error_code } = operation;
   // this code has always meant that another user changed the answer
   const isOld = state === 'CONFLICT' && !is_final && last_error_code !== 'OFFLINE_REVISION_CONFLICT';
@@ -232,50 +238,54 @@ export function withoutOldConflict(operation: OfflineAnswerOperation): OfflineAn
 }
 
 /** Ignores the history that former app versions leave behind when a refusal is over. */
-const refusedSoFar = ({ last_error_code, refused }: OfflineAnswerOperation) =>
+const refusalHistoryOf = ({ last_error_code, refused }: OfflineAnswerOperation) =>
   last_error_code === undefined ? undefined : refused;
 
-interface Sending {
+interface SendingLimits {
   /** Ids of answers and executions that aren't tried again in this run. */
-  passedOver: ReadonlySet<string>;
+  skippedIds: ReadonlySet<string>;
   onlyNews: boolean;
   backoff: RefusalBackoff;
 }
 
-const byOwnTurn = (one: OfflineAnswerOperation, other: OfflineAnswerOperation) =>
-  compareByLastRefusal(refusedSoFar(one), refusedSoFar(other));
+const compareByRefusalTime = (one: OfflineAnswerOperation, other: OfflineAnswerOperation) =>
+  compareByLastRefusal(refusalHistoryOf(one), refusalHistoryOf(other));
 
-export function nextToSend(
+export function findNextToSend(
   operations: readonly OfflineAnswerOperation[],
-  { passedOver, onlyNews, backoff }: Sending,
+  { skippedIds, onlyNews, backoff }: SendingLimits,
 ): OfflineAnswerOperation | undefined {
   // executions take turns: refused answers of one mostly have the same cause, which another doesn't share
   const latest = new Map(
-    operations.toSorted(byOwnTurn).map((operation) => [operation.execution_id, refusedSoFar(operation)]),
+    operations
+      .toSorted(compareByRefusalTime)
+      .map((operation) => [operation.execution_id, refusalHistoryOf(operation)]),
   );
   const turnOf = (operation: OfflineAnswerOperation) =>
-    refusedSoFar(operation) && latest.get(operation.execution_id);
+    refusalHistoryOf(operation) && latest.get(operation.execution_id);
   return operations
     .filter(
       (operation) =>
         operation.state === 'PENDING' &&
-        !passedOver.has(operation.operation_id) &&
-        !passedOver.has(operation.execution_id) &&
+        !skippedIds.has(operation.operation_id) &&
+        !skippedIds.has(operation.execution_id) &&
         !(onlyNews && isRefused(operation)) &&
-        backoff.allows(refusedSoFar(operation)),
+        backoff.canSend(refusalHistoryOf(operation)),
     )
-    .sort((one, other) => compareByLastRefusal(turnOf(one), turnOf(other)) || byOwnTurn(one, other))[0];
+    .sort(
+      (one, other) => compareByLastRefusal(turnOf(one), turnOf(other)) || compareByRefusalTime(one, other),
+    )[0];
 }
 
 /**
  * Changes the refusal history of refused answers; `undefined` ends the backoff. Returns null if nothing has changed.
  */
-export function withRests(
+export function updateBackoffs(
   operations: readonly OfflineAnswerOperation[],
   restOf: (refused: RefusalHistory, operation: OfflineAnswerOperation) => RefusalHistory | undefined,
 ): OfflineAnswerOperation[] | null {
   const changed = operations.map((operation) => {
-    const before = refusedSoFar(operation);
+    const before = refusalHistoryOf(operation);
     const refused = before && restOf(before, operation);
     return refused === before ? operation : { ...operation, refused };
   });

@@ -6,7 +6,7 @@ import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { jsonParts } from '../vault/entryParts';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
-import { withoutOldConflict } from './outboxOperations';
+import { reopenOldConflict } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_QUEUE_KEY,
@@ -35,8 +35,8 @@ export async function readOperations({
   vault,
   identity,
 }: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
-  const operations = await readOutbox(vault, identity);
-  return (operations as OfflineAnswerOperation[]).map(withoutOldConflict);
+  const operations = await readRawOutbox(vault, identity);
+  return (operations as OfflineAnswerOperation[]).map(reopenOldConflict);
 }
 
 interface ReadableVault {
@@ -44,23 +44,23 @@ interface ReadableVault {
 }
 
 /** Returns the user's answers in the outbox without validating them. */
-export async function readOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
+export async function readRawOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
-  const parts = await Promise.all((await partKeysOf(queue, vault)).map((key) => vault.get(key)));
-  const held = operationsIn(queue);
-  const others = parts.flatMap(operationsIn);
+  const parts = await Promise.all((await findPartKeys(queue, vault)).map((key) => vault.get(key)));
+  const held = parseOperations(queue);
+  const others = parts.flatMap(parseOperations);
   return [
     ...held,
-    ...(queue.parts === undefined ? others.filter((other) => !isReplaced(other, held)) : others),
+    ...(queue.parts === undefined ? others.filter((other) => !hasNewerAnswer(other, held)) : others),
   ];
 }
 
-const operationsIn = (part: unknown): unknown[] =>
+const parseOperations = (part: unknown): unknown[] =>
   isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
 
 /** A former app version, which knows only the first entry, may have stored a newer answer to the question. */
-const isReplaced = (operation: unknown, held: readonly unknown[]) =>
+const hasNewerAnswer = (operation: unknown, held: readonly unknown[]) =>
   isRecord(operation) &&
   held.some(
     (other) =>
@@ -83,23 +83,23 @@ export async function writeOutbox(
     updatedAt: new Date().toISOString(),
     parts: others.length,
   };
-  const spare = isOwnRecord(before, identity) ? (await partKeysOf(before, vault)).slice(others.length) : [];
+  const spare = isOwnRecord(before, identity) ? (await findPartKeys(before, vault)).slice(others.length) : [];
   await Promise.all([
     vault.putJson(OUTBOX_QUEUE_KEY, `${JSON.stringify(head).slice(0, -1)},"operations":${oldest}}`),
-    ...partKeys(others.length).map((key, place) => vault.putJson(key, `{"operations":${others[place]}}`)),
+    ...listPartKeys(others.length).map((key, place) => vault.putJson(key, `{"operations":${others[place]}}`)),
     ...spare.map((key) => vault.put(key, null)),
   ]);
 }
 
 const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
-const partKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
+const listPartKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
 
 /** A former app version drops the number of parts when it writes the first entry, but leaves the parts in the vault. */
-async function partKeysOf({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
-  if (parts !== undefined) return partKeys(Number(parts));
+async function findPartKeys({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
+  if (parts !== undefined) return listPartKeys(Number(parts));
   let found = 0;
   while (isRecord(await vault.get(partKey(found)))) found += 1;
-  return partKeys(found);
+  return listPartKeys(found);
 }
 
 export function writePreparation(
@@ -113,7 +113,7 @@ export function writePreparation(
   return put(tx, outboxPreparationKey(executionId, questionId, protocol), record);
 }
 
-export function preparationOf(
+export function buildPreparation(
   executionId: string,
   protocol: OfflineProtocol,
   { questionId, baseRevision, responseId, answerType, pendingStart }: OfferedPreparation,

@@ -53,7 +53,7 @@ export async function buildOutboxView(
   const kept: OfflineAnswerOperation[] = [];
   for (const operation of await readOperations(tx)) {
     const isOwn = operation.execution_id === executionId && questionIds.has(operation.question_id);
-    if (isOwn && (await isStartCurrent(tx, operation))) kept.push(operation);
+    if (isOwn && (await isStartStillValid(tx, operation))) kept.push(operation);
   }
   const answers = new Map<string, LocalAnswer>(
     structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]),
@@ -80,7 +80,7 @@ export async function buildOutboxView(
 }
 
 /** An answer that was to start the execution is ignored if another user has started it. */
-async function isStartCurrent(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
+async function isStartStillValid(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
   if (!operation.pending_start) return true;
   if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';
   const preparation = await findPreparation(tx, operation.execution_id, operation.question_id);

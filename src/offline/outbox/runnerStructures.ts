@@ -58,7 +58,7 @@ export function assertOutboxPermission(
 }
 
 /** The execution is in progress, or can be started by its first answer. */
-export const canBeKept = (structure: ExecutionStructure) =>
+export const canFillOffline = (structure: ExecutionStructure) =>
   structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure);
 
 export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
@@ -88,7 +88,7 @@ export async function readCachedStructure(
   }
   const { structure } = record;
   assertOutboxPermission(tx, structure.execution.status);
-  if (!canBeKept(structure)) {
+  if (!canFillOffline(structure)) {
     throw new OutboxError(
       'OFFLINE_EXECUTION_UNSUPPORTED',
       'Este estado não permite preenchimento offline.',
@@ -111,7 +111,7 @@ export async function findPreparation(
 /**
  * Whether the next answer to the question can be based on it. It can't if the execution was started elsewhere since.
  */
-export function fitsQuestion(
+export function isPreparationFor(
   preparation: OutboxPreparation | null,
   question: FormQuestion,
   protocol: OfflineProtocol,
@@ -128,7 +128,7 @@ export function fitsQuestion(
 }
 
 /** Whether the phone can fill this execution offline, with the same form and the same answers. */
-export async function holdsStructure(
+export async function hasCurrentStructure(
   tx: OutboxTransaction,
   { execution }: ExecutionStructure,
 ): Promise<boolean> {
@@ -165,7 +165,7 @@ export async function verifyOutboxReadiness(
   const revisions = new Set<string>();
   for (const question of allQuestions(structure)) {
     const preparation = await findPreparation(tx, executionId, question.id, protocol);
-    if (!fitsQuestion(preparation, question, protocol, status)) {
+    if (!isPreparationFor(preparation, question, protocol, status)) {
       throw new OutboxError(
         'OFFLINE_PREPARATION_MISSING',
         'Há perguntas sem preparação offline. Conecte-se e tente novamente.',

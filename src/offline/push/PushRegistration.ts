@@ -63,7 +63,7 @@ export class PushRegistration {
   async register(session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone || !session?.session_id || !session.user.empresa_id) return;
-    const signal = this.supersede();
+    const signal = this.abortPreviousCall();
     try {
       const installation = await this.preparePhone(phone, session, signal);
       const signature = JSON.stringify(installation);
@@ -82,7 +82,7 @@ export class PushRegistration {
   async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone) return;
-    const signal = this.supersede();
+    const signal = this.abortPreviousCall();
     const pushContextId = this.context?.id;
     this.context = null;
     this.registered = '';
@@ -109,7 +109,7 @@ export class PushRegistration {
     if (signal.aborted || !state.configured) return null;
     const serverId = this.deps.serverId();
     if (!serverId) return null;
-    const context = this.contextFor(session, serverId);
+    const context = this.getPushContext(session, serverId);
     await phone.setPushContext({ pushContextId: context.id, contextKey: context.key, serverId });
     if (signal.aborted) return null;
     const { configured, packageName, appVersion, permissionStatus, ...address } = await phone.registerPush();
@@ -128,13 +128,13 @@ export class PushRegistration {
     };
   }
 
-  private supersede(): AbortSignal {
+  private abortPreviousCall(): AbortSignal {
     this.latest.abort();
     this.latest = new AbortController();
     return this.latest.signal;
   }
 
-  private contextFor({ session_id, user }: SessionRecord, serverId: string): PushContext {
+  private getPushContext({ session_id, user }: SessionRecord, serverId: string): PushContext {
     const key = pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id });
     if (this.context?.sessionId !== session_id || this.context?.key !== key) {
       this.context = { sessionId: session_id, key, id: randomUuid() };

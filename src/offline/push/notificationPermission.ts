@@ -1,6 +1,6 @@
 import { trackSystemPrompt } from '../../native/systemPrompts';
 import type { NativeScope, NotificationOperations } from '../../native/tovalinOffline';
-import { keepNote, readNote } from './deviceNotes';
+import { readLocalValue, writeLocalValue } from './localValues';
 import { pushContextKey } from './pushContextKey';
 
 type PermissionPhone = Pick<
@@ -8,7 +8,7 @@ type PermissionPhone = Pick<
   'getNotificationPermissionStatus' | 'requestNotificationPermission'
 >;
 
-interface Asking {
+interface PermissionRequest {
   /** Whether the user has signed out or changed meanwhile. */
   isStale(): boolean;
   /** Called when the user has decided. */
@@ -19,14 +19,14 @@ interface Asking {
 export async function requestNotificationPermissionOnce(
   phone: PermissionPhone,
   scope: NativeScope,
-  { isStale, onSettled }: Asking,
+  { isStale, onSettled }: PermissionRequest,
 ): Promise<string> {
   const flag = `tovalin_notif_perm_asked_v1:${pushContextKey(scope)}`;
   try {
     const { status } = await phone.getNotificationPermissionStatus();
     if (isStale() || status === 'granted' || status === 'denied') return status;
-    if (readNote(flag) === '1') return 'denied';
-    keepNote(flag, '1');
+    if (readLocalValue(flag) === '1') return 'denied';
+    writeLocalValue(flag, '1');
     const decision = await trackSystemPrompt(phone.requestNotificationPermission());
     if (!isStale()) await onSettled();
     return decision.status;

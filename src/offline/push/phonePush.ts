@@ -8,7 +8,7 @@ import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
 
 /** Milliseconds. Short, as a user who changes the Portal waits for it. */
-const FAREWELL_LIMIT = 5000;
+const UNREGISTER_TIMEOUT = 5000;
 
 export const phonePush = new PushRegistration({
   phone: nativePlatform.isNativePlatform() ? TovalinOffline : null,
@@ -19,7 +19,7 @@ export const phonePush = new PushRegistration({
     axios.post(`${apiBaseUrl()}/mobile/push/unregister`, call, {
       ...nativeRequestConfig(),
       headers: { Authorization: `Bearer ${access_token}` },
-      timeout: FAREWELL_LIMIT,
+      timeout: UNREGISTER_TIMEOUT,
       signal,
     }),
 });

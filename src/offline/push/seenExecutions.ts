@@ -4,7 +4,7 @@
  * announces nothing, even if push messages came before it.
  */
 import { isRecord } from '../../text/data/records';
-import { keepNote, readNote } from './deviceNotes';
+import { readLocalValue, writeLocalValue } from './localValues';
 
 interface SeenExecutions {
   /** False until the first list was read: until then, all ids come from push messages. */
@@ -17,23 +17,23 @@ interface SeenExecutions {
 }
 
 /** Maximum number of ids that are no longer in the list. Those in the list are always stored. */
-const MEMORY = 1500;
+const MAX_REMEMBERED = 1500;
 
 const storageKey = (contextKey: string) => `tovalin_notif_baseline_v1:${contextKey}`;
 
-export function plainIds(values: unknown): string[] {
+export function normaliseIds(values: unknown): string[] {
   if (!Array.isArray(values)) return [];
   const ids = values.map((value) => (typeof value === 'string' ? value.trim() : '')).filter(Boolean);
   return [...new Set(ids)];
 }
 
 function read(contextKey: string): SeenExecutions {
-  const stored = parseJson(readNote(storageKey(contextKey)));
+  const stored = parseJson(readLocalValue(storageKey(contextKey)));
   return {
     initialized: stored.version === 1 && stored.initialized === true && Array.isArray(stored.knownIds),
-    knownIds: plainIds(stored.knownIds),
-    ownServerIds: plainIds(stored.ownServerIds),
-    notifiedIds: plainIds(stored.notifiedIds),
+    knownIds: normaliseIds(stored.knownIds),
+    ownServerIds: normaliseIds(stored.ownServerIds),
+    notifiedIds: normaliseIds(stored.notifiedIds),
   };
 }
 
@@ -50,11 +50,11 @@ function write(contextKey: string, seen: SeenExecutions): void {
   const stored = {
     version: 1,
     ...seen,
-    ownServerIds: seen.ownServerIds.slice(-MEMORY),
-    notifiedIds: seen.notifiedIds.slice(-MEMORY),
+    ownServerIds: seen.ownServerIds.slice(-MAX_REMEMBERED),
+    notifiedIds: seen.notifiedIds.slice(-MAX_REMEMBERED),
     updatedAt: new Date().toISOString(),
   };
-  keepNote(storageKey(contextKey), JSON.stringify(stored));
+  writeLocalValue(storageKey(contextKey), JSON.stringify(stored));
 }
 
 /** Executions named by a push message aren't announced again. */
@@ -63,22 +63,26 @@ export function recordNotifiedExecutions(contextKey: string, ids: string[]): voi
   const seen = read(contextKey);
   write(contextKey, {
     ...seen,
-    knownIds: plainIds([...seen.knownIds, ...ids]),
-    notifiedIds: plainIds([...seen.notifiedIds, ...ids]),
+    knownIds: normaliseIds([...seen.knownIds, ...ids]),
+    notifiedIds: normaliseIds([...seen.notifiedIds, ...ids]),
   });
 }
 
 /** Returns the executions that the user doesn't know yet, and marks them as announced. */
-export function takeNewExecutions(contextKey: string, routineIds: string[], createdHere: string[]): string[] {
+export function findAndMarkNewExecutions(
+  contextKey: string,
+  routineIds: string[],
+  createdHere: string[],
+): string[] {
   const seen = read(contextKey);
-  const ownServerIds = plainIds([...seen.ownServerIds, ...createdHere]);
+  const ownServerIds = normaliseIds([...seen.ownServerIds, ...createdHere]);
   const heardOf = new Set([...seen.knownIds, ...ownServerIds, ...seen.notifiedIds]);
   const newIds = seen.initialized ? routineIds.filter((id) => !heardOf.has(id)) : [];
   write(contextKey, {
     initialized: true,
     knownIds: routineIds,
     ownServerIds,
-    notifiedIds: plainIds([...seen.notifiedIds, ...newIds]),
+    notifiedIds: normaliseIds([...seen.notifiedIds, ...newIds]),
   });
   return newIds;
 }

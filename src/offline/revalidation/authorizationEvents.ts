@@ -19,7 +19,7 @@ declare global {
   interface WindowEventMap extends RevalidationEventMap {}
 }
 
-export function tellScreens<Name extends keyof RevalidationEvents>(
+export function dispatchRevalidationEvent<Name extends keyof RevalidationEvents>(
   name: Name,
   detail: RevalidationEvents[Name],
 ): void {

@@ -18,7 +18,7 @@ import { currentOfflineContext } from '../vault/currentContext';
 import { followSession, onSessionChange } from '../vault/followSession';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { ownerOf } from '../vault/transactions/offlineScope';
-import { tellScreens } from './authorizationEvents';
+import { dispatchRevalidationEvent } from './authorizationEvents';
 import { OfflineRevalidationScheduler } from './scheduler';
 
 const HOUR = 60 * 60_000;
@@ -39,7 +39,7 @@ export interface RevalidationSteps {
 const identityOf = ({ context }: OfflinePeriod) => ({ ...ownerOf(context), canOperateExecutions: true });
 
 /** Users who carry out no executions have no data on the phone. */
-function currentWorkersPeriod(): OfflinePeriod | null {
+function currentWorkerPeriod(): OfflinePeriod | null {
   const context = currentOfflineContext();
   return context && !hasGlobalRole(SessionStore.get()) ? offlineAuthorizationGuard.period(context) : null;
 }
@@ -62,7 +62,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   if (!server?.offlineAuthority) return;
 
   const scheduler = new OfflineRevalidationScheduler({
-    period: currentWorkersPeriod,
+    period: currentWorkerPeriod,
     validate,
     download(period, retryPreparations) {
       // not awaited, as screens show the progress of both downloads
@@ -70,18 +70,21 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
       steps.downloadTargets?.(identityOf(period)).catch(() => {});
     },
     async send(period) {
-      tellScreens('tovalin-offline-authorization', { state: 'validated' });
+      dispatchRevalidationEvent('tovalin-offline-authorization', { state: 'validated' });
       const { deferredLock } = await steps.sendWork(identityOf(period));
       if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
     onSettled: (period) =>
-      tellScreens('tovalin-offline-outbox-settled', { ...ownerOf(period.context), isRound: true }),
+      dispatchRevalidationEvent('tovalin-offline-outbox-settled', {
+        ...ownerOf(period.context),
+        isRound: true,
+      }),
     onFailure: (period, state) =>
-      tellScreens('tovalin-offline-authorization', { state, ...ownerOf(period.context) }),
+      dispatchRevalidationEvent('tovalin-offline-authorization', { state, ...ownerOf(period.context) }),
   });
 
   function followConnectivity(status: Connectivity) {
-    if (!scheduler.accept(status)) return;
+    if (!scheduler.updateConnectivity(status)) return;
     // stored first, as all steps of the run read it
     recordConnectivity(status.connected === true);
     scheduler.run();
@@ -92,7 +95,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });
   onSessionChange(() => scheduler.run());
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
-  window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.grantRefused());
+  window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.renewRefusedGrant());
   setInterval(() => scheduler.run(), HOUR);
   onShellEvent('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);

@@ -41,7 +41,7 @@ beforeEach(() => {
 async function tell(connected: boolean, foreground = true) {
   log = [];
   revision += 1;
-  if (scheduler.accept({ revision, connected, foreground })) scheduler.run();
+  if (scheduler.updateConnectivity({ revision, connected, foreground })) scheduler.run();
   await pause();
   return log;
 }
@@ -71,7 +71,7 @@ test('a connection that lasts renews the grant every day, and a refusal of it no
   expect([await after(23, now), await after(25, now), await after(48, now)]).toEqual([[], CYCLE, []]);
 
   // requests with the new grant are refused, too
-  const refuse = () => scheduler.grantRefused();
+  const refuse = () => scheduler.renewRefusedGrant();
   interfere = (step) => step === 'send' && refuse();
   expect([await after(48, refuse), await after(48.1, refuse), await after(49, refuse)]).toEqual([
     CYCLE,
@@ -84,7 +84,7 @@ test('a connection that lasts renews the grant every day, and a refusal of it no
 test('an app that leaves the foreground meanwhile sends when it is back, under the grant that it got', async () => {
   interfere = () => {
     revision += 1;
-    scheduler.accept({ revision, connected: true, foreground: false });
+    scheduler.updateConnectivity({ revision, connected: true, foreground: false });
   };
   expect(await tell(true)).toEqual(['validate']);
   interfere = () => undefined;
@@ -123,7 +123,7 @@ test('whoever takes over meanwhile gets a cycle of their own, and hears nothing 
 test('an old or malformed status changes nothing', async () => {
   await tell(true);
   const status = { revision: 5, connected: false, foreground: true };
-  expect(scheduler.accept({ ...status, revision })).toBe(false);
-  expect(scheduler.accept({ ...status, foreground: undefined })).toBe(false);
+  expect(scheduler.updateConnectivity({ ...status, revision })).toBe(false);
+  expect(scheduler.updateConnectivity({ ...status, foreground: undefined })).toBe(false);
   expect(await tell(true)).toEqual([]);
 });

@@ -22,7 +22,7 @@ interface RevalidationDeps {
  * Milliseconds after which the grant is renewed: it lasts for seven days, and a shop's tablet may never lose its
  * connection.
  */
-const LONGEST_EPOCH = 24 * 60 * 60_000;
+const MAX_EPOCH = 24 * 60 * 60_000;
 
 /** Minimum pause in milliseconds between two renewals after a refusal, as the server may refuse the new grant, too. */
 const REFUSAL_PAUSE = 10 * 60_000;
@@ -45,13 +45,13 @@ export class OfflineRevalidationScheduler {
   constructor(private readonly deps: RevalidationDeps) {}
 
   /** Returns false if the status is outdated or malformed, and thus ignored. Call `run` afterwards. */
-  accept({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
+  updateConnectivity({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
     const isNewer = Number.isSafeInteger(revision) && revision > this.connectivity.revision;
     if (!isNewer || connected === undefined || foreground === undefined) return false;
     const { connected: wasConnected, foreground: wasInFront } = this.connectivity;
     this.connectivity = { revision, connected, foreground };
     if (connected !== wasConnected) this.epoch = null;
-    const epoch = this.followEpoch();
+    const epoch = this.updateEpoch();
     const isReturn = foreground && !wasInFront;
     if (isReturn && epoch?.isStarted && epoch.isValidated && !epoch.failure) {
       this.deps.download(epoch.period, false);
@@ -61,7 +61,7 @@ export class OfflineRevalidationScheduler {
 
   /** Starts a cycle if one is due. Call it also at intervals, as no event tells that a day is over. */
   run(): void {
-    const epoch = this.followEpoch();
+    const epoch = this.updateEpoch();
     if (this.isRunning || !epoch || epoch.isStarted || !this.connectivity.foreground) return;
     epoch.isStarted = true;
     this.isRunning = true;
@@ -73,7 +73,7 @@ export class OfflineRevalidationScheduler {
 
   /** Repeats a failed cycle, as opening the vault has also brought a new grant. */
   retryAfterUnlock(): void {
-    const epoch = this.followEpoch();
+    const epoch = this.updateEpoch();
     if (epoch?.failure) {
       epoch.failure = null;
       epoch.isStarted = false;
@@ -82,8 +82,8 @@ export class OfflineRevalidationScheduler {
   }
 
   /** Called when the server has refused a request because of the grant. */
-  grantRefused(): void {
-    if (isWithin(REFUSAL_PAUSE, this.refusedAt)) return;
+  renewRefusedGrant(): void {
+    if (isWithinLast(REFUSAL_PAUSE, this.refusedAt)) return;
     this.refusedAt = Date.now();
     this.epoch = null;
     this.run();
@@ -92,7 +92,7 @@ export class OfflineRevalidationScheduler {
   private async runCycle(epoch: Epoch): Promise<void> {
     const { deps } = this;
     const { period } = epoch;
-    const isCurrent = () => this.followEpoch() === epoch;
+    const isCurrent = () => this.updateEpoch() === epoch;
     try {
       if (!epoch.isValidated) await deps.validate();
       if (!isCurrent()) return;
@@ -113,10 +113,10 @@ export class OfflineRevalidationScheduler {
     }
   }
 
-  private followEpoch(): Epoch | null {
+  private updateEpoch(): Epoch | null {
     const period = this.connectivity.connected ? this.deps.period() : null;
     const isSame = period === (this.epoch?.period ?? null);
-    if (!isSame || (this.epoch && !isWithin(LONGEST_EPOCH, this.epoch.begunAt))) {
+    if (!isSame || (this.epoch && !isWithinLast(MAX_EPOCH, this.epoch.begunAt))) {
       this.epoch = period && {
         period,
         begunAt: Date.now(),
@@ -130,4 +130,4 @@ export class OfflineRevalidationScheduler {
 }
 
 /** Also false if the clock was set back by more than that, as the age is unknown then. */
-const isWithin = (milliseconds: number, since: number) => Math.abs(Date.now() - since) < milliseconds;
+const isWithinLast = (milliseconds: number, since: number) => Math.abs(Date.now() - since) < milliseconds;

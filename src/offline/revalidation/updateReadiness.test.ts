@@ -20,7 +20,7 @@ beforeEach(() => {
     openVault: async () => {},
     connected: () => true,
     checkHealth: async () => {},
-    workOf: () => [answers],
+    listStores: () => [answers],
     isDownloading: () => false,
     isShellSyncing: async () => false,
   };
@@ -28,8 +28,8 @@ beforeEach(() => {
 
 /** Adds a second store to the one with answers. */
 const beside = (store: Partial<UnconfirmedWork>) => {
-  const [answers] = deps.workOf(ana) as [UnconfirmedWork];
-  deps.workOf = () => [answers, { ...answers, send: async () => {}, ...store }];
+  const [answers] = deps.listStores(ana) as [UnconfirmedWork];
+  deps.listStores = () => [answers, { ...answers, send: async () => {}, ...store }];
 };
 
 test('an update waits for all that can be sent, and not for what the server refuses', async () => {

@@ -30,7 +30,7 @@ export interface ReadinessDeps {
   connected(): boolean;
   checkHealth(): Promise<void>;
   /** In the order of sending. */
-  workOf(identity: OfflineIdentity): readonly UnconfirmedWork[];
+  listStores(identity: OfflineIdentity): readonly UnconfirmedWork[];
   isDownloading(): boolean;
   /** Asks the Android shell about the selected server. */
   isShellSyncing(): Promise<boolean>;
@@ -41,7 +41,7 @@ const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum +
 export function createUpdateReadiness(deps: ReadinessDeps) {
   async function countWork(identity: OfflineIdentity): Promise<number> {
     await deps.openVault(identity);
-    const work = deps.workOf(identity);
+    const work = deps.listStores(identity);
     const counts = await Promise.all(work.map((store) => store.count(identity)));
     const refused = await Promise.all(work.map((store) => store.countRefused?.(identity) ?? 0));
     return sumOf(counts) - sumOf(refused);
@@ -53,7 +53,7 @@ export function createUpdateReadiness(deps: ReadinessDeps) {
       identity ? countWork(identity) : 0,
       deps.isShellSyncing(),
     ]);
-    const isAtWork = identity !== null && deps.workOf(identity).some((store) => store.isActive());
+    const isAtWork = identity !== null && deps.listStores(identity).some((store) => store.isActive());
     return { pending, busy: isShellSyncing || deps.isDownloading() || isAtWork };
   }
 
@@ -64,7 +64,7 @@ export function createUpdateReadiness(deps: ReadinessDeps) {
     }
     await deps.checkHealth();
     const identity = deps.identity();
-    if (identity) for (const store of deps.workOf(identity)) await store.send(identity);
+    if (identity) for (const store of deps.listStores(identity)) await store.send(identity);
   }
 
   return { readUpdateReadiness, syncBeforeUpdate };

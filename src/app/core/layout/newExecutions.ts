@@ -1,5 +1,5 @@
 /** Adds up the new executions that the phone announces, to show them in a single banner. */
-import type { NewExecutionsAnnouncement } from '../../../offline/push/newExecutionNews';
+import type { NewExecutionsAnnouncement } from '../../../offline/push/newExecutionAnnouncements';
 
 export const NEW_EXECUTIONS_BANNER_EVENT = 'tovalin-new-executions-banner';
 

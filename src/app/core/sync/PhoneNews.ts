@@ -4,10 +4,10 @@ import type { PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import {
-  findRoutineNews,
+  announceNewExecutions,
   type NewExecutionsAnnouncement,
   receivePushMessage,
-} from '../../../offline/push/newExecutionNews';
+} from '../../../offline/push/newExecutionAnnouncements';
 import { requestNotificationPermissionOnce } from '../../../offline/push/notificationPermission';
 import { phonePush } from '../../../offline/push/phonePush';
 import { withoutUnconfirmedCreations } from '../../../offline/routine/localWork';
@@ -52,7 +52,7 @@ export class PhoneNews {
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
     const others = withoutUnconfirmedCreations([...proprias, ...equipe], created);
-    announce(await findRoutineNews(watch, others, createdHere));
+    announce(await announceNewExecutions(watch, others, createdHere));
     return createdHere;
   }
 

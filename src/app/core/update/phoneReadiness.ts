@@ -7,14 +7,14 @@ import { createUpdateReadiness } from '../../../offline/revalidation/updateReadi
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { currentIdentity } from '../../../offline/vault/currentContext';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { keepsVault, waitingWorkOf } from '../../../offline/waitingWork';
+import { hasVault, listWaitingStores } from '../../../offline/waitingWork';
 
 export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
   identity: currentIdentity,
-  openVault: async (identity) => keepsVault(identity) && ensureOfflineScopeUnlocked(identity),
+  openVault: async (identity) => hasVault(identity) && ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,
-  workOf: waitingWorkOf,
+  listStores: listWaitingStores,
   isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
   async isShellSyncing() {
     const server = getSelectedServer();

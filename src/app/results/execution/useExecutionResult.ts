@@ -12,7 +12,7 @@ import {
   mediaItem,
 } from '../../../form/records/executionRecords';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
-import { withNewMedia } from '../../../offline/evidence/settledMedia';
+import { addMedia } from '../../../offline/evidence/mediaReader';
 import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
@@ -85,7 +85,7 @@ export function useExecutionResult(id: string) {
       const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
       if (item.execution !== id) return;
       const queryKey = executionQueryKeys.media(id);
-      cache.setQueryData<MediaItem[]>(queryKey, (listed) => listed && withNewMedia(listed, media));
+      cache.setQueryData<MediaItem[]>(queryKey, (listed) => listed && addMedia(listed, media));
       // one that is on its way may lack it
       void cache.invalidateQueries({ queryKey });
       // the first photo of a question makes its answer

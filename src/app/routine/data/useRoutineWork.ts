@@ -49,7 +49,7 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     try {
       return await vaultReader.unlocked(identity, async () => {
         // refused now and then, and to be filled all the same: its row says so
-        const refusedAnswers = await answerOutbox.listRefused(identity);
+        const refusedAnswers = await answerOutbox.listRefusedAnswers(identity);
         const held = refusedAnswers.filter(({ isOver }) => !isOver);
         const { finishedRows, views } = await offlineOutboxCoordinator.readRoutineAuxiliaryState(
           identity,

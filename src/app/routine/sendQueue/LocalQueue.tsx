@@ -84,9 +84,9 @@ async function discardEntry(
 ) {
   switch (saveStrategy) {
     case 'server':
-      await waitingEvidence.discard(id);
+      await waitingEvidence.discardEvidence(id);
       // refused answers of an open execution are changed in its form
-      if (!isStillOpen) await answerOutbox.discardUnsent(identity, id);
+      if (!isStillOpen) await answerOutbox.discardUnsentAnswers(identity, id);
       break;
     case 'created':
       await offlineManualCreationCoordinator.discardRefusedExecution(identity, id, signal);

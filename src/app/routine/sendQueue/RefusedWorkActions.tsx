@@ -6,7 +6,7 @@ import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { sendAgain } from '../../../offline/waitingWork';
+import { retryAllNow } from '../../../offline/waitingWork';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
@@ -46,12 +46,12 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
 
   async function retry(owner: OfflineIdentity) {
     if (entry.saveStrategy === 'created') await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
-    await sendAgain(owner);
+    await retryAllNow(owner);
   }
 
   async function complete(owner: OfflineIdentity, signal: AbortSignal) {
     const here = presentPath();
-    const id = await offlineManualCreationCoordinator.completeOnServer(owner, entry.id, signal);
+    const id = await offlineManualCreationCoordinator.continueInServerForm(owner, entry.id, signal);
     // whoever has turned to something else meanwhile finds it in the list
     if (signal.aborted || presentPath() !== here) return;
     const visit: RunnerRouteState = { returnTo: here };

@@ -18,7 +18,7 @@ import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { askAgain } from '../../../offline/waitingWork';
+import { resetAllBackoffs } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -79,7 +79,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
       readAgain();
       if (!identity || offlineNetworkUnavailable()) return;
       probeConflicts(identity, rows, true);
-      await vaultReader.unlocked(identity, () => askAgain(identity));
+      await vaultReader.unlocked(identity, () => resetAllBackoffs(identity));
       await appSyncScheduler.requestSync('manual');
     },
     /** Takes a discarded entry off the list before the next reading has ended. */
@@ -99,7 +99,7 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
   const [retained, refusedAnswers, evidence, created] = await Promise.all([
     // what waits to be sent is shown whatever is wrong with the others
     reading.retainedConflicts(identity).catch(() => []),
-    answerOutbox.listRefused(identity).catch(() => []),
+    answerOutbox.listRefusedAnswers(identity).catch(() => []),
     waitingEvidence.list().catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);

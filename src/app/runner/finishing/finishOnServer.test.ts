@@ -129,7 +129,7 @@ test('an answer that still waits on the phone goes to the server before the fini
       queue = [operation];
       return operation;
     },
-    askAgain: async () => {},
+    resetBackoff: async () => {},
     async sync() {
       if (isLineCut) return;
       for (const { payload } of queue) await server.addAnswer('', payload);
@@ -165,7 +165,7 @@ test('a finish opens the vault for what an earlier visit has left, where that co
     identity: {},
     openVault: async () => void Object.assign(phone, { isLocked: false }),
     outbox: {
-      askAgain: async () => {},
+      resetBackoff: async () => {},
       sync: async () => {},
       getOperationsForExecution: async () => [],
       getPreparation: async () => null,
@@ -191,7 +191,7 @@ test.each([
   const refused = { question_id: 'who', payload: {}, ...operation };
   const outbox = {
     getOperationsForExecution: async () => [refused],
-    askAgain: async () => {},
+    resetBackoff: async () => {},
     sync: async () => {},
   };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
@@ -205,7 +205,7 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   const held = { question_id: 'customers', payload: {}, state: 'CONFLICT', last_error_message: 'Outra.' };
   const outbox = {
     getOperationsForExecution: async () => [held],
-    askAgain: async () => {},
+    resetBackoff: async () => {},
     sync: async () => {},
     dropReplacedAnswers: vi.fn(async () => {}),
   };

@@ -7,7 +7,7 @@ import { normalizeFinalObservation } from '../../../form/answerChecks';
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { isAnswerLost } from '../../../offline/outbox/answerSending';
+import { isAnswerMissingOnServer } from '../../../offline/outbox/answerSending';
 import { isExecutionGone } from '../../../offline/refusals';
 import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
@@ -160,14 +160,14 @@ async function sendQueuedAnswers(
     return store.dispatch({ type: 'operationsSettled', operations: [] });
   }
   // sends refused answers again, too, as the server may accept them by now
-  await outbox.askAgain(identity, [executionId]);
+  await outbox.resetBackoff(identity, [executionId]);
   await outbox.sync(identity);
   const readQueue = async () => {
     const operations = await outbox.getOperationsForExecution(identity, executionId);
     store.dispatch({ type: 'operationsSettled', operations });
     return operations;
   };
-  const lost = (await readQueue()).filter(isAnswerLost);
+  const lost = (await readQueue()).filter(isAnswerMissingOnServer);
   for (const { question_id } of lost) await saving.save(question_id);
   if (lost.length > 0) await readQueue();
   assertFinishable({ store, deps });

@@ -2,7 +2,7 @@ import { Alert, type AlertProps, Box, Button, Typography } from '@mui/material';
 import { useState } from 'react';
 import { removeEvidence, waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { countFiles } from '../../../offline/leftBehind';
+import { countFiles } from '../../../offline/unsentCounts';
 import { phrase } from '../../../text/words/agreement';
 import { formatUnsentWork } from '../../core/session/leaving/formatUnsentWork';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
@@ -34,7 +34,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
 
   async function discard() {
-    if (isOver) await waitingEvidence.discard(executionId);
+    if (isOver) await waitingEvidence.discardEvidence(executionId);
     else for (const item of items) await removeEvidence(item);
     setIsAsking(false);
   }

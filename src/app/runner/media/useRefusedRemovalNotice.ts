@@ -1,14 +1,14 @@
 import { useEffect } from 'react';
 import {
   type EvidenceRemoval,
-  isUnderWay,
+  isRemovalPending,
   removalRefusalText,
 } from '../../../offline/evidence/removalRecords';
 import { type Services, showSentFiles } from './showQueuedEvidence';
 
 /** If the server refuses to remove a file, shows the file again and the reason. */
 export function useRefusedRemovalNotice(services: Services, removals: readonly EvidenceRemoval[]): void {
-  const refused = removals.find((removal) => !isUnderWay(removal));
+  const refused = removals.find((removal) => !isRemovalPending(removal));
   const refusal = refused && removalRefusalText(refused.refused?.sentence);
   const { question = '', client_upload_id = '' } = refused?.evidence ?? {};
   useEffect(() => {

@@ -1,7 +1,7 @@
 /** The execution that was opened for filling, and its save strategy. */
 import type { ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
-import type { RefusedWork } from '../../../offline/creation/creationRecords';
+import type { RefusedAnswerDetails } from '../../../offline/creation/creationRecords';
 import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
 
 /** An answer as the server or the phone stores it. */
@@ -21,7 +21,7 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   /** The server's id for an execution that was created on this phone, once there is one. */
   _offline_server_execution_id?: string | null;
   /** Refused entries of an execution that was created on this phone, and whose form is completed online. */
-  _refused_answers?: RefusedWork[];
+  _refused_answers?: RefusedAnswerDetails[];
   /** The execution ended before this phone had sent all answers: they can only be read, from the send queue. */
   _late_answers?: boolean;
   /** The phone's copy lacks images and was never filled, so the server's version was opened instead. */

@@ -14,7 +14,7 @@ import {
   mediaItem,
 } from '../../../form/records/executionRecords';
 import { answerPreparation, scheduleProposal } from '../../../form/records/fillingRecords';
-import { settledMedia } from '../../../offline/evidence/evidenceQueue';
+import { readMediaNotInQueue } from '../../../offline/evidence/evidenceQueue';
 import { offlineRequestOptions } from '../../../offline/transports/requests';
 import { type Infer, id, list, parse, record } from '../../../text/data/schema';
 
@@ -34,7 +34,7 @@ export const runnerServer = {
   answers: (id: string) =>
     responseData(ApiClient.get(apiPath`/execucoes/${id}/respostas`), list(executionAnswer)),
   media: (id: string) =>
-    settledMedia(() => responseData(ApiClient.get(apiPath`/execucoes/${id}/midias`), list(mediaItem))),
+    readMediaNotInQueue(() => responseData(ApiClient.get(apiPath`/execucoes/${id}/midias`), list(mediaItem))),
 
   async addAnswer(executionId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas`;

@@ -10,7 +10,7 @@ import {
   localFirstRunnerCoordinator as localFirst,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
-import { takeInNews, tellPhone } from '../../../offline/outbox/lateNews';
+import { applyCopyUpdates, applyDeferredUpdates } from '../../../offline/outbox/deferredCopyUpdates';
 import { isExecutionGone } from '../../../offline/refusals';
 import {
   openLocalCopy,
@@ -132,7 +132,7 @@ async function fetchFromServer(
     const { execution, sections } = await runnerServer.structure(sent?.serverExecutionId ?? id, signal);
     storeFormOnPhone(identity, { execution, sections });
     if (sent) {
-      const { remark, refused } = await created.unsentWork(identity, sent);
+      const { remark, refused } = await created.readUnsentWork(identity, sent);
       execution.observacao_final ??= remark;
       Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
     }
@@ -151,7 +151,7 @@ export const isTemporaryCopy = ({ execution, askedAt }: OpenedExecution) =>
 async function readEndedExecution(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
   const evidence = await waitingEvidence.list().catch(() => []);
   const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
-  return phone.readEnded(identity, id, hasRefusedFiles);
+  return phone.readEndedExecution(identity, id, hasRefusedFiles);
 }
 
 async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promise<OpenedExecution> {
@@ -173,7 +173,7 @@ function createPhoneLoader(
       const own = await readCreatedExecution(identity, id);
       if (own) return own;
       // adds newer answers that were kept outside the vault; without them, the copy is still usable
-      await takeInNews(identity).catch(() => {});
+      await applyDeferredUpdates(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return castToStructure(await read(identity, id));
     },
@@ -181,13 +181,13 @@ function createPhoneLoader(
     async holds(structure) {
       // sends waiting answers first, or the server would return the older ones for the phone's copy
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
-      if (await phone.holdsStructure(identity, structure)) {
+      if (await phone.hasCurrentStructure(identity, structure)) {
         preparation.answersMissingOnPhone.clear();
         return true;
       }
       // stores these answers at once, as the connection may be lost before the whole copy is prepared
       const news = { execution: id, answers: structure.execution.respostas };
-      await tellPhone(identity, [news]).catch(() => {});
+      await applyCopyUpdates(identity, [news]).catch(() => {});
       return false;
     },
     async cache(structure, preparations, askedAt) {

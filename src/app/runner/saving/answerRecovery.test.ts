@@ -89,7 +89,7 @@ test.each([
       },
     },
     outbox: {
-      askAgain: async () => {},
+      resetBackoff: async () => {},
       sync: async () => {},
       getOperationsForExecution: async () => [],
       getPreparation: async () => null,

@@ -44,7 +44,7 @@ async function openForm(
   const { startAnswerRecovery } = await import('./answerRecovery');
   const { runnerEvidence } = await import('../opened/runnerEvidence');
   const { runnerServer } = await import('../opened/runnerServer');
-  const { recoveryStoreOf } = await import('../../../offline/recoveryStore');
+  const { openRecoveryStore } = await import('../../../offline/recoveryStore');
   const { ensureOfflineScopeUnlocked } = await import('../../../offline/vault/authorizedVault');
   const { offlineNetworkUnavailable } = await import('../../../offline/vault/offlineAvailability');
   const nothing = () => {};
@@ -71,7 +71,7 @@ async function openForm(
       isOffline: offlineNetworkUnavailable,
       onConnectionChange: () => nothing,
       openVault: async (access) => identity && ensureOfflineScopeUnlocked(identity, access),
-      recoveryStore: recoveryStoreOf(identity, evidenceContext()),
+      recoveryStore: openRecoveryStore(identity, evidenceContext()),
       localFirst: stores.localFirstRunnerCoordinator,
       outbox: stores.offlineOutboxCoordinator,
       created: stores.offlineManualCreationCoordinator,

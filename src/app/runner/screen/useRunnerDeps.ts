@@ -5,7 +5,7 @@ import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSet
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { PermissionCode } from '../../../client/session/permissionLists';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
-import { withNewMedia } from '../../../offline/evidence/settledMedia';
+import { addMedia } from '../../../offline/evidence/mediaReader';
 import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
@@ -13,7 +13,7 @@ import {
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
 } from '../../../offline/offlineStores';
-import { recoveryStoreOf } from '../../../offline/recoveryStore';
+import { openRecoveryStore } from '../../../offline/recoveryStore';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -75,7 +75,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       theExecution: () => phrase('a', latest.current.visit.words.execution),
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
-      recoveryStore: recoveryStoreOf(identity, runnerEvidence.evidenceContext()),
+      recoveryStore: openRecoveryStore(identity, runnerEvidence.evidenceContext()),
       openVault: async (access) =>
         identity && ensureOfflineScopeUnlocked(identity, document.hidden ? 'local' : access),
       localFirst: localFirstRunnerCoordinator,
@@ -92,7 +92,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
         },
         confirmed(media, preview) {
           if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
-          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => withNewMedia(known, media));
+          cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => addMedia(known, media));
         },
         executionChanged: () => void invalidateAfterChange(cache, 'execution', [executionId]),
         endedElsewhere: () =>

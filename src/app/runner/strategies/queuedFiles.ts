@@ -6,7 +6,11 @@ import { errorText } from '../../../client/errors';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { MediaType } from '../../../form/records/uploadRecords';
-import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../../../offline/evidence/evidenceRecords';
+import {
+  type EvidenceQueueItem,
+  pickExecutionNames,
+  questionVersionKey,
+} from '../../../offline/evidence/evidenceRecords';
 import { discardSessionCameraCaptureIfOwned } from '../../../offline/vault/nativeMediaBridge';
 import { randomUuid } from '../../../text/data/identifiers';
 import { photoFileName } from '../media/draftFiles';
@@ -47,12 +51,12 @@ async function queueFile(
     {
       ...owner,
       execution: executionId,
-      executionNames: namesOf(state.execution),
+      executionNames: pickExecutionNames(state.execution),
       ...(awaitsExecution && { awaitsExecution }),
       ...(awaitsStart && { awaitsStart }),
       ...(isSent && answerId && { attempts: 1, resposta_id: answerId }),
       question: question.id,
-      snapshot: evidenceSnapshot(state.execution, question),
+      snapshot: questionVersionKey(state.execution, question),
       client_upload_id: id,
       type,
       name,

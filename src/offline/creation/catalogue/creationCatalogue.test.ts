@@ -6,11 +6,11 @@ import { parse } from '../../../text/data/schema';
 import { createUnlock, identity, openPhone } from '../../localFirst/testWork';
 import type { AuthorizedWork } from '../../vault/authorization/guard';
 import type { CreationDeps } from '../creationDeps';
-import { inVault } from '../creationVault';
+import { withCreationVault } from '../creationVault';
 import { CreationCatalogue } from './creationCatalogue';
 import { deriveEligibleExecutorsOffline } from './eligibleExecutors';
 
-const asked = (nome: string) => [section(nome, [])];
+const sectionsNamed = (nome: string) => [section(nome, [])];
 const person = (id: string, nome = id) => parse(executorChoice, { id, nome }) as ExecutorChoice;
 const ana = person('ana', 'Ana');
 
@@ -26,7 +26,7 @@ beforeEach(async () => {
   permissions = ['*'];
   forms = [{ formulario_id: 'visit', nome: 'Visita', geolocalizacao_modo: 'NAO_EXIGE' }];
   executors = [ana];
-  structure = vi.fn(async () => asked('now'));
+  structure = vi.fn(async () => sectionsNamed('now'));
   deps = {
     period: () => ({
       assertCurrent() {},
@@ -38,7 +38,7 @@ beforeEach(async () => {
       forms: async () => forms,
       executors: async () => executors,
       structure,
-      livingStructure: async () => asked('living'),
+      adminFormStructure: async () => sectionsNamed('living'),
     },
   } as never;
   catalogue = new CreationCatalogue(deps);
@@ -46,8 +46,13 @@ beforeEach(async () => {
 
 const refresh = (structureMaxAgeMs = 0) =>
   catalogue.refresh(identity, { includeTargets: false, structureMaxAgeMs });
-const askedHere = () =>
-  inVault(deps, identity, 'local', async (vault) => (await vault.formStructure('visit'))?.sections[0]?.id);
+const readStoredSectionId = () =>
+  withCreationVault(
+    deps,
+    identity,
+    'local',
+    async (vault) => (await vault.readFormStructure('visit'))?.sections[0]?.id,
+  );
 
 test('a server without executors leaves those of before, one without forms leaves none', async () => {
   await refresh();
@@ -66,14 +71,14 @@ test('what an old execution asked never takes the place of what the form asks no
     formulario_id: 'visit',
     formulario_nome: 'Visita',
     geolocalizacao_modo: 'NAO_EXIGE',
-    sections: asked('then'),
+    sections: sectionsNamed('then'),
     source: 'runner-online',
   } as const;
   await catalogue.cacheFormStructure(identity, frozen);
-  expect(await askedHere()).toBe('then');
+  expect(await readStoredSectionId()).toBe('then');
   expect(await refresh(60_000)).toMatchObject({ structures: 1 });
   await catalogue.cacheFormStructure(identity, frozen);
-  expect(await askedHere()).toBe('now');
+  expect(await readStoredSectionId()).toBe('now');
   expect(await refresh(60_000)).toMatchObject({ structures: 1 });
   expect(structure).toHaveBeenCalledTimes(1);
 });
@@ -87,7 +92,7 @@ test.each([
     new AxiosError('', '', undefined, null, { status: 404, headers: {}, data: {} } as AxiosResponse),
   );
   await refresh();
-  expect(await askedHere()).toBe(expected);
+  expect(await readStoredSectionId()).toBe(expected);
 });
 
 test('those nearest to the target are offered first, each once', () => {

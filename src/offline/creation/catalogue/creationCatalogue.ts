@@ -16,8 +16,8 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isSentInPart } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import { type CachedFormStructure, creationKeys } from '../creationRecords';
-import { type CreationVault, inVault } from '../creationVault';
-import { deriveEligibleExecutorsOffline, type ExecutorQuestion } from './eligibleExecutors';
+import { type CreationVault, withCreationVault } from '../creationVault';
+import { deriveEligibleExecutorsOffline, type ExecutorQuery } from './eligibleExecutors';
 
 interface RefreshOptions {
   includeTargets?: boolean;
@@ -42,26 +42,31 @@ export class CreationCatalogue {
     const executors = await server.executors().catch(() => []);
     period.assertCurrent();
     const offered = forms.slice(0, MAX_STRUCTURES);
-    const { fresh, maySeeForms } = await inVault(this.deps, identity, 'confirmed', async (vault) => {
-      const known = await readItems(vault, creationKeys.forms, formChoice);
-      // the server may accept refused executions now that the forms have changed
-      if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.askAgain();
-      await vault.write(creationKeys.forms, { items: forms });
-      if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
-      return {
-        fresh: await freshStructures(
-          vault,
-          offered.map(({ formulario_id }) => formulario_id),
-          structureMaxAgeMs,
-        ),
-        maySeeForms: vault.allows('FORMULARIOS_VISUALIZAR'),
-      };
-    });
+    const { fresh, maySeeForms } = await withCreationVault(
+      this.deps,
+      identity,
+      'confirmed',
+      async (vault) => {
+        const known = await readStoredItems(vault, creationKeys.forms, formChoice);
+        // the server may accept refused executions now that the forms have changed
+        if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.resetBackoff();
+        await vault.write(creationKeys.forms, { items: forms });
+        if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
+        return {
+          fresh: await findFreshFormIds(
+            vault,
+            offered.map(({ formulario_id }) => formulario_id),
+            structureMaxAgeMs,
+          ),
+          maySeeForms: vault.hasPermission('FORMULARIOS_VISUALIZAR'),
+        };
+      },
+    );
 
     let structures = fresh.size;
     for (const { formulario_id, nome: formulario_nome, geolocalizacao_modo } of offered) {
       if (fresh.has(formulario_id)) continue;
-      const structure = await this.readStructure(formulario_id, maySeeForms);
+      const structure = await this.downloadFormStructure(formulario_id, maySeeForms);
       period.assertCurrent();
       if (!structure) continue;
       await this.cacheFormStructure(identity, {
@@ -77,12 +82,12 @@ export class CreationCatalogue {
   }
 
   async cacheAvailableForms(identity: OfflineIdentity, items: readonly FormChoice[]): Promise<void> {
-    await this.keep(identity, (vault) => vault.write(creationKeys.forms, { items }));
+    await this.storeIfPossible(identity, (vault) => vault.write(creationKeys.forms, { items }));
   }
 
   async readCachedForms(identity: OfflineIdentity): Promise<FormChoice[]> {
-    return inVault(this.deps, identity, 'unlock', (vault) =>
-      readItems(vault, creationKeys.forms, formChoice),
+    return withCreationVault(this.deps, identity, 'unlock', (vault) =>
+      readStoredItems(vault, creationKeys.forms, formChoice),
     );
   }
 
@@ -94,7 +99,7 @@ export class CreationCatalogue {
     items: readonly ExecutorChoice[],
   ): Promise<void> {
     if (!targetId || !formId) return;
-    await this.keep(identity, (vault) =>
+    await this.storeIfPossible(identity, (vault) =>
       vault.write(creationKeys.targetExecutors(targetId, formId), { targetId, formId, items }),
     );
   }
@@ -102,60 +107,60 @@ export class CreationCatalogue {
   /** If the phone has no list from the server for this target and form, derives the eligible executors itself. */
   async readCachedTargetExecutors(
     identity: OfflineIdentity,
-    { formId, ...question }: ExecutorQuestion & { formId: string },
+    { formId, ...question }: ExecutorQuery & { formId: string },
   ): Promise<ExecutorChoice[]> {
-    return inVault(this.deps, identity, 'unlock', async (vault) => {
+    return withCreationVault(this.deps, identity, 'unlock', async (vault) => {
       const { id: targetId } = question.target;
       const offered =
         targetId && formId
           ? await vault.read<{ items: unknown }>(creationKeys.targetExecutors(targetId, formId))
           : null;
       if (offered) return parse(list(executorChoice), offered.items) ?? [];
-      const visibleExecutors = await readItems(vault, creationKeys.executors, executorChoice);
+      const visibleExecutors = await readStoredItems(vault, creationKeys.executors, executorChoice);
       return deriveEligibleExecutorsOffline({ ...question, visibleExecutors });
     });
   }
 
   async cacheFormStructure(identity: OfflineIdentity, structure: CachedFormStructure): Promise<void> {
-    const isOfUse = structure.formulario_id && structure.sections.length > 0;
-    if (isOfUse) await this.keep(identity, (vault) => writeStructure(vault, structure));
+    const isUsable = structure.formulario_id && structure.sections.length > 0;
+    if (isUsable) await this.storeIfPossible(identity, (vault) => writeFormStructure(vault, structure));
   }
 
   /** Returns no targets while the phone has no valid copy of them. */
   async readCachedTargets(identity: OfflineIdentity) {
-    return inVault(this.deps, identity, 'unlock', async ({ entries }) => {
+    return withCreationVault(this.deps, identity, 'unlock', async ({ entries }) => {
       const catalogue = await readTargetsCatalogRecords(entries).catch(() => null);
       return catalogue?.targets ?? [];
     });
   }
 
   /** Ignores a failure to store, as the data can be downloaded again. */
-  private async keep(
+  private async storeIfPossible(
     identity: OfflineIdentity,
     write: (vault: CreationVault) => Promise<void>,
   ): Promise<void> {
     try {
-      await inVault(this.deps, identity, 'local', write);
+      await withCreationVault(this.deps, identity, 'local', write);
     } catch {}
   }
 
-  private async readStructure(
+  private async downloadFormStructure(
     formId: string,
     maySeeForms: boolean,
   ): Promise<Pick<CachedFormStructure, 'sections' | 'source'> | null> {
     const { server } = this.deps;
-    const orNone = (sections: FormSection[], source: CachedFormStructure['source']) =>
+    const nullIfEmpty = (sections: FormSection[], source: CachedFormStructure['source']) =>
       sections.length > 0 ? { sections, source } : null;
     try {
-      return orNone(await server.structure(formId), 'manual-endpoint');
+      return nullIfEmpty(await server.structure(formId), 'manual-endpoint');
     } catch (failure) {
       if (normaliseError(failure).status !== 404 || !maySeeForms) return null;
-      return orNone(await server.livingStructure(formId).catch(() => []), 'formularios-endpoint');
+      return nullIfEmpty(await server.adminFormStructure(formId).catch(() => []), 'formularios-endpoint');
     }
   }
 }
 
-async function readItems<Item>(vault: CreationVault, key: string, item: Schema<Item>): Promise<Item[]> {
+async function readStoredItems<Item>(vault: CreationVault, key: string, item: Schema<Item>): Promise<Item[]> {
   return parse(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
 }
 
@@ -167,13 +172,13 @@ interface StructureTimes {
 /** Structures of existing executions may be outdated: they are stored only if there is none for new executions. */
 const FROZEN_SOURCES: readonly string[] = ['work-package', 'runner-online'];
 
-async function writeStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {
+async function writeFormStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {
   const { formulario_id, source } = structure;
-  if (!vault.allows('EXECUCOES_CRIAR_INDIVIDUAL')) return;
+  if (!vault.hasPermission('EXECUCOES_CRIAR_INDIVIDUAL')) return;
   const times = await vault.read<StructureTimes>(creationKeys.structureTimes);
   const isFrozen = FROZEN_SOURCES.includes(source);
   if (isFrozen && times?.storedAt[formulario_id]) return;
-  await keepForBegun(vault, structure);
+  await keepFormOfStartedExecutions(vault, structure);
   await vault.write(creationKeys.formStructure(formulario_id), structure);
   if (isFrozen) return;
   await vault.write(creationKeys.structureTimes, {
@@ -182,7 +187,7 @@ async function writeStructure(vault: CreationVault, structure: CachedFormStructu
 }
 
 /** Keeps the former questions for executions that the worker has started, so that no answer loses its question. */
-async function keepForBegun(
+async function keepFormOfStartedExecutions(
   vault: CreationVault,
   { formulario_id, sections }: CachedFormStructure,
 ): Promise<void> {
@@ -192,15 +197,15 @@ async function keepForBegun(
       entry.localStatus !== 'PENDENTE' &&
       (entry.syncState !== 'SYNCED' || isSentInPart(entry)),
   );
-  const former = begun.length > 0 ? await vault.formStructure(formulario_id) : null;
+  const former = begun.length > 0 ? await vault.readFormStructure(formulario_id) : null;
   if (!former || JSON.stringify(former.sections) === JSON.stringify(sections)) return;
   for (const { localId } of begun) {
-    const key = creationKeys.ownStructure(localId);
+    const key = creationKeys.executionStructure(localId);
     if (!(await vault.read(key))) await vault.write(key, former);
   }
 }
 
-async function freshStructures(
+async function findFreshFormIds(
   vault: CreationVault,
   formIds: readonly string[],
   maxAge: number,

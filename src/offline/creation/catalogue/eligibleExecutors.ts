@@ -14,7 +14,7 @@ export interface EligibleExecutor extends ExecutorChoice {
   destaque: ExecutorReason;
 }
 
-export interface ExecutorQuestion {
+export interface ExecutorQuery {
   target: ExecutorContext['target'] & { id?: string };
   currentUser: { id: string; nome?: string; codigo_identificacao?: string | null };
 }
@@ -23,9 +23,9 @@ export function deriveEligibleExecutorsOffline({
   target,
   currentUser,
   visibleExecutors,
-}: ExecutorQuestion & { visibleExecutors: readonly ExecutorChoice[] }): EligibleExecutor[] {
+}: ExecutorQuery & { visibleExecutors: readonly ExecutorChoice[] }): EligibleExecutor[] {
   const known = new Map<string, ExecutorChoice>();
-  for (const executor of [...visibleExecutors, asExecutor(currentUser)]) {
+  for (const executor of [...visibleExecutors, toExecutor(currentUser)]) {
     if (!known.has(executor.id)) known.set(executor.id, executor);
   }
   const place = { target, userId: currentUser.id };
@@ -36,7 +36,7 @@ export function deriveEligibleExecutorsOffline({
   return sortExecutorsByCloseness(eligible, place);
 }
 
-function asExecutor(user: ExecutorQuestion['currentUser']): ExecutorChoice {
+function toExecutor(user: ExecutorQuery['currentUser']): ExecutorChoice {
   const { id, nome = 'Usuário', codigo_identificacao: code = null } = user;
   return {
     id,

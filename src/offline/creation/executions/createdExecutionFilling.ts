@@ -16,29 +16,29 @@ import {
   creationKeys,
   type OfflineCreatedExecution,
 } from '../creationRecords';
-import { type CreationVault, inVault } from '../creationVault';
+import { type CreationVault, withCreationVault } from '../creationVault';
 import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
 
 export class CreatedExecutionFilling {
   /** The form on the screen. Stored only with the first answer, as the form may be changed on the server until then. */
-  private shown: { localId: string; structure: CachedFormStructure } | null = null;
+  private shownForm: { localId: string; structure: CachedFormStructure } | null = null;
 
   constructor(private readonly deps: CreationDeps) {}
 
   /** Accepts the local or the server's id. The result always has the local id. */
   read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
-    return inVault(this.deps, identity, 'unlock', async (vault) => {
+    return withCreationVault(this.deps, identity, 'unlock', async (vault) => {
       const entry = await vault.execution(executionId);
-      const structure = await vault.structureOf(entry);
+      const structure = await vault.readExecutionForm(entry);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
-      this.shown = { localId: entry.localId, structure };
+      this.shownForm = { localId: entry.localId, structure };
       return buildCreatedExecutionView(entry, structure, await vault.state(entry.localId));
     });
   }
 
   /** Called when evidence is added, which isn't stored in the vault. */
-  begin(identity: OfflineIdentity, localId: string): Promise<void> {
-    return this.fill(identity, localId, async () => {});
+  startExecution(identity: OfflineIdentity, localId: string): Promise<void> {
+    return this.updateOpenExecution(identity, localId, async () => {});
   }
 
   saveAnswer(
@@ -47,9 +47,9 @@ export class CreatedExecutionFilling {
     questionId: string,
     payload: Partial<AnswerPayload>,
   ): Promise<CreatedAnswer> {
-    return this.fill(identity, localId, async (vault, entry, state) => {
+    return this.updateOpenExecution(identity, localId, async (vault, entry, state) => {
       if (payload.observacao !== undefined) {
-        await assertObservationFits(vault, entry, questionId, payload.observacao);
+        await assertQuestionTakesObservation(vault, entry, questionId, payload.observacao);
       }
       const answer: CreatedAnswer = {
         ...payload,
@@ -64,7 +64,7 @@ export class CreatedExecutionFilling {
 
   async saveFinalObservation(identity: OfflineIdentity, localId: string, text: string | null): Promise<void> {
     const observation = normalizeFinalObservation(text);
-    await this.fill(identity, localId, async (_vault, _entry, state) => {
+    await this.updateOpenExecution(identity, localId, async (_vault, _entry, state) => {
       state.observacao_final = observation;
     });
   }
@@ -74,12 +74,12 @@ export class CreatedExecutionFilling {
     localId: string,
     capture: GeolocationCapture | null = null,
   ): Promise<void> {
-    await inVault(this.deps, identity, 'resume', async (vault) => {
-      vault.assertAllowed('EXECUCOES_FINALIZAR');
+    await withCreationVault(this.deps, identity, 'resume', async (vault) => {
+      vault.assertPermission('EXECUCOES_FINALIZAR');
       const { syncState } = await vault.execution(localId);
       const state = await vault.state(localId);
       if (state.localStatus === 'FINALIZADA_LOCALMENTE' && syncState === 'SYNCED') return;
-      await keepWork(vault, 'FINALIZADA_LOCALMENTE', {
+      await storeProgress(vault, 'FINALIZADA_LOCALMENTE', {
         ...state,
         finalizedAt: vault.now,
         finishGeo: capture,
@@ -89,7 +89,7 @@ export class CreatedExecutionFilling {
   }
 
   /** `change` modifies the state, which is stored if it succeeds. */
-  private async fill<Result>(
+  private async updateOpenExecution<Result>(
     identity: OfflineIdentity,
     localId: string,
     change: (
@@ -98,30 +98,30 @@ export class CreatedExecutionFilling {
       state: CreatedExecutionState,
     ) => Promise<Result>,
   ): Promise<Result> {
-    const result = await inVault(this.deps, identity, 'resume', async (vault) => {
-      vault.assertAllowed('EXECUCOES_RESPONDER');
+    const result = await withCreationVault(this.deps, identity, 'resume', async (vault) => {
+      vault.assertPermission('EXECUCOES_RESPONDER');
       const entry = await vault.execution(localId);
       const state = await vault.state(localId);
       if (state.localStatus === 'FINALIZADA_LOCALMENTE') throwCoded('OFFLINE_CREATED_NOT_EDITABLE');
-      if (state.localStatus === 'PENDENTE') await this.keepShownForm(vault, entry);
+      if (state.localStatus === 'PENDENTE') await this.storeShownForm(vault, entry);
       const changed = await change(vault, entry, state);
-      await keepWork(vault, 'EM_ANDAMENTO', state);
+      await storeProgress(vault, 'EM_ANDAMENTO', state);
       return changed;
     });
     this.deps.changed(identity);
     return result;
   }
 
-  private async keepShownForm(vault: CreationVault, { localId, formulario_id }: OfflineCreatedExecution) {
-    if (this.shown?.localId !== localId) return;
-    const { structure } = this.shown;
-    const present = await vault.formStructure(formulario_id);
+  private async storeShownForm(vault: CreationVault, { localId, formulario_id }: OfflineCreatedExecution) {
+    if (this.shownForm?.localId !== localId) return;
+    const { structure } = this.shownForm;
+    const present = await vault.readFormStructure(formulario_id);
     if (JSON.stringify(present?.sections) === JSON.stringify(structure.sections)) return;
-    await vault.write(creationKeys.ownStructure(localId), structure);
+    await vault.write(creationKeys.executionStructure(localId), structure);
   }
 }
 
-async function keepWork(
+async function storeProgress(
   vault: CreationVault,
   localStatus: CreatedLocalStatus,
   state: CreatedExecutionState,
@@ -130,7 +130,7 @@ async function keepWork(
   const { syncState, localStatus: known, refused } = await vault.execution(state.localId);
   // most answers change nothing in the list, which is always rewritten as a whole
   if (known === localStatus && syncState !== 'SYNCED' && !refused) return;
-  await vault.changeExecution(state.localId, () => ({
+  await vault.updateExecution(state.localId, () => ({
     localStatus,
     // no backoff, as the server has never seen this version
     refused: undefined,
@@ -138,13 +138,13 @@ async function keepWork(
   }));
 }
 
-async function assertObservationFits(
+async function assertQuestionTakesObservation(
   vault: CreationVault,
   entry: OfflineCreatedExecution,
   questionId: string,
   observation: string | null,
 ): Promise<void> {
-  const structure = await vault.structureOf(entry);
+  const structure = await vault.readExecutionForm(entry);
   const question = activeSectionsAndQuestions(structure?.sections ?? [])
     .flatMap(({ questions }) => questions)
     .find(({ id }) => id === questionId);

@@ -36,7 +36,7 @@ export function buildCreatedExecutionView(
   return {
     sections,
     execution: {
-      ...ONLY_ON_THE_SERVER,
+      ...SERVER_ONLY_FIELDS,
       id: localId,
       empresa_id: entry.empresaId,
       numero_execucao: entry.numeroExecucao ?? 'OFFLINE',
@@ -81,7 +81,7 @@ export function buildCreatedExecutionView(
       latitude_fim: finishGeo?.latitude ?? null,
       longitude_fim: finishGeo?.longitude ?? null,
       observacao_final,
-      respostas: answers.map((answer) => answerOf(localId, answer)),
+      respostas: answers.map((answer) => toExecutionAnswer(localId, answer)),
       _offline_created: true,
       _offline_sync_state: entry.syncState,
       _offline_server_execution_id: entry.serverExecutionId,
@@ -89,7 +89,7 @@ export function buildCreatedExecutionView(
   };
 }
 
-function answerOf(execucao_id: string, answer: CreatedAnswer): ExecutionAnswer {
+function toExecutionAnswer(execucao_id: string, answer: CreatedAnswer): ExecutionAnswer {
   return {
     ...answer,
     execucao_id,
@@ -102,7 +102,7 @@ function answerOf(execucao_id: string, answer: CreatedAnswer): ExecutionAnswer {
 }
 
 /** Fields that the phone doesn't know, or that mean nothing before the server has the execution. */
-const ONLY_ON_THE_SERVER = {
+const SERVER_ONLY_FIELDS = {
   mostrar_pontuacao: false,
   alvo_cadastro_cpf_cnpj: null,
   alvo_cadastro_endereco: null,

@@ -4,8 +4,8 @@ import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
-import { isCalled, type OfflineCreatedExecution } from '../creationRecords';
-import { inVault } from '../creationVault';
+import { hasExecutionId, type OfflineCreatedExecution } from '../creationRecords';
+import { withCreationVault } from '../creationVault';
 import { isAllSent } from '../upload/sentWork';
 
 export interface OfflineCreationInput {
@@ -33,14 +33,14 @@ export class CreatedExecutions {
   constructor(private readonly deps: CreationDeps) {}
 
   async create(identity: OfflineIdentity, input: OfflineCreationInput): Promise<OfflineCreatedExecution> {
-    const created = await inVault(this.deps, identity, 'unlock', async (vault) => {
-      vault.assertAllowed('EXECUCOES_CRIAR_INDIVIDUAL');
+    const created = await withCreationVault(this.deps, identity, 'unlock', async (vault) => {
+      vault.assertPermission('EXECUCOES_CRIAR_INDIVIDUAL');
       const others = await vault.executions();
       const known = others.find(({ clientRequestId }) => clientRequestId === input.clientRequestId);
       if (known) return known;
-      const structure = await vault.formStructure(input.formulario_id);
+      const structure = await vault.readFormStructure(input.formulario_id);
       const entry: OfflineCreatedExecution = {
-        ...plannedExecution(input),
+        ...buildNewExecutionFields(input),
         schemaVersion: 1,
         ...vault.owner,
         localId: randomUuid(),
@@ -66,13 +66,16 @@ export class CreatedExecutions {
 
   /** Newest first. Empty while the vault is closed. */
   list(identity: OfflineIdentity): Promise<OfflineCreatedExecution[]> {
-    return inVault(this.deps, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
+    return withCreationVault(this.deps, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
   }
 
   /** Accepts the local and the server's id. */
-  async resolve(identity: OfflineIdentity, executionId: string): Promise<OfflineCreatedExecution | null> {
-    const entries = await inVault(this.deps, identity, 'confirmed', (vault) => vault.executions());
-    return entries.find((entry) => isCalled(entry, executionId)) ?? null;
+  async findByEitherId(
+    identity: OfflineIdentity,
+    executionId: string,
+  ): Promise<OfflineCreatedExecution | null> {
+    const entries = await withCreationVault(this.deps, identity, 'confirmed', (vault) => vault.executions());
+    return entries.find((entry) => hasExecutionId(entry, executionId)) ?? null;
   }
 
   /**
@@ -82,7 +85,7 @@ export class CreatedExecutions {
    * - if the server has refused answers, which can be read only here
    */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const entry = await this.resolve(identity, executionId);
+    const entry = await this.findByEitherId(identity, executionId);
     if (!entry) return false;
     if (entry.syncState !== 'SYNCED') return true;
     return entry.localId === executionId && (entry.localStatus === 'PENDENTE' || isSentInPart(entry));
@@ -90,7 +93,7 @@ export class CreatedExecutions {
 
   /** Number of executions with unsent changes. Never asks for the screen lock. */
   countUnsent(identity: OfflineIdentity): Promise<number> {
-    return inVault(this.deps, identity, 'local', async (vault) => {
+    return withCreationVault(this.deps, identity, 'local', async (vault) => {
       let count = 0;
       for (const entry of await vault.executions()) {
         if (entry.syncState === 'SYNCED') continue;
@@ -104,7 +107,7 @@ export class CreatedExecutions {
 
   /** Number of unsent executions that the server refuses at present. */
   countRefused(identity: OfflineIdentity): Promise<number> {
-    return inVault(
+    return withCreationVault(
       this.deps,
       identity,
       'local',
@@ -116,14 +119,14 @@ export class CreatedExecutions {
    * Removes sent executions after a day, as a form that was opened before sending may still save under the local id.
    * Unstarted ones stay until the worker was notified of them, or they would be announced as new.
    */
-  async forgetSent(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
+  async removeSentExecutions(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
     const notified = new Set(notifiedIds);
     const isOver = (entry: OfflineCreatedExecution) =>
       entry.syncState === 'SYNCED' &&
       !isSentInPart(entry) &&
       (entry.localStatus === 'FINALIZADA_LOCALMENTE' || notified.has(entry.serverExecutionId ?? '')) &&
       Date.now() - Date.parse(entry.sentAt ?? '') >= DAY;
-    await inVault(this.deps, identity, 'local', async (vault) => {
+    await withCreationVault(this.deps, identity, 'local', async (vault) => {
       const entries = await vault.executions();
       const over = entries.filter(isOver);
       if (over.length === 0) return;
@@ -132,7 +135,7 @@ export class CreatedExecutions {
   }
 }
 
-function plannedExecution(input: OfflineCreationInput) {
+function buildNewExecutionFields(input: OfflineCreationInput) {
   const { data_programada_data: day, data_programada_hora: time = null } = input;
   const clock = time && /^\d{2}:\d{2}/.test(time) ? time.slice(0, 5) : '00:00';
   return {

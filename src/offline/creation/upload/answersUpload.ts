@@ -3,18 +3,18 @@
  * answers are kept and shown to the worker.
  */
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
-import { RefusalBackoff, refusalOfWork } from '../../refusals';
+import { RefusalBackoff, refusalUnlessTransient } from '../../refusals';
 import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
 import type { CreationVault } from '../creationVault';
-import { noteAnswers, type UntitledRefusal } from './answerNotes';
-import { hasPlaceFor, withoutUnwantedRemark, wouldLoseValue } from './placeInForm';
-import { type OutgoingAnswer, outgoingAnswers } from './sentWork';
+import { storeAnswerResults, type UntitledRefusal } from './answerResults';
+import { canTakeAnswer, withoutDisallowedRemark, wouldServerDropValue } from './frozenFormChecks';
+import { listOutgoingAnswers, type OutgoingAnswer } from './sentWork';
 
-interface Carrier {
+interface AnswerUploadContext {
   entry: OfflineCreatedExecution;
-  ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result>;
-  inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result>;
+  callServer<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result>;
+  withVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result>;
 }
 
 const OTHER_QUESTION = 'A pergunta mudou no servidor e pede outro tipo de resposta.';
@@ -22,28 +22,29 @@ const NO_REMARK = 'O servidor não aceita mais a observação desta pergunta.';
 
 /** Returns the first refusal that may be temporary, as the finish must wait for it; null if there is none. */
 export async function sendAnswers(
-  carrier: Carrier,
+  upload: AnswerUploadContext,
   execution: ExecutionRecord,
   state: CreatedExecutionState,
 ): Promise<unknown> {
-  const { localId, refusedAnswers = [] } = carrier.entry;
-  const known = await carrier.ask((server) => server.answers(execution.id));
-  const standing = new Map(known.map((answer) => [answer.pergunta_id, answer]));
+  const { localId, refusedAnswers = [] } = upload.entry;
+  const known = await upload.callServer((server) => server.answers(execution.id));
+  const serverAnswers = new Map(known.map((answer) => [answer.pergunta_id, answer]));
   const refused = new Map<string, UntitledRefusal>(
     refusedAnswers.map((answer) => [answer.questionId, answer]),
   );
   const settled: Record<string, string> = {};
-  let passing: unknown = null;
+  let temporaryRefusal: unknown = null;
   const backoff = new RefusalBackoff(Date.now);
-  const turns = refusedAnswers.map(({ questionId, digest }) => `${questionId} ${digest}`);
+  const refusedBefore = refusedAnswers.map(({ questionId, digest }) => `${questionId} ${digest}`);
   /** New answers get -1, so they sort first. */
-  const turnOf = ({ payload, digest }: OutgoingAnswer) => turns.indexOf(`${payload.pergunta_id} ${digest}`);
-  const outgoing = await outgoingAnswers(state);
+  const retryOrderOf = ({ payload, digest }: OutgoingAnswer) =>
+    refusedBefore.indexOf(`${payload.pergunta_id} ${digest}`);
+  const outgoing = await listOutgoingAnswers(state);
   try {
-    for (const answer of outgoing.sort((one, other) => turnOf(one) - turnOf(other))) {
+    for (const answer of outgoing.sort((one, other) => retryOrderOf(one) - retryOrderOf(other))) {
       const { payload, digest, isSent } = answer;
       const { pergunta_id: questionId } = payload;
-      const present = standing.get(questionId);
+      const present = serverAnswers.get(questionId);
       const isRefusedForGood = refused.get(questionId)?.isFinal;
       if (isSent && (present || isRefusedForGood)) {
         // the worker has restored the answer that the server already has
@@ -51,45 +52,46 @@ export async function sendAnswers(
         continue;
       }
       // an empty answer needn't be sent if the server has none and its form can't take one
-      if (!present && saysNothing(payload) && !hasPlaceFor(execution, payload)) {
+      if (!present && isEmptyAnswer(payload) && !canTakeAnswer(execution, payload)) {
         settled[questionId] = digest;
         refused.delete(questionId);
         continue;
       }
       // after several refusals, answers refused before wait for the next upload, and so does the finish
-      if (backoff.isTripped && turnOf(answer) >= 0) continue;
-      const refusal = await sendAnswer(carrier, execution, payload, present);
+      if (backoff.allowsOnlyNewWork && retryOrderOf(answer) >= 0) continue;
+      const refusal = await sendAnswer(upload, execution, payload, present);
       refused.delete(questionId);
       if (refusal) {
-        const { failure, ...word } = refusal;
-        refused.set(questionId, { questionId, ...word, digest });
-        if (!word.isFinal) passing ??= failure;
+        const { failure, ...details } = refusal;
+        refused.set(questionId, { questionId, ...details, digest });
+        if (!details.isFinal) temporaryRefusal ??= failure;
       }
       if (!refusal?.isFinal) backoff.record(refusal ? 'refused' : 'taken');
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
     // also after a connection error, so that the next upload continues from here
-    await carrier.inVault((vault) => noteAnswers(vault, localId, [...refused.values()], settled));
+    await upload.withVault((vault) => storeAnswerResults(vault, localId, [...refused.values()], settled));
   }
-  return passing;
+  return temporaryRefusal;
 }
 
-const saysNothing = ({ pergunta_id: _id, ...values }: AnswerPayload) =>
+const isEmptyAnswer = ({ pergunta_id: _id, ...values }: AnswerPayload) =>
   Object.values(values).every((value) => value == null || String(value) === '');
 
 /** Returns why the server refuses the answer or part of it; null if it accepts everything. */
 async function sendAnswer(
-  carrier: Carrier,
+  upload: AnswerUploadContext,
   execution: ExecutionRecord,
   answer: AnswerPayload,
   present: ExecutionAnswer | undefined,
 ): Promise<(Omit<UntitledRefusal, 'questionId'> & { failure?: unknown }) | null> {
   const standingSince = present?.updated_at ?? null;
-  if (wouldLoseValue(execution, answer)) return { sentence: OTHER_QUESTION, isFinal: true, standingSince };
-  const wanted = withoutUnwantedRemark(execution, answer);
+  if (wouldServerDropValue(execution, answer))
+    return { sentence: OTHER_QUESTION, isFinal: true, standingSince };
+  const wanted = withoutDisallowedRemark(execution, answer);
   try {
-    const stored = await carrier.ask((server) =>
+    const stored = await upload.callServer((server) =>
       present
         ? server.replaceAnswer(execution.id, present.id, wanted)
         : server.addAnswer(execution.id, wanted),
@@ -97,8 +99,8 @@ async function sendAnswer(
     if (wanted === answer) return null;
     return { sentence: NO_REMARK, isFinal: true, standingSince: stored?.updated_at };
   } catch (failure) {
-    const word = refusalOfWork(failure);
-    if (!word) throw failure;
-    return { sentence: word.sentence, isFinal: !hasPlaceFor(execution, wanted), standingSince, failure };
+    const refusal = refusalUnlessTransient(failure);
+    if (!refusal) throw failure;
+    return { sentence: refusal.sentence, isFinal: !canTakeAnswer(execution, wanted), standingSince, failure };
   }
 }

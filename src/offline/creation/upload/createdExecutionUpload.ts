@@ -9,16 +9,16 @@ import { CodedError } from '../../../text/data/codedErrors';
 import { EXECUTION_GONE, type Refusal } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtOf } from '../createdRefusals';
+import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtUnlessPartial } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { CreatedExecutionState, CreatedStep, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationServer } from '../creationServer';
-import { type CreationVault, inVault } from '../creationVault';
-import { handOverFiles } from './answerNotes';
+import { type CreationVault, withCreationVault } from '../creationVault';
+import { moveFilesToServerExecution } from './answerResults';
 import { sendAnswers } from './answersUpload';
-import { hasSentAnswers } from './sentWork';
+import { areAllAnswersSent } from './sentWork';
 
-const isOver = ({ status }: Pick<ExecutionRecord, 'status'>) =>
+const isFinishedOrCancelled = ({ status }: Pick<ExecutionRecord, 'status'>) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO';
 const isConflict = (failure: unknown) => normaliseError(failure).status === 409;
 
@@ -27,7 +27,7 @@ export class CreatedExecutionUpload {
   step: CreatedStep = 'creation';
   /** The execution's id on the server, if it can be finished only after its evidence has arrived. */
   awaitsEvidenceOf: string | null = null;
-  hasNews = false;
+  hasChangedRefusals = false;
   private isCancelled = false;
 
   constructor(
@@ -38,7 +38,7 @@ export class CreatedExecutionUpload {
   ) {}
 
   /** Returns the `errorCode` for an execution that was ended on the server; null if it may still be sent. */
-  endingBy({ code }: Refusal): string | null {
+  errorCodeIfEnded({ code }: Refusal): string | null {
     if (this.isCancelled) return CREATED_CANCELLED;
     return code === EXECUTION_GONE ? CREATED_GONE : null;
   }
@@ -48,38 +48,40 @@ export class CreatedExecutionUpload {
     const { localId, serverExecutionId } = this.entry;
     const executionId = serverExecutionId ?? (await this.create());
     this.step = 'start';
-    const state = await this.inVault((vault) => vault.state(localId));
-    const isDone = state.localStatus === 'PENDENTE' || (await this.sendWork(executionId, state));
-    return this.inVault(async (vault) => {
+    const state = await this.withVault((vault) => vault.state(localId));
+    const isDone = state.localStatus === 'PENDENTE' || (await this.sendAnswersAndFinish(executionId, state));
+    return this.withVault(async (vault) => {
       const { refusedAnswers = [] } = await vault.execution(localId);
-      this.hasNews = JSON.stringify(refusedAnswers) !== JSON.stringify(this.entry.refusedAnswers ?? []);
-      return settle(vault, state, isDone, this.awaitsEvidenceOf !== null);
+      this.hasChangedRefusals =
+        JSON.stringify(refusedAnswers) !== JSON.stringify(this.entry.refusedAnswers ?? []);
+      return storeUploadResult(vault, state, isDone, this.awaitsEvidenceOf !== null);
     });
   }
 
-  private async sendWork(executionId: string, state: CreatedExecutionState): Promise<boolean> {
+  private async sendAnswersAndFinish(executionId: string, state: CreatedExecutionState): Promise<boolean> {
     const execution = await this.start(executionId);
     this.step = 'answers';
-    const isSent = isOver(execution) && (await hasSentAnswers(state));
+    const isSent = isFinishedOrCancelled(execution) && (await areAllAnswersSent(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
     const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
     // after the answers, as a photo to a question without an answer would create one; and only when finished, as the
     // open form finds its photos by the local id
-    if (isFinished) await handOverFiles(this.deps, this.identity, this.entry.localId, executionId);
+    if (isFinished)
+      await moveFilesToServerExecution(this.deps, this.identity, this.entry.localId, executionId);
     // a finished execution takes no more answers, so the finish waits for those that may still be accepted
     if (refusal) throw refusal;
-    return isFinished ? this.finish(execution, state) : isOver(execution);
+    return isFinished ? this.finish(execution, state) : isFinishedOrCancelled(execution);
   }
 
   private async create(): Promise<string> {
     const { entry } = this;
     if (!entry.isCreationUnanswered) {
-      await this.inVault((vault) =>
-        vault.changeExecution(entry.localId, () => ({ isCreationUnanswered: true })),
+      await this.withVault((vault) =>
+        vault.updateExecution(entry.localId, () => ({ isCreationUnanswered: true })),
       );
       this.deps.changed(this.identity);
     }
-    const { id: serverExecutionId, numero_execucao } = await this.ask((server) =>
+    const { id: serverExecutionId, numero_execucao } = await this.callServer((server) =>
       server.create({
         formulario_id: entry.formulario_id,
         alvo_id: entry.alvo_id,
@@ -89,8 +91,8 @@ export class CreatedExecutionUpload {
         chave_idempotencia: entry.clientRequestId,
       }),
     );
-    await this.inVault((vault) =>
-      vault.changeExecution(entry.localId, ({ numeroExecucao }) => ({
+    await this.withVault((vault) =>
+      vault.updateExecution(entry.localId, ({ numeroExecucao }) => ({
         serverExecutionId,
         isCreationUnanswered: false,
         numeroExecucao: String(numero_execucao) || numeroExecucao,
@@ -107,16 +109,16 @@ export class CreatedExecutionUpload {
     // thrown if `start` succeeds, but the execution was cancelled after an earlier start
     let refusal: unknown = new CodedError(CREATED_CANCELLED);
     try {
-      await this.ask((server) => server.start(executionId));
+      await this.callServer((server) => server.start(executionId));
     } catch (failure) {
       if (!isConflict(failure)) throw failure;
       refusal = failure;
     }
-    return this.uncancelled(executionId, refusal);
+    return this.readUnlessCancelled(executionId, refusal);
   }
 
-  private async uncancelled(executionId: string, refusal: unknown): Promise<ExecutionRecord> {
-    const execution = await this.ask((server) => server.read(executionId));
+  private async readUnlessCancelled(executionId: string, refusal: unknown): Promise<ExecutionRecord> {
+    const execution = await this.callServer((server) => server.read(executionId));
     this.isCancelled = execution.status === 'CANCELADA';
     if (this.isCancelled) throw refusal;
     return execution;
@@ -125,57 +127,57 @@ export class CreatedExecutionUpload {
   private async finish(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
     const { evidence } = this.deps;
     const { id: executionId } = execution;
-    if ((await evidence.waitingExecutions()).has(executionId)) {
+    if ((await evidence.listWaitingExecutions()).has(executionId)) {
       this.awaitsEvidenceOf = executionId;
       return false;
     }
     // if a reviewer has sent the execution back for correction, finishing it again would submit it unchanged
-    if (isOver(execution)) return true;
+    if (isFinishedOrCancelled(execution)) return true;
     this.step = 'finish';
     try {
-      await evidence.closing(executionId, () =>
-        this.ask((server) => server.finish(executionId, finishOf(state))),
+      await evidence.withEvidenceLocked(executionId, () =>
+        this.callServer((server) => server.finish(executionId, buildFinishRequest(state))),
       );
     } catch (refusal) {
       if (!isConflict(refusal)) throw refusal;
-      if (!isOver(await this.uncancelled(executionId, refusal))) throw refusal;
+      if (!isFinishedOrCancelled(await this.readUnlessCancelled(executionId, refusal))) throw refusal;
     }
     return true;
   }
 
   /** Fails if the worker has signed out, so that nothing is sent in another user's name. */
-  async ask<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
+  async callServer<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
     this.period.assertCurrent();
     const result = await request(this.deps.server);
     this.period.assertCurrent();
     return result;
   }
 
-  inVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {
-    return inVault(this.deps, this.identity, 'local', work);
+  withVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result> {
+    return withCreationVault(this.deps, this.identity, 'local', work);
   }
 }
 
 /** If the worker has changed the execution during the upload, it doesn't count as sent. */
-async function settle(
+async function storeUploadResult(
   vault: CreationVault,
   sent: CreatedExecutionState,
   isDone: boolean,
   awaitsEvidence: boolean,
 ): Promise<boolean> {
   const state = await vault.state(sent.localId);
-  const isSynced = isDone && state.localStatus === sent.localStatus && (await hasSentAnswers(state));
-  await vault.changeExecution(sent.localId, ({ refusedStep, refusedAnswers }) => {
+  const isSynced = isDone && state.localStatus === sent.localStatus && (await areAllAnswersSent(state));
+  await vault.updateExecution(sent.localId, ({ refusedStep, refusedAnswers }) => {
     const isStepAhead = awaitsEvidence && (refusedStep === 'evidence' || refusedStep === 'finish');
     if (isStepAhead) return {};
     return isSynced
-      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: sentAtOf({ refusedAnswers }, vault.now) }
+      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: sentAtUnlessPartial({ refusedAnswers }, vault.now) }
       : { ...NO_REFUSAL, syncState: 'SERVER_CREATED' };
   });
   return isSynced;
 }
 
-function finishOf({ observacao_final, finishGeo }: CreatedExecutionState): object {
+function buildFinishRequest({ observacao_final, finishGeo }: CreatedExecutionState): object {
   const { tentativa_em: _, ...capture } = finishGeo ?? {};
   return {
     ...(observacao_final !== undefined && { observacao_final: normalizeFinalObservation(observacao_final) }),

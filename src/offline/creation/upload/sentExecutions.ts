@@ -2,26 +2,26 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { sentAtOf } from '../createdRefusals';
+import { sentAtUnlessPartial } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
-import { inVault } from '../creationVault';
-import { handOverFiles } from './answerNotes';
+import { withCreationVault } from '../creationVault';
+import { moveFilesToServerExecution } from './answerResults';
 
-export async function followSentExecutions(
+export async function followUpSentExecutions(
   deps: CreationDeps,
   identity: OfflineIdentity,
   entries: readonly OfflineCreatedExecution[],
 ): Promise<void> {
-  const waiting = await deps.evidence.waitingExecutions();
+  const waiting = await deps.evidence.listWaitingExecutions();
   for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
     if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
     // forms opened before sending still add photos under the local id; photos that the server can never take return to
     // it
     if (waiting.has(localId) || waiting.has(serverExecutionId))
-      await handOverFiles(deps, identity, localId, serverExecutionId).catch(() => {});
+      await moveFilesToServerExecution(deps, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;
-    await noteEnd(deps, identity, localId, serverExecutionId).catch((failure) => {
+    await recordEndOnServer(deps, identity, localId, serverExecutionId).catch((failure) => {
       // without a response, the other requests would fail, too
       if (refusalOf(failure).blocks === 'everything') throw failure;
     });
@@ -32,7 +32,7 @@ export async function followSentExecutions(
  * Records that the worker has finished the execution in the server's form. Until then, only this phone has the final
  * observation.
  */
-async function noteEnd(
+async function recordEndOnServer(
   deps: CreationDeps,
   identity: OfflineIdentity,
   localId: string,
@@ -49,10 +49,10 @@ async function noteEnd(
     const present = execution?.respostas.find(({ pergunta_id }) => pergunta_id === questionId);
     return present && standingSince !== undefined && present.updated_at !== standingSince;
   };
-  await inVault(deps, identity, 'local', (vault) =>
-    vault.changeExecution(localId, ({ refusedAnswers: refused = [] }) => {
+  await withCreationVault(deps, identity, 'local', (vault) =>
+    vault.updateExecution(localId, ({ refusedAnswers: refused = [] }) => {
       const refusedAnswers = refused.filter((answer) => !isAnsweredAnew(answer));
-      return { refusedAnswers, sentAt: sentAtOf({ refusedAnswers }, vault.now) };
+      return { refusedAnswers, sentAt: sentAtUnlessPartial({ refusedAnswers }, vault.now) };
     }),
   );
 }

@@ -18,14 +18,14 @@ async function outgoing(
   return { payload, digest, isSent: syncedAnswerDigests[payload.pergunta_id] === digest };
 }
 
-export const outgoingAnswers = (state: CreatedExecutionState): Promise<OutgoingAnswer[]> =>
+export const listOutgoingAnswers = (state: CreatedExecutionState): Promise<OutgoingAnswer[]> =>
   Promise.all(state.answers.map((answer) => outgoing(answer, state)));
 
-export async function hasSentAnswers(state: CreatedExecutionState): Promise<boolean> {
-  return (await outgoingAnswers(state)).every(({ isSent }) => isSent);
+export async function areAllAnswersSent(state: CreatedExecutionState): Promise<boolean> {
+  return (await listOutgoingAnswers(state)).every(({ isSent }) => isSent);
 }
 
 /** False if there is a final observation or the execution is finished, as both are sent together at the end. */
 export async function isAllSent(state: CreatedExecutionState): Promise<boolean> {
-  return state.localStatus === 'EM_ANDAMENTO' && !state.observacao_final && hasSentAnswers(state);
+  return state.localStatus === 'EM_ANDAMENTO' && !state.observacao_final && areAllAnswersSent(state);
 }

@@ -33,7 +33,7 @@ beforeEach(async () => {
     ...deps,
     isSupported: () => true,
     httpSend,
-    startConfirmed: vi.fn(),
+    markStartedInLists: vi.fn(),
   });
   outbox = createStart2OutboxLayer(single, {
     ...deps,

@@ -9,7 +9,7 @@ import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
-import { readOutbox } from '../../outbox/outboxStorage';
+import { readRawOutbox } from '../../outbox/outboxStorage';
 import { isOwnRecord } from '../../vault/transactions/offlineScope';
 import { findStart2Records } from './readStart';
 import {
@@ -84,7 +84,7 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   const isOwn =
     isOwnRecord(queue, tx.binding) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
   if (!isOwn) return throwCoded('START2_LEGACY_SCOPE_MISMATCH');
-  const isFree = (await readOutbox(tx, tx.binding)).every(
+  const isFree = (await readRawOutbox(tx, tx.binding)).every(
     (operation) =>
       isRecord(operation) &&
       isUuid(operation.execution_id) &&

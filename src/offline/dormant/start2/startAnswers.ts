@@ -9,7 +9,11 @@ import { hasMemberValues } from '../../../text/data/records';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
 import { requireRecord } from '../../localFirst/vaultEntries';
-import { confirmOutboxOperation, enqueueOutboxOperation, replaced } from '../../outbox/outboxOperations';
+import {
+  confirmOutboxOperation,
+  enqueueOutboxOperation,
+  replaceOperation,
+} from '../../outbox/outboxOperations';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
 import { assertNotInOutbox } from './prepareStart';
 import { hasUnsentWork } from './readStart';
@@ -75,7 +79,10 @@ function withAnswer({ question, record }: AskedQuestion, payload: AnswerPayload)
   if (!waiting) return { ...record, draft: payload };
   if (sameJsonContent(waiting.payload, payload)) {
     const { next_draft: _, ...unchanged } = waiting;
-    return { ...record, operations: replaced(record.operations, { ...unchanged, updated_at: now() }) };
+    return {
+      ...record,
+      operations: replaceOperation(record.operations, { ...unchanged, updated_at: now() }),
+    };
   }
   return { ...record, operations: enqueue({ question, record }, payload, waiting.base_revision).operations };
 }
@@ -109,7 +116,7 @@ export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOp
   const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
   const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
-  await writeQuestion(tx, { ...record, operations: replaced(record.operations, sending) });
+  await writeQuestion(tx, { ...record, operations: replaceOperation(record.operations, sending) });
   writeContext(tx, context, { state: 'SYNCING' });
   return sending;
 }

@@ -7,7 +7,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { localFirstErrorCode, NOTHING_TO_SYNC, type SyncTotals } from '../../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
-import { requestOf } from '../../outbox/answerSending';
+import { buildAnswerRequest } from '../../outbox/answerSending';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -72,7 +72,7 @@ export class StartSync {
     const first = await job.records(executionId, markStartSending);
     const grant = await job.grant(executionId);
     const response = await this.send(job, {
-      ...requestOf(first, grant),
+      ...buildAnswerRequest(first, grant),
       body: buildStart2AnswerBody(first),
     });
     await job.records(executionId, (tx) => confirmStart(tx, response));
@@ -84,7 +84,7 @@ export class StartSync {
       job.assertOnline();
       const operation = await job.records(executionId, reserveNext);
       if (!operation) return;
-      const response = await this.send(job, requestOf(operation, await job.grant(executionId)));
+      const response = await this.send(job, buildAnswerRequest(operation, await job.grant(executionId)));
       await job.records(executionId, (tx) => confirmAnswer(tx, operation, response));
       this.deps.changed(job.identity, true);
     }

@@ -2,12 +2,12 @@
  * Chooses the next file to upload while requests fail. The oldest file goes first, also after an interruption. Only a
  * file that fails while others succeed gets a backoff, and lets the others pass.
  */
-import { addRefusal, backoffAfter, isBackingOff, type RefusalHistory } from '../../refusals';
+import { addRefusal, backoffDuration, isBackingOff, type RefusalHistory } from '../../refusals';
 
 /** Milliseconds between two runs while nothing fails. */
-const LOOK_INTERVAL = 3000;
+const RUN_INTERVAL = 3000;
 
-interface Work {
+interface QueuedFile {
   key: string;
 }
 
@@ -15,108 +15,109 @@ export class UploadSchedule {
   /** Number of failures by file, since the server last responded. */
   private readonly failures = new Map<string, number>();
   /** Keys of the files that have failed in this run. */
-  private failedNow: string[] = [];
+  private failedInRun: string[] = [];
   /** Number of consecutive runs that ended without a response. */
-  private silentRuns = 0;
+  private runsWithoutResponse = 0;
   /**
    * Backoff of files that failed while others succeeded. Never stored: a new page, or another tab, tries them at once.
    */
-  private readonly resting = new Map<string, RefusalHistory>();
+  private readonly failingFiles = new Map<string, RefusalHistory>();
   /** Backoff of files that were uploaded completely, but not accepted. */
-  private readonly untaken = new Map<string, RefusalHistory>();
+  private readonly unacceptedFiles = new Map<string, RefusalHistory>();
   /**
    * Shared backoff while the server accepts no files: now and then one of them is sent to test that. Files that weren't
    * tried yet are sent all the same.
    */
-  private noneTaken: RefusalHistory | undefined;
+  private sharedBackoff: RefusalHistory | undefined;
 
   constructor(private readonly now: () => number) {}
 
   /** `waiting` is sorted by age. */
-  choose<Waiting extends Work>(waiting: readonly Waiting[]): Waiting | undefined {
-    const failures = ({ key }: Work) => this.failures.get(key) ?? 0;
-    const timesBlamed = ({ key }: Work) => this.resting.get(key)?.times ?? 0;
+  chooseNext<Waiting extends QueuedFile>(waiting: readonly Waiting[]): Waiting | undefined {
+    const failures = ({ key }: QueuedFile) => this.failures.get(key) ?? 0;
+    const timesBlamed = ({ key }: QueuedFile) => this.failingFiles.get(key)?.times ?? 0;
     // after a failure, another file shows whether the connection is to blame; each in turn, as some may fail because of
     // a bad connection, too
-    const isTrial = this.failedNow.length > 0;
-    const isHeld = !isTrial && this.restTogether();
+    const isTrial = this.failedInRun.length > 0;
+    const isHeld = !isTrial && this.isSharedBackoffActive();
     return waiting
-      .filter((work) => !this.failedNow.includes(work.key) && !this.isResting(work))
-      .filter(({ key }) => !isHeld || !this.untaken.has(key))
+      .filter((work) => !this.failedInRun.includes(work.key) && !this.isFileBackingOff(work))
+      .filter(({ key }) => !isHeld || !this.unacceptedFiles.has(key))
       .toSorted(
         (one, other) =>
           timesBlamed(one) - timesBlamed(other) || (isTrial ? failures(one) - failures(other) : 0),
       )[0];
   }
 
-  noteResponse({ key }: Work): void {
-    for (const failed of this.failedNow) this.blame(failed);
-    this.failedNow = [];
+  recordResponse({ key }: QueuedFile): void {
+    for (const failed of this.failedInRun) this.recordFileFailure(failed);
+    this.failedInRun = [];
     this.failures.clear();
-    this.silentRuns = 0;
-    this.resting.delete(key);
+    this.runsWithoutResponse = 0;
+    this.failingFiles.delete(key);
   }
 
   /**
    * Returns whether another file may be tried at once. After a first failure the same file is tried again a moment
    * later, as any file can fail once.
    */
-  noteSilence({ key }: Work, isTimeUp: boolean): boolean {
+  recordNoResponse({ key }: QueuedFile, isTimeUp: boolean): boolean {
     const isFirst = this.failures.size === 0;
-    const isKnownToFail = this.resting.has(key);
-    if (isKnownToFail) this.blame(key);
+    const isKnownToFail = this.failingFiles.has(key);
+    if (isKnownToFail) this.recordFileFailure(key);
     this.failures.set(key, (this.failures.get(key) ?? 0) + 1);
-    this.failedNow.push(key);
-    return this.failedNow.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
+    this.failedInRun.push(key);
+    return this.failedInRun.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
   }
 
   /** Records that a file was uploaded completely, but not accepted. */
-  noteUntaken({ key }: Work): void {
-    this.untaken.set(key, addRefusal(this.untaken.get(key), this.now()));
+  recordUnacceptedFile({ key }: QueuedFile): void {
+    this.unacceptedFiles.set(key, addRefusal(this.unacceptedFiles.get(key), this.now()));
     // a file that is sent during the shared backoff doesn't prolong it
-    if (!this.restTogether()) this.noneTaken = addRefusal(this.noneTaken, this.now());
+    if (!this.isSharedBackoffActive()) this.sharedBackoff = addRefusal(this.sharedBackoff, this.now());
   }
 
   /** If a file is accepted after a refusal, the cause is gone: the other refused files are due at once. */
-  noteTaken({ key }: Work): void {
-    this.noneTaken = undefined;
-    if (!this.untaken.delete(key)) return;
-    for (const [other, failed] of this.untaken) this.untaken.set(other, { ...failed, last: 0 });
+  recordAcceptedFile({ key }: QueuedFile): void {
+    this.sharedBackoff = undefined;
+    if (!this.unacceptedFiles.delete(key)) return;
+    for (const [other, failed] of this.unacceptedFiles)
+      this.unacceptedFiles.set(other, { ...failed, last: 0 });
   }
 
   /** Returns the milliseconds until the next run. */
-  endRun(): number {
-    this.silentRuns = this.failedNow.length > 0 ? this.silentRuns + 1 : 0;
-    this.failedNow = [];
-    return this.silentRuns > 0 ? backoffAfter('silence', this.silentRuns) : LOOK_INTERVAL;
+  endRunAndGetPause(): number {
+    this.runsWithoutResponse = this.failedInRun.length > 0 ? this.runsWithoutResponse + 1 : 0;
+    this.failedInRun = [];
+    return this.runsWithoutResponse > 0 ? backoffDuration('silence', this.runsWithoutResponse) : RUN_INTERVAL;
   }
 
   /** Called when the user wants the evidence sent now, or the connection has changed. */
-  startAfresh(): void {
-    this.resting.clear();
-    this.silentRuns = 0;
-    this.forgetUntaken();
+  resetAllBackoffs(): void {
+    this.failingFiles.clear();
+    this.runsWithoutResponse = 0;
+    this.resetFileBackoff();
   }
 
   /** Retries files that weren't accepted as soon as the connection allows, although each attempt costs data. */
-  forgetUntaken(): void {
-    this.untaken.clear();
-    this.noneTaken = undefined;
+  resetFileBackoff(): void {
+    this.unacceptedFiles.clear();
+    this.sharedBackoff = undefined;
   }
 
-  private restTogether(): boolean {
-    return isBackingOff('untakenFile', this.noneTaken, this.now());
+  private isSharedBackoffActive(): boolean {
+    return isBackingOff('untakenFile', this.sharedBackoff, this.now());
   }
 
-  private blame(key: string): void {
-    this.resting.set(key, addRefusal(this.resting.get(key), this.now()));
+  private recordFileFailure(key: string): void {
+    this.failingFiles.set(key, addRefusal(this.failingFiles.get(key), this.now()));
   }
 
-  private isResting({ key }: Work): boolean {
+  private isFileBackingOff({ key }: QueuedFile): boolean {
     const now = this.now();
     return (
-      isBackingOff('silence', this.resting.get(key), now) ||
-      isBackingOff('untakenFile', this.untaken.get(key), now)
+      isBackingOff('silence', this.failingFiles.get(key), now) ||
+      isBackingOff('untakenFile', this.unacceptedFiles.get(key), now)
     );
   }
 }

@@ -14,18 +14,22 @@ export interface EvidenceDeps {
 }
 
 /** Milliseconds without any data after which a request is aborted. */
-export const PATIENCE = 90_000;
+export const STALL_TIMEOUT = 90_000;
 
-export type EvidenceRequests = ReturnType<typeof requestsFor>;
+export type EvidenceRequests = ReturnType<typeof createEvidenceRequests>;
 
-export function requestsFor({ http, context }: EvidenceDeps, owner: EvidenceContext, signal?: AbortSignal) {
+export function createEvidenceRequests(
+  { http, context }: EvidenceDeps,
+  owner: EvidenceContext,
+  signal?: AbortSignal,
+) {
   /** Created for each request, as the user or Portal may have changed since the last one. */
   const options = () => {
     const evidenceContext = context();
     if (!evidenceContext || !sameEvidenceContext(owner, evidenceContext)) {
       throw new Error('Sessão/Portal alterado.');
     }
-    return { signal, stallTimeout: PATIENCE, evidenceContext };
+    return { signal, stallTimeout: STALL_TIMEOUT, evidenceContext };
   };
   return {
     get: async <Data>(path: string, description: Schema<Data>) =>

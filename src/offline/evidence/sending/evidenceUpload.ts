@@ -14,11 +14,11 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { id, list, record } from '../../../text/data/schema';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
-import { refusalOfWork } from '../../refusals';
+import { refusalUnlessTransient } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
-import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from '../evidenceRecords';
+import { type EvidenceQueueItem, pickExecutionNames, questionVersionKey } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { removalKey } from '../removalRecords';
 import type { EvidenceRequests } from './evidenceRequests';
@@ -68,9 +68,9 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
   try {
     return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
-    const word = refusalOfWork(failure);
+    const refusal = refusalUnlessTransient(failure);
     // a server that fails with 500 or more may have stored the file before
-    if (word && word.status < 500) {
+    if (refusal && refusal.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });
       // the server doesn't have the file, so there is nothing left to remove
       await EvidenceStore.remove(removalKey(key));
@@ -95,7 +95,8 @@ async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): 
   const path = apiPath`/execucoes/${item.execution}/estrutura`;
   const { execution, sections } = await server.get(path, executionStructure);
   // missing in records of former app versions; lists of refused evidence show these names
-  if (!item.executionNames) await EvidenceStore.update(item.key, { executionNames: namesOf(execution) });
+  if (!item.executionNames)
+    await EvidenceStore.update(item.key, { executionNames: pickExecutionNames(execution) });
   if (!isOpenExecutionStatus(execution.status)) {
     throw new CodedError(
       EXECUTION_CLOSED,
@@ -111,7 +112,7 @@ async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): 
   if (!question) {
     throw new CodedError(QUESTION_GONE, 'O formulário mudou e não tem mais a pergunta deste arquivo.');
   }
-  if (evidenceSnapshot(execution, question) !== item.snapshot) {
+  if (questionVersionKey(execution, question) !== item.snapshot) {
     throw new CodedError(
       QUESTION_GONE,
       'O formulário mudou depois que este arquivo foi anexado. Anexe-o novamente à pergunta.',

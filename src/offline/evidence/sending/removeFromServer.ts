@@ -4,17 +4,17 @@
 import { apiPath } from '../../../client/apiPath';
 import { mediaItem } from '../../../form/records/executionRecords';
 import { list } from '../../../text/data/schema';
-import { endsExecution } from '../../outbox/answerSending';
-import { refusalOfWork } from '../../refusals';
-import { type EvidenceRemoval, isMeant } from '../removalRecords';
-import { type EvidenceRequests, PATIENCE } from './evidenceRequests';
+import { isExecutionEndedCode } from '../../outbox/answerSending';
+import { refusalUnlessTransient } from '../../refusals';
+import { type EvidenceRemoval, isRemovedMedia } from '../removalRecords';
+import { type EvidenceRequests, STALL_TIMEOUT } from './evidenceRequests';
 
 /**
  * Milliseconds after which an aborted upload can't arrive any more: the server gets as long for it as the phone would
  * have waited for the response.
  */
-const LONGEST_DOUBT = PATIENCE;
-const SHORTEST_PAUSE = 1000;
+const MAX_ARRIVAL_TIME = STALL_TIMEOUT;
+const MIN_CHECK_PAUSE = 1000;
 
 /** Returns whether the removal is done: the server will never have the file again, or the execution has ended. */
 export async function removeFromServer(
@@ -25,16 +25,16 @@ export async function removeFromServer(
   const { evidence, since } = removal;
   try {
     const media = await server.get(apiPath`/execucoes/${evidence.execution}/midias`, list(mediaItem));
-    const held = media.find((item) => isMeant(removal, item));
+    const held = media.find((item) => isRemovedMedia(removal, item));
     if (held) await server.delete(apiPath`/midias/${held.id}`);
     // `now` is before `since` if the device's clock was set back
-    return held !== undefined || now < since || now - since >= LONGEST_DOUBT;
+    return held !== undefined || now < since || now - since >= MAX_ARRIVAL_TIME;
   } catch (failure) {
-    if (endsExecution(refusalOfWork(failure)?.code)) return true;
+    if (isExecutionEndedCode(refusalUnlessTransient(failure)?.code)) return true;
     throw failure;
   }
 }
 
 /** When to search again for a file that hasn't arrived; the pauses get longer. */
-export const nextLook = ({ since }: EvidenceRemoval, lastLook: number) =>
-  Math.min(lastLook + Math.max(SHORTEST_PAUSE, lastLook - since), since + LONGEST_DOUBT);
+export const nextArrivalCheck = ({ since }: EvidenceRemoval, lastLook: number) =>
+  Math.min(lastLook + Math.max(MIN_CHECK_PAUSE, lastLook - since), since + MAX_ARRIVAL_TIME);

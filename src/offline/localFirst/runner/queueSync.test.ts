@@ -36,7 +36,7 @@ async function beginRefusedWork(status = 422) {
     answer,
     finish: (id: string) => store.finalize(id),
     damage: (id: string) => records(id, (tx) => tx.put(tx.keys.head, { kind: 'something else' })),
-    askAgain: () => queue.askAgain(identity),
+    askAgain: () => queue.resetBackoff(identity),
     /** Returns the requests that are sent if a sync runs every three minutes. */
     async requestsWithin(minutes: number) {
       requests.length = 0;

@@ -15,7 +15,7 @@ import {
   type Refusal,
   RefusalBackoff,
   refusalOf,
-  refusalOfWork,
+  refusalUnlessTransient,
 } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -130,7 +130,7 @@ export class QueueSync {
     const backoff = new RefusalBackoff(Date.now);
     for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
       if (blocked === 'everything') break;
-      if (backoff.allows(refused)) blocked = await this.sendChangedDraft(job, id, totals, backoff);
+      if (backoff.canSend(refused)) blocked = await this.sendChangedDraft(job, id, totals, backoff);
     }
     return totals;
   }
@@ -139,7 +139,7 @@ export class QueueSync {
    * The next sync sends executions that the server has refused, all or the given ones, without waiting for their
    * backoff.
    */
-  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+  async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.work.deps.supported(identity)) return;
     await this.work.beginJob(identity).store.resetBackoff(ANY_EXECUTION, executionIds);
   }
@@ -179,10 +179,12 @@ export class QueueSync {
       const { code, isConflict } = this.countFailure(job, failure, totals);
       const { status, blocks } = refusalOf(failure);
       // if the failure can't be stored, the execution blocks the others until the next sync fails on it again
-      const isNoted = await store.markFailure(executionId, code, isConflict, refusalOfWork(failure)).then(
-        () => true,
-        () => false,
-      );
+      const isNoted = await store
+        .markFailure(executionId, code, isConflict, refusalUnlessTransient(failure))
+        .then(
+          () => true,
+          () => false,
+        );
       this.work.deps.changed(identity);
       const isOver = isNoted && isConflict && leavesQueueOnError(code);
       const isAlone = status === undefined ? isDamageCode(code) : isOver;
@@ -251,7 +253,7 @@ export class QueueSync {
       const { code } = this.countFailure(job, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
       if (refusalOf(failure).blocks === 'everything') blocked = suspend(totals, code, 'everything');
-      const refusal = refusalOfWork(failure);
+      const refusal = refusalUnlessTransient(failure);
       if (refusal) backoff.record('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
       if (refusal || isDamageCode(code))

@@ -2,11 +2,11 @@
  * Asks for confirmation before a logout or change of Portal if this device holds unsent work. One dialog serves all
  * screens with such buttons.
  */
-import { readWorkLeftBehind, type WorkLeftBehind } from '../../../../offline/leftBehind';
+import { countUnsentWork, type UnsentCounts } from '../../../../offline/unsentCounts';
 
 interface UnsentWorkQuestion {
   isOpen: boolean;
-  work: WorkLeftBehind;
+  work: UnsentCounts;
   decide(leaves: boolean): void;
 }
 
@@ -31,7 +31,7 @@ export const unsentWorkQuestion = {
 /** Resolves to false if the user decides to stay. */
 export async function confirmLeavingUnsentWork(): Promise<boolean> {
   // if the unsent work can't be counted, the user may leave
-  const work = await readWorkLeftBehind().catch((): WorkLeftBehind => ({}));
+  const work = await countUnsentWork().catch((): UnsentCounts => ({}));
   // if the button was pressed twice, only the last press counts
   question.decide(false);
   if (!Object.values(work).some(Boolean)) return true;

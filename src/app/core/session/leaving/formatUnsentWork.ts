@@ -1,9 +1,9 @@
-import type { KindLeftBehind, WorkLeftBehind } from '../../../../offline/leftBehind';
+import type { UnsentCounts, UnsentKind } from '../../../../offline/unsentCounts';
 import { countText } from '../../../../text/numbers';
 import type { PortalWords } from '../../vocabulary/portalWords';
 
 /** Words for each kind of unsent work, in the order in which the text lists them. */
-const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, plural: string]> = {
+const NAMES: Record<UnsentKind, (words: PortalWords) => [singular: string, plural: string]> = {
   execution: ({ execution, executions }) => [execution, executions],
   answer: () => ['resposta', 'respostas'],
   FOTO: () => ['foto', 'fotos'],
@@ -15,8 +15,8 @@ const NAMES: Record<KindLeftBehind, (words: PortalWords) => [singular: string, p
 const asList = new Intl.ListFormat('pt-BR');
 
 /** For example "2 chamados e 3 fotos". */
-export function formatUnsentWork(work: WorkLeftBehind, words: PortalWords): string {
-  const kinds = Object.keys(NAMES) as KindLeftBehind[];
+export function formatUnsentWork(work: UnsentCounts, words: PortalWords): string {
+  const kinds = Object.keys(NAMES) as UnsentKind[];
   return asList.format(
     kinds.flatMap((kind) => (work[kind] ? countText(work[kind], ...NAMES[kind](words)) : [])),
   );

@@ -1,8 +1,8 @@
 import {
+  formatRefusals,
   isEndedElsewhere,
   isRefused,
   isSentInPart,
-  refusalText,
 } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalQueueEntry } from './routineRows';
@@ -26,7 +26,7 @@ export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry 
 }
 
 function stateOf(created: OfflineCreatedExecution): Omit<LocalQueueEntry, 'id' | 'workItem' | 'execution'> {
-  const refusal = refusalText(created);
+  const refusal = formatRefusals(created);
   if (isSentInPart(created)) {
     return { state: 'CONFLITO', conflictCode: 'OFFLINE_CREATION_SENT_IN_PART', isUnwanted: true, refusal };
   }

@@ -2,10 +2,10 @@
 import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import {
   CREATED_CANCELLED,
+  formatRefusals,
   isEndedElsewhere,
   isRefused,
   isSentInPart,
-  refusalText,
 } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { inflect, phrase } from '../../../../text/words/agreement';
@@ -28,7 +28,7 @@ export function describeCreatedExecution(
   entry: OfflineCreatedExecution,
   { execution }: Pick<PortalWords, 'execution'>,
 ): CreatedNoticeText | null {
-  const refusal = refusalText(entry);
+  const refusal = formatRefusals(entry);
   const isFinished = entry.localStatus === 'FINALIZADA_LOCALMENTE';
   const hidesSentFiles = isFinished && entry.serverExecutionId !== null;
   if (isSentInPart(entry)) {

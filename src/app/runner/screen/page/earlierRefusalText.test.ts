@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { question } from '../../../../form/testForm';
-import type { RefusedWork } from '../../../../offline/creation/creationRecords';
+import type { RefusedAnswerDetails } from '../../../../offline/creation/creationRecords';
 import type { RunnerAnswer } from '../../opened/openedExecution';
 import { earlierRefusalText } from './earlierRefusalText';
 
@@ -18,7 +18,7 @@ test.each<[string, string | null | undefined, string | undefined, boolean]>([
     sentence: 'Nome desconhecido.',
     answer: { valor_texto: 'Diretora' },
     standingSince,
-  } as RefusedWork;
+  } as RefusedAnswerDetails;
   const present = updated_at && ({ updated_at } as RunnerAnswer);
   expect(earlierRefusalText(question('who'), [refused], present || undefined)).toBe(
     isTold ? 'O servidor não aceitou a resposta “Diretora”: Nome desconhecido.' : undefined,

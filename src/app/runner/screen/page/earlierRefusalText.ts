@@ -1,13 +1,13 @@
 import { formatAnswer } from '../../../../form/answerTexts';
 import { allIdsOf } from '../../../../form/formItems';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import type { RefusedWork } from '../../../../offline/creation/creationRecords';
+import type { RefusedAnswerDetails } from '../../../../offline/creation/creationRecords';
 import type { RunnerAnswer } from '../../opened/openedExecution';
 
 /** Explains why the server has refused an earlier answer, until the question is answered again. */
 export function earlierRefusalText(
   question: FormQuestion,
-  refused: readonly RefusedWork[] | undefined,
+  refused: readonly RefusedAnswerDetails[] | undefined,
   present: RunnerAnswer | undefined,
 ): string | undefined {
   const its = refused?.find(({ questionId }) => allIdsOf(question).includes(questionId));

@@ -1,4 +1,4 @@
-import { reducedPhoto } from '../../../../offline/evidence/evidencePreview';
+import { shrinkPhoto } from '../../../../offline/evidence/evidencePreview';
 
 const LARGEST_SIDE = 480;
 
@@ -9,7 +9,7 @@ export async function makeOfflineThumbnail(
 ): Promise<Uint8Array<ArrayBuffer> | null> {
   try {
     const photo = new Blob([bytes], { type: type || 'image/jpeg' });
-    const thumbnail = await reducedPhoto(photo, LARGEST_SIDE, 0.72);
+    const thumbnail = await shrinkPhoto(photo, LARGEST_SIDE, 0.72);
     return thumbnail.size > 0 ? new Uint8Array(await thumbnail.arrayBuffer()) : null;
   } catch {
     return null;

@@ -7,7 +7,7 @@ import { localAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
 import type { AnswerPayload } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { isAnswerLost } from '../../../../offline/outbox/answerSending';
+import { isAnswerMissingOnServer } from '../../../../offline/outbox/answerSending';
 import type { OutboxPreparation } from '../../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -92,7 +92,7 @@ export async function decideOutboxUse(
   const waiting = operations.filter(
     (operation) => operation.question_id === questionId && operation.state !== 'CONFIRMED',
   );
-  if (!isOffline && waiting.some(isAnswerLost)) {
+  if (!isOffline && waiting.some(isAnswerMissingOnServer)) {
     return { ...form, preparation: null, isAnswerLost: true };
   }
   const prepared = await outbox.getPreparation(identity, executionId, questionId, protocol);

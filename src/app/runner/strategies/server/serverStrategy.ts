@@ -3,7 +3,7 @@ import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import type { ExecutionAnswer } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { layDownNews } from '../../../../offline/outbox/lateNews';
+import { deferCopyUpdate } from '../../../../offline/outbox/deferredCopyUpdates';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { finishOnServer } from '../../finishing/finishOnServer';
@@ -70,7 +70,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     if (outbox && decision === null) {
       const news = { execution: deps.executionId, answers: [stored] };
       // the server has the answer, so this may fail
-      await layDownNews(outbox.identity, news).catch(() => {});
+      await deferCopyUpdate(outbox.identity, news).catch(() => {});
     } else {
       // only in these cases may the outbox still hold an older answer
       if (!isEmpty && (!outbox || decision?.isAnswerLost)) await dropReplacedOperations(context, answer);

@@ -7,7 +7,7 @@ import type { ExecutionStructure } from '../../../../form/records/executionRecor
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { readOutbox } from '../../../outbox/outboxStorage';
+import { readRawOutbox } from '../../../outbox/outboxStorage';
 import { loadWorkIndex, withRows } from '../../../workPackage/workRecords';
 import type { AnswerRecord } from '../../records/answer';
 import { isSameBinding } from '../../records/envelope';
@@ -88,7 +88,7 @@ async function assertNotInOtherStores(tx: StoreTransaction): Promise<void> {
   const { keys, binding } = tx;
   const [start, outbox, discarded] = await Promise.all([
     tx.get(keys.start2Context),
-    readOutbox(tx, binding),
+    readRawOutbox(tx, binding),
     tx.get(keys.discard),
   ]);
   if (start !== null) throwCoded('LOCALFIRST_LEGACY_START2_PRESENT');

@@ -2,36 +2,36 @@
 import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
 import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
-import { withNewMedia } from '../evidence/settledMedia';
+import { addMedia } from '../evidence/mediaReader';
 import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
 import { put, writePreparation } from './outboxStorage';
 import { replaceCachedAnswer } from './outboxView';
 import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
 
-const keyOf = (executionId: string) => `runner:v1:media:${executionId}`;
+const mediaKey = (executionId: string) => `runner:v1:media:${executionId}`;
 
 /** Returns undefined if the phone has never received the list. */
-export async function readKeptMedia(
+export async function readCachedMedia(
   { vault, identity }: OutboxTransaction,
   executionId: string,
 ): Promise<MediaItem[] | undefined> {
-  const record = await vault.get(keyOf(executionId));
+  const record = await vault.get(mediaKey(executionId));
   return isOwnRecord(record, identity) ? parse(list(mediaItem), record.media) : undefined;
 }
 
-export const keepMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
-  put(tx, keyOf(executionId), { ...ownerOf(tx.identity), media });
+export const writeCachedMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
+  put(tx, mediaKey(executionId), { ...ownerOf(tx.identity), media });
 
 export type SentEvidence = Pick<EvidenceQueueItem, 'execution' | 'question' | 'answer'>;
 
 /** Adds a file that was uploaded from this phone, and the answer that the server may have created for it. */
-export async function keepSentMedia(
+export async function addSentMediaToCache(
   tx: OutboxTransaction,
   { execution, question, answer }: SentEvidence,
   media: MediaItem,
 ): Promise<void> {
-  const known = await readKeptMedia(tx, execution);
-  if (known) await keepMedia(tx, execution, withNewMedia(known, media));
+  const known = await readCachedMedia(tx, execution);
+  if (known) await writeCachedMedia(tx, execution, addMedia(known, media));
   const copy = await findStructure(tx, execution);
   const isAnswered = copy?.structure.execution.respostas.some(({ pergunta_id }) => pergunta_id === question);
   if (!copy || isAnswered || !media.resposta_id) return;

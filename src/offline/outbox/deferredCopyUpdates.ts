@@ -4,45 +4,47 @@
  * them.
  */
 import type { ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
-import { recoveryStoreOf } from '../recoveryStore';
+import { openRecoveryStore } from '../recoveryStore';
 import { withAuthorizedOfflineTransaction } from '../vault/authorizedVault';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { keepSentMedia, type SentEvidence } from './keptMedia';
+import { addSentMediaToCache, type SentEvidence } from './cachedMedia';
 import { runnerStructureKey } from './outboxRecords';
 import { put, writePreparation } from './outboxStorage';
 import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
 
-interface NewAnswers {
+interface AnswersUpdate {
   execution: string;
   answers: readonly ExecutionAnswer[];
 }
 
-type News = NewAnswers | { sent: SentEvidence; media: MediaItem };
+type CopyUpdate = AnswersUpdate | { sent: SentEvidence; media: MediaItem };
 
 /** One key for all executions, as all updates are applied together. */
 const PLACE = 'late-news';
 
-export async function layDownNews(identity: OfflineIdentity, news: News): Promise<void> {
-  await recoveryStoreOf(identity, null).write(PLACE, news);
+export async function deferCopyUpdate(identity: OfflineIdentity, update: CopyUpdate): Promise<void> {
+  await openRecoveryStore(identity, null).write(PLACE, update);
 }
 
 /** Fails while the vault is closed. The first call creates the key that updates are encrypted with. */
-export async function takeInNews(identity: OfflineIdentity): Promise<void> {
-  const recoveryStore = recoveryStoreOf(identity, null);
-  const news = (await recoveryStore.read(PLACE)) as News[];
-  if (news.length === 0) return;
-  await tellPhone(identity, news);
+export async function applyDeferredUpdates(identity: OfflineIdentity): Promise<void> {
+  const recoveryStore = openRecoveryStore(identity, null);
+  const updates = (await recoveryStore.read(PLACE)) as CopyUpdate[];
+  if (updates.length === 0) return;
+  await applyCopyUpdates(identity, updates);
   await recoveryStore.write(PLACE, null);
 }
 
 /** Fails while the vault is closed. */
-export function tellPhone(identity: OfflineIdentity, news: readonly News[]): Promise<void> {
+export function applyCopyUpdates(identity: OfflineIdentity, updates: readonly CopyUpdate[]): Promise<void> {
   return withAuthorizedOfflineTransaction(
     identity,
     async (vault, unlock) => {
       const tx = { vault, unlock, identity };
-      for (const each of news) {
-        await ('sent' in each ? keepSentMedia(tx, each.sent, each.media) : keepAnswers(tx, each));
+      for (const each of updates) {
+        await ('sent' in each
+          ? addSentMediaToCache(tx, each.sent, each.media)
+          : updateCachedAnswers(tx, each));
       }
     },
     'local',
@@ -50,7 +52,10 @@ export function tellPhone(identity: OfflineIdentity, news: readonly News[]): Pro
 }
 
 /** Only shows the answers: new ones can't be based on them before the server has sent their revisions. */
-async function keepAnswers(tx: OutboxTransaction, { execution: id, answers }: NewAnswers): Promise<void> {
+async function updateCachedAnswers(
+  tx: OutboxTransaction,
+  { execution: id, answers }: AnswersUpdate,
+): Promise<void> {
   const copy = await findStructure(tx, id);
   if (!copy) return;
   const { structure } = copy;

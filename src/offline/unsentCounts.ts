@@ -6,38 +6,38 @@ import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
 /** `other`: work in a closed vault, of unknown kind. Signing out never asks for the screen lock. */
-export type KindLeftBehind = 'execution' | 'answer' | MediaType | 'other';
+export type UnsentKind = 'execution' | 'answer' | MediaType | 'other';
 
-export type WorkLeftBehind = Partial<Record<KindLeftBehind, number>>;
+export type UnsentCounts = Partial<Record<UnsentKind, number>>;
 
-export async function readWorkLeftBehind(): Promise<WorkLeftBehind> {
+export async function countUnsentWork(): Promise<UnsentCounts> {
   const { waitingEvidence } = await import('./evidence/evidenceQueue');
   const files = await waitingEvidence.unsent();
-  return { ...(await readVault()), ...countFiles(files) };
+  return { ...(await countVaultWork()), ...countFiles(files) };
 }
 
-export function countFiles(files: readonly { type: MediaType }[]): WorkLeftBehind {
-  const counts: WorkLeftBehind = {};
+export function countFiles(files: readonly { type: MediaType }[]): UnsentCounts {
+  const counts: UnsentCounts = {};
   for (const { type } of files) counts[type] = (counts[type] ?? 0) + 1;
   return counts;
 }
 
-async function readVault(): Promise<WorkLeftBehind> {
+async function countVaultWork(): Promise<UnsentCounts> {
   const worker = currentIdentity();
   // the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};
-  const counts = isVaultOpen(worker) ? await countStores(worker).catch(() => null) : null;
+  const counts = isVaultOpen(worker) ? await countWorkInOpenVault(worker).catch(() => null) : null;
   if (counts) return counts;
   // the shell stores the number from when the vault was last open
   const { pendingCount } = await readServerSwitchGuardStatus(worker.serverId);
   return { other: pendingCount };
 }
 
-async function countStores(worker: OfflineIdentity): Promise<WorkLeftBehind> {
+async function countWorkInOpenVault(worker: OfflineIdentity): Promise<UnsentCounts> {
   // loaded only on phones, as browsers have no use for these stores
-  const { vaultWork } = await import('./waitingWork');
+  const { vaultStores } = await import('./waitingWork');
   const counts = { execution: 0, answer: 0 };
-  for (const { kind, count } of vaultWork) {
+  for (const { kind, count } of vaultStores) {
     counts[kind] += await count(worker);
   }
   return counts;

@@ -4,27 +4,27 @@
  */
 import type { MediaItem } from '../../form/records/executionRecords';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
-import { isMeant, isUnderWay } from './removalRecords';
-import type { waitingEvidenceOf } from './waitingEvidence';
+import { isRemovalPending, isRemovedMedia } from './removalRecords';
+import type { createWaitingEvidence } from './waitingEvidence';
 
-type Waiting = Pick<ReturnType<typeof waitingEvidenceOf>, 'list' | 'removals'>;
+type Waiting = Pick<ReturnType<typeof createWaitingEvidence>, 'list' | 'removals'>;
 
-export function settledMediaOf({ list, removals }: Waiting) {
+export function createMediaReader({ list, removals }: Waiting) {
   return (read: () => Promise<MediaItem[]>) =>
-    untilNothingArrives(async () => {
+    repeatIfUploadArrived(async () => {
       const media = await read();
       // a browser without storage has no queue
       const waiting = (await list().catch(() => [])).flatMap(({ items }) => items);
-      const removed = (await removals().catch(() => [])).filter(isUnderWay);
+      const removed = (await removals().catch(() => [])).filter(isRemovalPending);
       const isUnsettled = (item: MediaItem) =>
         waiting.some(({ client_upload_id }) => client_upload_id === item.client_upload_id) ||
-        removed.some((removal) => isMeant(removal, item));
+        removed.some((removal) => isRemovedMedia(removal, item));
       return media.filter((item) => !isUnsettled(item));
     });
 }
 
 /** Reads again if an upload has ended meanwhile, as the first result may lack that file. */
-async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise<Result> {
+async function repeatIfUploadArrived<Result>(read: () => Promise<Result>): Promise<Result> {
   let isOld = false;
   const onConfirmed = () => {
     isOld = true;
@@ -33,15 +33,15 @@ async function untilNothingArrives<Result>(read: () => Promise<Result>): Promise
   const result = await read().finally(() =>
     window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed),
   );
-  return isOld ? untilNothingArrives(read) : result;
+  return isOld ? repeatIfUploadArrived(read) : result;
 }
 
 /** Called after the server has accepted a file. */
-export const withNewMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
-  ...known.filter((item) => !isReplaced(item, media)),
+export const addMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
+  ...known.filter((item) => !isReplacedBy(item, media)),
   media,
 ];
 
 /** An answer has one signature: a new one replaces the old one. */
-const isReplaced = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
+const isReplacedBy = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
   known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);

@@ -2,7 +2,7 @@
 import type { PushMessage } from '../../native/events';
 import type { NativeScope, NotificationOperations } from '../../native/tovalinOffline';
 import { pushContextKey } from './pushContextKey';
-import { plainIds, recordNotifiedExecutions, takeNewExecutions } from './seenExecutions';
+import { findAndMarkNewExecutions, normaliseIds, recordNotifiedExecutions } from './seenExecutions';
 
 export interface NewExecutionsAnnouncement {
   contextKey: string;
@@ -19,7 +19,7 @@ export interface NewExecutionsAnnouncement {
  */
 export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncement | null {
   const { contextKey, count, deltaAdded, exact } = message;
-  const ids = plainIds(message.executionIds);
+  const ids = normaliseIds(message.executionIds);
   recordNotifiedExecutions(contextKey, ids);
   const named = count || ids.length || 1;
   const added = deltaAdded ?? named;
@@ -28,7 +28,7 @@ export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncem
   return { contextKey, count: added || accumulatedCount, accumulatedCount, exact };
 }
 
-interface RoutineWatch {
+interface AnnouncementDeps {
   phone: Pick<NotificationOperations, 'consumeDeliveredPushExecutions' | 'showNewExecutionsNotification'>;
   scope: NativeScope;
   /** A user who sees the list needs no notification. */
@@ -40,19 +40,19 @@ interface RoutineWatch {
  * Compares the worker's new list with the one before. `createdHere` are the server's ids of executions that the user
  * created without a connection. Returns null if there is nothing to announce.
  */
-export async function findRoutineNews(
-  { phone, scope, isListInView, isStale }: RoutineWatch,
+export async function announceNewExecutions(
+  { phone, scope, isListInView, isStale }: AnnouncementDeps,
   routine: { id: string }[],
   createdHere: string[],
 ): Promise<NewExecutionsAnnouncement | null> {
   const contextKey = pushContextKey(scope);
   // messages that came while the app was closed; this call also deletes them on the phone
   const delivered = await phone.consumeDeliveredPushExecutions({ contextKey }).catch(() => null);
-  recordNotifiedExecutions(contextKey, plainIds(delivered?.executionIds));
+  recordNotifiedExecutions(contextKey, normaliseIds(delivered?.executionIds));
   if (isStale()) return null;
 
-  const routineIds = plainIds(routine.map(({ id }) => id));
-  const executionIds = takeNewExecutions(contextKey, routineIds, createdHere);
+  const routineIds = normaliseIds(routine.map(({ id }) => id));
+  const executionIds = findAndMarkNewExecutions(contextKey, routineIds, createdHere);
   const count = executionIds.length;
   if (count === 0) return null;
   const shown = await phone

@@ -5,16 +5,16 @@ import {
   type Refusal,
   RefusalBackoff,
   refusalOf,
-  refusalOfWork,
+  refusalUnlessTransient,
 } from '../../refusals';
 import type { OfflinePeriod } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused, refusedSoFar } from '../createdRefusals';
+import { isRefused, refusalHistoryOf } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
-import { type CreatedStep, isCalled, type OfflineCreatedExecution } from '../creationRecords';
-import { inVault } from '../creationVault';
+import { type CreatedStep, hasExecutionId, type OfflineCreatedExecution } from '../creationRecords';
+import { withCreationVault } from '../creationVault';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
-import { followSentExecutions } from './sentExecutions';
+import { followUpSentExecutions } from './sentExecutions';
 
 export interface CreationUploadResult {
   synced: number;
@@ -26,10 +26,10 @@ interface RefusedStep extends Omit<Refusal, 'blocks'> {
   step: CreatedStep;
 }
 
-export class CreatedExecutionsUpload {
+export class CreationUploadQueue {
   private readonly runs = new Map<OfflinePeriod, Promise<CreationUploadResult>>();
   /** Executions that can be finished only after their evidence has arrived, by their id on the server. */
-  private readonly heldBack = new Map<string, OfflineCreatedExecution>();
+  private readonly awaitingEvidence = new Map<string, OfflineCreatedExecution>();
 
   constructor(private readonly deps: CreationDeps) {}
 
@@ -41,14 +41,14 @@ export class CreatedExecutionsUpload {
   async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
     if (this.deps.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
     const period = this.deps.period(identity);
-    return this.runs.get(period) ?? this.asRun(period, this.sendAll(identity, period));
+    return this.runs.get(period) ?? this.trackRun(period, this.sendAll(identity, period));
   }
 
   /**
    * Waits for the running upload and blocks new ones, as the server could otherwise get what the work removes. Throws
    * if `signal` was aborted meanwhile.
    */
-  async whileNothingIsSent<Result>(
+  async withUploadPaused<Result>(
     identity: OfflineIdentity,
     work: () => Promise<Result>,
     signal?: AbortSignal,
@@ -59,7 +59,7 @@ export class CreatedExecutionsUpload {
     const result = work();
     // an upload requested meanwhile gets this empty result, and is done on the next occasion
     const nothing = { synced: 0, failed: 0 };
-    void this.asRun(
+    void this.trackRun(
       period,
       result.then(
         () => nothing,
@@ -70,23 +70,23 @@ export class CreatedExecutionsUpload {
   }
 
   /** Lets the next upload retry refused executions without backoff: the given ones, or all. */
-  async askAgain(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
-    await inVault(this.deps, identity, 'local', (vault) =>
-      vault.askAgain((entry) => executionIds?.some((id) => isCalled(entry, id)) ?? true),
+  async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
+    await withCreationVault(this.deps, identity, 'local', (vault) =>
+      vault.resetBackoff((entry) => executionIds?.some((id) => hasExecutionId(entry, id)) ?? true),
     );
   }
 
   /** Continues executions that waited for evidence, as no other event starts an upload for them. */
   async evidenceChanged(identity: OfflineIdentity): Promise<void> {
     const { evidence } = this.deps;
-    if (this.heldBack.size === 0) return;
-    const waiting = await evidence.waitingExecutions();
+    if (this.awaitingEvidence.size === 0) return;
+    const waiting = await evidence.listWaitingExecutions();
     let isReleased = false;
-    for (const [executionId, entry] of this.heldBack) {
-      const refusal = await evidence.refusalOf(executionId);
+    for (const [executionId, entry] of this.awaitingEvidence) {
+      const refusal = await evidence.findRefusalText(executionId);
       if (waiting.has(executionId) && !refusal) continue;
       // events come in bursts: another call may have handled this execution already
-      if (!this.heldBack.delete(executionId)) continue;
+      if (!this.awaitingEvidence.delete(executionId)) continue;
       if (refusal) {
         await this.markRefused(identity, entry, {
           step: 'evidence',
@@ -101,7 +101,10 @@ export class CreatedExecutionsUpload {
     await this.sync(identity);
   }
 
-  private asRun(period: OfflinePeriod, work: Promise<CreationUploadResult>): Promise<CreationUploadResult> {
+  private trackRun(
+    period: OfflinePeriod,
+    work: Promise<CreationUploadResult>,
+  ): Promise<CreationUploadResult> {
     const run = work.finally(() => this.runs.delete(period));
     this.runs.set(period, run);
     return run;
@@ -109,23 +112,23 @@ export class CreatedExecutionsUpload {
 
   private async sendAll(identity: OfflineIdentity, period: OfflinePeriod): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
-    const entries = await inVault(this.deps, identity, 'local', (vault) => vault.executions());
+    const entries = await withCreationVault(this.deps, identity, 'local', (vault) => vault.executions());
     let hasNews = false;
     let hasEnded = false;
     let isCutOff = false;
     const backoff = new RefusalBackoff(Date.now);
     for (const entry of entries.toSorted((one, other) =>
-      compareByLastRefusal(refusedSoFar(one), refusedSoFar(other)),
+      compareByLastRefusal(refusalHistoryOf(one), refusalHistoryOf(other)),
     )) {
       if (entry.syncState === 'SYNCED') continue;
       if (this.deps.isOffline()) break;
-      if (!backoff.allows(refusedSoFar(entry)) && !(await this.isReleased(entry))) continue;
+      if (!backoff.canSend(refusalHistoryOf(entry)) && !(await this.isEvidenceRefusalOver(entry))) continue;
       const upload = new CreatedExecutionUpload(this.deps, identity, period, entry);
       try {
         if (await upload.run()) result.synced += 1;
-        else if (upload.awaitsEvidenceOf) this.heldBack.set(upload.awaitsEvidenceOf, entry);
+        else if (upload.awaitsEvidenceOf) this.awaitingEvidence.set(upload.awaitsEvidenceOf, entry);
         // lists may show a refusal that is over now
-        hasNews ||= isRefused(entry) || upload.hasNews;
+        hasNews ||= isRefused(entry) || upload.hasChangedRefusals;
         backoff.record('taken');
       } catch (failure) {
         // throws if the user has changed: then the failure says nothing about the execution
@@ -134,28 +137,35 @@ export class CreatedExecutionsUpload {
         // without a response, the other executions would fail, too, and a user may be waiting for this upload to end
         isCutOff = refusalOf(failure).blocks === 'everything';
         if (isCutOff) break;
-        const word = refusalOfWork(failure);
-        if (!word) continue;
+        const refusal = refusalUnlessTransient(failure);
+        if (!refusal) continue;
         backoff.record('refused');
-        const ending = upload.endingBy(word);
+        const ending = upload.errorCodeIfEnded(refusal);
         hasEnded ||= ending !== null && ending !== entry.errorCode;
-        await this.markRefused(identity, entry, { ...word, code: ending ?? word.code, step: upload.step });
+        await this.markRefused(identity, entry, {
+          ...refusal,
+          code: ending ?? refusal.code,
+          step: upload.step,
+        });
       }
     }
     if (hasNews || result.synced + result.failed > 0) {
       this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
     // whatever fails is repeated by the next upload
-    if (!isCutOff) await followSentExecutions(this.deps, identity, entries).catch(() => {});
+    if (!isCutOff) await followUpSentExecutions(this.deps, identity, entries).catch(() => {});
     // the last photo may have arrived just before its execution was added to `awaitingEvidence`
     this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
   /** Refused evidence was accepted or discarded meanwhile: its execution needs no backoff any more. */
-  private async isReleased({ refusedStep, serverExecutionId }: OfflineCreatedExecution): Promise<boolean> {
+  private async isEvidenceRefusalOver({
+    refusedStep,
+    serverExecutionId,
+  }: OfflineCreatedExecution): Promise<boolean> {
     if (refusedStep !== 'evidence' || !serverExecutionId) return false;
-    return !(await this.deps.evidence.refusalOf(serverExecutionId));
+    return !(await this.deps.evidence.findRefusalText(serverExecutionId));
   }
 
   private async markRefused(
@@ -163,8 +173,8 @@ export class CreatedExecutionsUpload {
     { localId }: OfflineCreatedExecution,
     { step, status, code, sentence }: RefusedStep,
   ): Promise<void> {
-    await inVault(this.deps, identity, 'local', (vault) =>
-      vault.changeExecution(localId, (entry) =>
+    await withCreationVault(this.deps, identity, 'local', (vault) =>
+      vault.updateExecution(localId, (entry) =>
         // the worker has continued in the server's form meanwhile, so the refusal no longer matters
         entry.syncState === 'SYNCED'
           ? {}
@@ -174,7 +184,7 @@ export class CreatedExecutionsUpload {
               errorMessage: sentence,
               refusedStep: step,
               isCreationUnanswered: false,
-              refused: addRefusal(refusedSoFar(entry), Date.now(), status),
+              refused: addRefusal(refusalHistoryOf(entry), Date.now(), status),
             },
       ),
     );

@@ -6,29 +6,29 @@ import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
-import type { OfflineCreatedExecution, RefusedWork } from '../creationRecords';
-import { inVault } from '../creationVault';
-import type { CreatedExecutionsUpload } from '../upload/createdExecutionsUpload';
-import { outgoingAnswers } from '../upload/sentWork';
+import type { OfflineCreatedExecution, RefusedAnswerDetails } from '../creationRecords';
+import { withCreationVault } from '../creationVault';
+import type { CreationUploadQueue } from '../upload/creationUploadQueue';
+import { listOutgoingAnswers } from '../upload/sentWork';
 
 const ANSWERS_WAITING = 'Ainda há respostas a enviar. Verifique a conexão e tente novamente.';
 const MAYBE_SENT = 'O servidor pode já ter recebido este registro. Conecte-se e tente cancelar novamente.';
 
-export class CreatedExecutionEndings {
+export class UnsentExecutionActions {
   constructor(
     private readonly deps: CreationDeps,
-    private readonly upload: Pick<CreatedExecutionsUpload, 'whileNothingIsSent' | 'sync' | 'askAgain'>,
+    private readonly upload: Pick<CreationUploadQueue, 'withUploadPaused' | 'sync' | 'resetBackoff'>,
   ) {}
 
   /** Discards what the server refuses, with all answers and evidence that exist only on this phone. */
-  discard(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
+  discardRefused(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
     const work = async () => {
       const entry = await this.find(identity, localId);
-      if (isSentInPart(entry)) return this.removeRefused(identity, entry);
+      if (isSentInPart(entry)) return this.removeRefusedAnswers(identity, entry);
       if (!isRefused(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
       await this.remove(identity, entry);
     };
-    return this.upload.whileNothingIsSent(identity, work, signal);
+    return this.upload.withUploadPaused(identity, work, signal);
   }
 
   /**
@@ -43,12 +43,12 @@ export class CreatedExecutionEndings {
       if (!entry.serverExecutionId) await this.remove(identity, entry);
       return entry.serverExecutionId;
     };
-    return this.upload.whileNothingIsSent(identity, work, signal);
+    return this.upload.withUploadPaused(identity, work, signal);
   }
 
   /** Called after the server has cancelled the execution. */
-  async forgetCancelled(identity: OfflineIdentity, localId: string): Promise<void> {
-    await this.upload.whileNothingIsSent(identity, async () =>
+  async removeCancelledExecution(identity: OfflineIdentity, localId: string): Promise<void> {
+    await this.upload.withUploadPaused(identity, async () =>
       this.remove(identity, await this.find(identity, localId)),
     );
   }
@@ -58,30 +58,34 @@ export class CreatedExecutionEndings {
    * continues in the server's form, which has all that was sent. The phone no longer finishes it. Returns the server's
    * id.
    */
-  async completeOnServer(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string> {
+  async continueInServerForm(
+    identity: OfflineIdentity,
+    localId: string,
+    signal?: AbortSignal,
+  ): Promise<string> {
     // tries again first, as answers may have changed since the refusal
-    await this.upload.askAgain(identity, [localId]);
+    await this.upload.resetBackoff(identity, [localId]);
     await this.upload.sync(identity);
     const work = () =>
-      inVault(this.deps, identity, 'unlock', async (vault) => {
+      withCreationVault(this.deps, identity, 'unlock', async (vault) => {
         const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
         // if everything was sent meanwhile, the worker only views the execution
         if (syncState !== 'SYNCED') {
           const refused = refusedAnswers.map(({ questionId }) => questionId);
-          const answers = await outgoingAnswers(await vault.state(localId));
-          const isLeftOut = answers.some(
+          const answers = await listOutgoingAnswers(await vault.state(localId));
+          const hasUnsentAnswers = answers.some(
             ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
           );
-          if (isLeftOut) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
+          if (hasUnsentAnswers) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
           // `sentAt` may be left from an upload before the worker started the execution
           const handedOver = { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: undefined } as const;
-          await vault.changeExecution(localId, () => handedOver);
+          await vault.updateExecution(localId, () => handedOver);
         }
         return serverExecutionId;
       });
-    const executionId = await this.upload.whileNothingIsSent(identity, work, signal);
-    await this.deps.retireDownloaded(identity, executionId);
+    const executionId = await this.upload.withUploadPaused(identity, work, signal);
+    await this.deps.removeDownloadedCopy(identity, executionId);
     this.deps.changed(identity);
     return executionId;
   }
@@ -93,13 +97,13 @@ export class CreatedExecutionEndings {
   }
 
   /** Returns what the server's form lacks if the worker continues there: the final observation and refused answers. */
-  async unsentWork(
+  async readUnsentWork(
     identity: OfflineIdentity,
     { localId, syncState, sentAt, refusedAnswers = [] }: OfflineCreatedExecution,
-  ): Promise<{ remark: string | null; refused: RefusedWork[] }> {
+  ): Promise<{ remark: string | null; refused: RefusedAnswerDetails[] }> {
     const isAllSent = sentAt && refusedAnswers.length === 0;
     if (syncState !== 'SYNCED' || isAllSent) return { remark: null, refused: [] };
-    return inVault(this.deps, identity, 'confirmed', async (vault) => {
+    return withCreationVault(this.deps, identity, 'confirmed', async (vault) => {
       const { observacao_final = null, answers } = await vault.state(localId);
       return {
         // the final observation is sent only when the execution is finished
@@ -113,27 +117,30 @@ export class CreatedExecutionEndings {
   }
 
   /** Keeps new photos, and the final observation until it is sent, as the worker continues in the server's form. */
-  private async removeRefused(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
+  private async removeRefusedAnswers(
+    identity: OfflineIdentity,
+    entry: OfflineCreatedExecution,
+  ): Promise<void> {
     const { localId, sentAt } = entry;
-    await this.deps.evidence.discard(localId);
-    await inVault(this.deps, identity, 'resume', (vault) =>
+    await this.deps.evidence.discardEvidence(localId);
+    await withCreationVault(this.deps, identity, 'resume', (vault) =>
       sentAt
         ? vault.removeExecution(localId)
-        : vault.changeExecution(localId, () => ({ refusedAnswers: [] })),
+        : vault.updateExecution(localId, () => ({ refusedAnswers: [] })),
     );
     this.deps.changed(identity);
   }
 
   private find(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {
-    return inVault(this.deps, identity, 'unlock', (vault) => vault.execution(localId));
+    return withCreationVault(this.deps, identity, 'unlock', (vault) => vault.execution(localId));
   }
 
   private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, serverExecutionId } = entry;
     // evidence first: it is found by the ids in the entry, so an interrupted removal can be repeated
-    await this.deps.evidence.discard(localId);
-    if (serverExecutionId) await this.deps.evidence.discard(serverExecutionId);
-    await inVault(this.deps, identity, 'resume', (vault) => vault.removeExecution(localId));
+    await this.deps.evidence.discardEvidence(localId);
+    if (serverExecutionId) await this.deps.evidence.discardEvidence(serverExecutionId);
+    await withCreationVault(this.deps, identity, 'resume', (vault) => vault.removeExecution(localId));
     this.deps.changed(identity);
   }
 }

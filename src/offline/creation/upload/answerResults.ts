@@ -1,9 +1,9 @@
 /** Stores which answers and files of an execution the server has accepted, and which it refuses. */
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { sentAtOf } from '../createdRefusals';
+import { sentAtUnlessPartial } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { RefusedAnswer } from '../creationRecords';
-import { type CreationVault, inVault } from '../creationVault';
+import { type CreationVault, withCreationVault } from '../creationVault';
 
 const NO_PLACE_FOR_FILES = 'O servidor não aceita mais as fotos e os arquivos desta pergunta.';
 
@@ -14,7 +14,7 @@ export type UntitledRefusal = Omit<RefusedAnswer, 'title'> & { title?: string };
  * `settled` holds, by question, the digests of answers that needn't be sent again. They are merged into the present
  * state, as the worker may have gone on answering.
  */
-export async function noteAnswers(
+export async function storeAnswerResults(
   vault: CreationVault,
   localId: string,
   refused: UntitledRefusal[],
@@ -27,34 +27,34 @@ export async function noteAnswers(
   }
   const entry = await vault.execution(localId);
   if (refused.length === 0 && !entry.refusedAnswers?.length) return;
-  const structure = await vault.structureOf(entry);
+  const structure = await vault.readExecutionForm(entry);
   const questions = structure?.sections.flatMap((section) => section.questions) ?? [];
   const titleOf = (questionId: string) => questions.find(({ id }) => id === questionId)?.titulo;
   const refusedAnswers = refused.map((answer) => ({
     ...answer,
     title: answer.title || titleOf(answer.questionId) || 'Pergunta',
   }));
-  await vault.changeExecution(localId, ({ sentAt }) => ({
+  await vault.updateExecution(localId, ({ sentAt }) => ({
     refusedAnswers,
-    ...(sentAt && { sentAt: sentAtOf({ refusedAnswers }, sentAt) }),
+    ...(sentAt && { sentAt: sentAtUnlessPartial({ refusedAnswers }, sentAt) }),
   }));
 }
 
 /** Hands evidence to its own upload queue. If the server's execution lacks the question, it is stored as refused. */
-export async function handOverFiles(
+export async function moveFilesToServerExecution(
   deps: CreationDeps,
   identity: OfflineIdentity,
   localId: string,
   executionId: string,
 ): Promise<void> {
-  const leftBehind = await deps.evidence.handOver(localId, executionId);
-  if (leftBehind.length === 0) return;
-  await inVault(deps, identity, 'local', async (vault) => {
+  const unacceptedQuestions = await deps.evidence.moveToServerExecution(localId, executionId);
+  if (unacceptedQuestions.length === 0) return;
+  await withCreationVault(deps, identity, 'local', async (vault) => {
     const { refusedAnswers = [] } = await vault.execution(localId);
     const known = refusedAnswers.map(({ questionId }) => questionId);
-    const added = leftBehind
+    const added = unacceptedQuestions
       .filter((questionId) => !known.includes(questionId))
       .map((questionId) => ({ questionId, sentence: NO_PLACE_FOR_FILES, isFinal: true }));
-    if (added.length > 0) await noteAnswers(vault, localId, [...refusedAnswers, ...added]);
+    if (added.length > 0) await storeAnswerResults(vault, localId, [...refusedAnswers, ...added]);
   });
 }

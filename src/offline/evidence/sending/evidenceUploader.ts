@@ -5,31 +5,31 @@
 import type { EvidenceContext } from '../../../client/apiClient';
 import { errorText, isHttpClientError, isTimeoutError } from '../../../client/errors';
 import { CodedError } from '../../../text/data/codedErrors';
-import { endsExecution } from '../../outbox/answerSending';
+import { isExecutionEndedCode } from '../../outbox/answerSending';
 import {
   addRefusal,
   compareByLastRefusal,
   type Refusal,
   RefusalBackoff,
   refusalOf,
-  refusalOfWork,
+  refusalUnlessTransient,
 } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
-import { withFreeQueueLock } from '../evidenceLocks';
+import { withQueueLockIfFree } from '../evidenceLocks';
 import { prepareStoredPreview } from '../evidencePreview';
 import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
-import { type EvidenceRemoval, isUnderWay, mayArriveSoon } from '../removalRecords';
-import { type EvidenceDeps, requestsFor } from './evidenceRequests';
+import { type EvidenceRemoval, isRemovalPending, mayUploadArriveSoon } from '../removalRecords';
+import { createEvidenceRequests, type EvidenceDeps } from './evidenceRequests';
 import { uploadEvidence } from './evidenceUpload';
-import { nextLook, removeFromServer } from './removeFromServer';
+import { nextArrivalCheck, removeFromServer } from './removeFromServer';
 import { UploadSchedule } from './UploadSchedule';
 
 /**
  * Milliseconds until the upload of removed evidence is aborted. A response before that tells whether the server has the
  * file.
  */
-const LAST_CHANCE = 5000;
+const ABORT_DELAY = 5000;
 
 /**
  * `unheard`: no connection, or the server is busy. `late`: the request timed out. Neither says anything about the file,
@@ -37,15 +37,15 @@ const LAST_CHANCE = 5000;
  */
 type Outcome = 'taken' | 'refused' | 'unheard' | 'late';
 
-export class EvidencePump {
+export class EvidenceUploader {
   private run: Promise<void> | null = null;
   /** The queue has changed since this run last read it. */
-  private isWanted = false;
+  private hasChanged = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
   private readonly schedule: UploadSchedule;
   /** When the server was last searched for a removed file, by the key of the removal. */
-  private readonly lastLooks = new Map<string, number>();
+  private readonly lastRemovalChecks = new Map<string, number>();
 
   constructor(private readonly deps: EvidenceDeps) {
     this.schedule = new UploadSchedule(deps.now);
@@ -55,32 +55,33 @@ export class EvidencePump {
    * Call whenever something has changed. Resolves when nothing more can be sent now. The next run starts by itself
    * after some seconds, or later while the server doesn't respond.
    */
-  readonly wake = (): Promise<void> => {
-    this.isWanted = true;
+  readonly sendWaiting = (): Promise<void> => {
+    this.hasChanged = true;
     this.run ??= this.sendAll();
     return this.run;
   };
 
   /** Like `sendWaiting`, but without backoff, as a user waits or the connection has changed. */
-  readonly hurry = (): Promise<void> => {
-    this.schedule.startAfresh();
-    return this.wake();
+  readonly sendNow = (): Promise<void> => {
+    this.schedule.resetAllBackoffs();
+    return this.sendWaiting();
   };
 
   /** Call repeatedly while a user waits: files that the server didn't accept are retried sooner. */
-  readonly restNoLonger = (): void => this.schedule.forgetUntaken();
+  readonly resetFileBackoff = (): void => this.schedule.resetFileBackoff();
 
   /** Aborts the running upload if it can't succeed any more, or if its user has removed the evidence in any tab. */
-  readonly cutOffHopeless = async (): Promise<void> => {
+  readonly abortUselessUpload = async (): Promise<void> => {
     const { upload } = this;
     if (!upload) return;
     const { item, cancellation } = upload;
-    if (!this.deps.isOnline() || !this.isOurs(item)) return cancellation.abort();
+    if (!this.deps.isOnline() || !this.belongsToCurrentUser(item)) return cancellation.abort();
     const isQueued = await EvidenceStore.get(item.key).then(Boolean, () => true);
-    if (!isQueued) setTimeout(() => cancellation.abort(), LAST_CHANCE);
+    if (!isQueued) setTimeout(() => cancellation.abort(), ABORT_DELAY);
   };
 
-  private readonly isOurs = (item: EvidenceContext) => sameEvidenceContext(item, this.deps.context());
+  private readonly belongsToCurrentUser = (item: EvidenceContext) =>
+    sameEvidenceContext(item, this.deps.context());
 
   private async sendAll(): Promise<void> {
     clearTimeout(this.nextRun);
@@ -89,50 +90,52 @@ export class EvidencePump {
     try {
       void this.preparePreviews();
       do {
-        this.isWanted = false;
-        goesOn = await withFreeQueueLock(() => this.sendNext(backoff));
-      } while (goesOn ?? this.isWanted);
+        this.hasChanged = false;
+        goesOn = await withQueueLockIfFree(() => this.sendNext(backoff));
+      } while (goesOn ?? this.hasChanged);
     } catch (failure) {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.nextRun = setTimeout(this.wake, this.schedule.endRun());
+      this.nextRun = setTimeout(this.sendWaiting, this.schedule.endRunAndGetPause());
     }
   }
 
   private async preparePreviews(): Promise<void> {
     // if the queue can't be read, `sendAll` reports it
     const items = await EvidenceStore.list().catch(() => []);
-    for (const item of items.filter(this.isOurs)) await prepareStoredPreview(item);
+    for (const item of items.filter(this.belongsToCurrentUser)) await prepareStoredPreview(item);
   }
 
   /** Returns whether another file may be tried at once; undefined if nothing is due. */
   private async sendNext(backoff: RefusalBackoff): Promise<boolean | undefined> {
     if (!this.deps.isOnline() || !this.deps.context()) return undefined;
-    const next = this.schedule.choose(await this.due(backoff));
+    const next = this.schedule.chooseNext(await this.listDueItems(backoff));
     if (!next) return undefined;
     const outcome = await ('evidence' in next ? this.remove(next) : this.send(next));
     if (outcome === 'unheard' || outcome === 'late')
-      return this.schedule.noteSilence(next, outcome === 'late');
-    this.schedule.noteResponse(next);
+      return this.schedule.recordNoResponse(next, outcome === 'late');
+    this.schedule.recordResponse(next);
     backoff.record(outcome);
     return true;
   }
 
-  private async due(backoff: RefusalBackoff): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
+  private async listDueItems(backoff: RefusalBackoff): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
     const now = this.deps.now();
     const { items, removals } = await EvidenceStore.listAll();
-    const own = removals.filter(({ evidence }) => this.isOurs(evidence));
+    const own = removals.filter(({ evidence }) => this.belongsToCurrentUser(evidence));
     const isDue = (removal: EvidenceRemoval) => {
-      const lastLook = this.lastLooks.get(removal.key);
-      const isTime = lastLook === undefined || now < lastLook || now >= nextLook(removal, lastLook);
-      return isTime && backoff.allows(removal.refused);
+      const lastLook = this.lastRemovalChecks.get(removal.key);
+      const isTime = lastLook === undefined || now < lastLook || now >= nextArrivalCheck(removal, lastLook);
+      return isTime && backoff.canSend(removal.refused);
     };
-    const keptPlaces = own.filter((removal) => this.keepsPlace(removal)).map(({ evidence }) => evidence);
+    const keptPlaces = own
+      .filter((removal) => this.blocksNewEvidence(removal))
+      .map(({ evidence }) => evidence);
     const mayGo = (item: EvidenceQueueItem) =>
-      this.isOurs(item) &&
+      this.belongsToCurrentUser(item) &&
       !item.awaitsExecution &&
-      backoff.allows(item.refused) &&
+      backoff.canSend(item.refused) &&
       !keptPlaces.some(
         ({ execution, question }) => execution === item.execution && question === item.question,
       );
@@ -150,9 +153,10 @@ export class EvidencePump {
    * Whether new evidence for the same question must wait: the server may have no room for both, and a removed signature
    * that arrives late would replace the new one.
    */
-  private keepsPlace(removal: EvidenceRemoval): boolean {
-    const isSought = this.lastLooks.has(removal.key) && !mayArriveSoon(removal, this.deps.now());
-    return isUnderWay(removal) && !isSought;
+  private blocksNewEvidence(removal: EvidenceRemoval): boolean {
+    const isSought =
+      this.lastRemovalChecks.has(removal.key) && !mayUploadArriveSoon(removal, this.deps.now());
+    return isRemovalPending(removal) && !isSought;
   }
 
   private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
@@ -164,17 +168,18 @@ export class EvidencePump {
     EvidenceStore.markSending(key);
     evidenceChanged();
     try {
-      await uploadEvidence(requestsFor(this.deps, item, cancellation.signal), item);
-      this.schedule.noteTaken(item);
+      await uploadEvidence(createEvidenceRequests(this.deps, item, cancellation.signal), item);
+      this.schedule.recordAcceptedFile(item);
       return 'taken';
     } catch (failure) {
       const tried = await EvidenceStore.get(key);
       // its user has removed it, which says nothing about the connection
       if (!tried) return 'taken';
-      if (tried.attempts > item.attempts && takesNoFiles(failure)) this.schedule.noteUntaken(item);
-      const word = this.isOurs(item) ? refusalBy(failure) : null;
-      if (!word) return isTimeoutError(failure) ? 'late' : 'unheard';
-      await this.noteRefusal(item, word);
+      if (tried.attempts > item.attempts && isServerUnableToStore(failure))
+        this.schedule.recordUnacceptedFile(item);
+      const refusal = this.belongsToCurrentUser(item) ? toUploadRefusal(failure) : null;
+      if (!refusal) return isTimeoutError(failure) ? 'late' : 'unheard';
+      await this.storeRefusal(item, refusal);
       return 'refused';
     } finally {
       this.upload = null;
@@ -187,16 +192,16 @@ export class EvidencePump {
     const { key, evidence, refused } = removal;
     const now = this.deps.now();
     try {
-      const isSettled = await removeFromServer(requestsFor(this.deps, evidence), removal, now);
-      this.lastLooks.set(key, now);
+      const isSettled = await removeFromServer(createEvidenceRequests(this.deps, evidence), removal, now);
+      this.lastRemovalChecks.set(key, now);
       if (!isSettled) return 'taken';
       await EvidenceStore.remove(key);
       evidenceChanged();
       return 'taken';
     } catch (failure) {
-      const word = this.isOurs(evidence) ? refusalOfWork(failure) : null;
-      if (!word) return isTimeoutError(failure) ? 'late' : 'unheard';
-      const { status, code, sentence } = word;
+      const refusal = this.belongsToCurrentUser(evidence) ? refusalUnlessTransient(failure) : null;
+      if (!refusal) return isTimeoutError(failure) ? 'late' : 'unheard';
+      const { status, code, sentence } = refusal;
       await EvidenceStore.update(key, {
         refused: { ...addRefusal(refused, now, status), code, sentence },
       });
@@ -205,12 +210,12 @@ export class EvidencePump {
     }
   }
 
-  private async noteRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
+  private async storeRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
     // an ended execution refuses all of its evidence, and each attempt would download the whole form
     const isMeant = ({ key, execution }: EvidenceQueueItem) =>
-      key === item.key || (execution === item.execution && endsExecution(code));
+      key === item.key || (execution === item.execution && isExecutionEndedCode(code));
     // only this user's, as the execution may now belong to another worker on this phone
-    const own = (await EvidenceStore.list()).filter(this.isOurs);
+    const own = (await EvidenceStore.list()).filter(this.belongsToCurrentUser);
     for (const { key, refused } of own.filter(isMeant)) {
       const count = addRefusal(refused, this.deps.now(), status);
       await EvidenceStore.update(key, { refused: { ...count, code, sentence } });
@@ -222,12 +227,12 @@ export class EvidencePump {
  * The server is overloaded or broken, or a gateway responded instead. Refusals of a single file are stored with that
  * file.
  */
-function takesNoFiles(failure: unknown): boolean {
+function isServerUnableToStore(failure: unknown): boolean {
   if (!isHttpClientError(failure)) return false;
   const { response, status = 0 } = failure;
   return response ? status === 429 || status >= 500 : status > 0;
 }
 
 /** Refusals by the server, and `CodedError`s thrown before the upload, as for an ended execution. */
-const refusalBy = (failure: unknown) =>
-  refusalOfWork(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);
+const toUploadRefusal = (failure: unknown) =>
+  refusalUnlessTransient(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);

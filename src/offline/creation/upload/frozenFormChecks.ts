@@ -11,17 +11,17 @@ import { parseFormSnapshot } from '../../../form/records/formRecords';
 
 type FrozenExecution = Pick<ExecutionRecord, 'status' | 'formulario_snapshot'>;
 
-const frozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id }: AnswerPayload) =>
+const findFrozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta_id }: AnswerPayload) =>
   parseFormSnapshot(formulario_snapshot)
     .secoes.flatMap((section) => section.questions)
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
 /** Does the same checks as the server. */
-export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): boolean {
+export function canTakeAnswer(execution: FrozenExecution, answer: AnswerPayload): boolean {
   if (!isOpenExecutionStatus(execution.status)) return false;
   // without frozen questions, only the server can decide
   if (!execution.formulario_snapshot) return true;
-  const question = frozenQuestion(execution, answer);
+  const question = findFrozenQuestion(execution, answer);
   if (!question) return false;
   const { observacao = null } = answer;
   try {
@@ -33,15 +33,15 @@ export function hasPlaceFor(execution: FrozenExecution, answer: AnswerPayload): 
 }
 
 /** Removes the remark if the question no longer allows one, as the server would refuse the whole answer. */
-export function withoutUnwantedRemark(execution: FrozenExecution, answer: AnswerPayload): AnswerPayload {
-  const question = frozenQuestion(execution, answer);
+export function withoutDisallowedRemark(execution: FrozenExecution, answer: AnswerPayload): AnswerPayload {
+  const question = findFrozenQuestion(execution, answer);
   if (!answer.observacao || !question || question.permite_observacao) return answer;
   return { ...answer, observacao: null };
 }
 
 /** Whether the question's type has changed, so that the server would accept the answer but drop its value. */
-export function wouldLoseValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
-  const question = frozenQuestion(execution, answer);
+export function wouldServerDropValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
+  const question = findFrozenQuestion(execution, answer);
   if (!question) return false;
   const { pergunta_id: _id, observacao: _text, ...values } = answer;
   return Object.entries(values).some(

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
 import { pushMessage } from '../../native/events';
 import { parse } from '../../text/data/schema';
-import { findRoutineNews, receivePushMessage } from './newExecutionNews';
+import { announceNewExecutions, receivePushMessage } from './newExecutionAnnouncements';
 
 const contextKey = 'server:portal:ana';
 
@@ -20,7 +20,7 @@ function openPhone(usuarioId = 'ana') {
   const watch = { phone, scope, isListInView: () => false, isStale: () => false };
   const look = async (ids: string[], createdHere: string[] = []) => {
     const routine = ids.map((id) => ({ id }));
-    return (await findRoutineNews(watch, routine, createdHere))?.count ?? 0;
+    return (await announceNewExecutions(watch, routine, createdHere))?.count ?? 0;
   };
   return { phone, watch, look };
 }
@@ -70,7 +70,7 @@ test('after a change of person nothing is shown, and the news wait for the retur
   const { look, watch, phone } = openPhone();
   await look(['a']);
   const isStale = () => true;
-  expect(await findRoutineNews({ ...watch, isStale }, [{ id: 'a' }, { id: 'b' }], [])).toBeNull();
+  expect(await announceNewExecutions({ ...watch, isStale }, [{ id: 'a' }, { id: 'b' }], [])).toBeNull();
   expect(phone.showNewExecutionsNotification).not.toHaveBeenCalled();
   expect(await look(['a', 'b'])).toBe(1);
 });

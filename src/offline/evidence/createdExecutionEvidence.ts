@@ -7,29 +7,29 @@ import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import { executionStructure } from '../../form/records/executionRecords';
 import { addRefusal, RefusalBackoff } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
-import type { evidenceFinish } from './evidenceFinish';
+import type { createEvidenceFinish } from './evidenceFinish';
 import { withFinalizeLock } from './evidenceLocks';
-import { type EvidenceQueueItem, evidenceSnapshot, namesOf } from './evidenceRecords';
+import { type EvidenceQueueItem, pickExecutionNames, questionVersionKey } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { isUnderWay } from './removalRecords';
-import type { EvidencePump } from './sending/evidencePump';
-import { type EvidenceDeps, requestsFor } from './sending/evidenceRequests';
+import { isRemovalPending } from './removalRecords';
+import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { QUESTION_GONE } from './sending/evidenceUpload';
-import type { waitingEvidenceOf } from './waitingEvidence';
+import type { EvidenceUploader } from './sending/evidenceUploader';
+import type { createWaitingEvidence } from './waitingEvidence';
 
-export function createdEvidence(
+export function buildCreatedExecutionEvidence(
   deps: EvidenceDeps,
-  waiting: ReturnType<typeof waitingEvidenceOf>,
-  finalizeWithEvidence: ReturnType<typeof evidenceFinish>['finalizeWithEvidence'],
-  { wake }: Pick<EvidencePump, 'wake'>,
+  waiting: ReturnType<typeof createWaitingEvidence>,
+  finalizeWithEvidence: ReturnType<typeof createEvidenceFinish>['finalizeWithEvidence'],
+  { sendWaiting }: Pick<EvidenceUploader, 'sendWaiting'>,
 ) {
-  function presentContext() {
+  function requireContext() {
     const context = deps.context();
     if (!context) throw new Error('Sessão indisponível.');
     return context;
   }
 
-  const evidenceOf = async (executionId: string) =>
+  const findWaitingEvidence = async (executionId: string) =>
     (await waiting.list()).find((execution) => execution.executionId === executionId);
 
   /**
@@ -37,51 +37,54 @@ export function createdEvidence(
    * local id no longer shows it. Returns the questions whose evidence stays on the phone, as the server's execution
    * doesn't have them: a finish must not wait for it.
    */
-  async function handOver(localId: string, executionId: string): Promise<string[]> {
-    const context = presentContext();
-    const leftBehind = await withFinalizeLock(context, localId, async () => {
-      for (const item of (await evidenceOf(executionId))?.items ?? []) {
+  async function moveToServerExecution(localId: string, executionId: string): Promise<string[]> {
+    const context = requireContext();
+    const remaining = await withFinalizeLock(context, localId, async () => {
+      for (const item of (await findWaitingEvidence(executionId))?.items ?? []) {
         // refused because its question was missing: checked against the present form again
         if (item.refused?.code === QUESTION_GONE) {
           await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
         }
       }
-      const resting = (await evidenceOf(localId))?.items ?? [];
+      const resting = (await findWaitingEvidence(localId))?.items ?? [];
       const backoff = new RefusalBackoff(deps.now);
-      if (!resting.some(({ refused }) => backoff.allows(refused))) return resting;
+      if (!resting.some(({ refused }) => backoff.canSend(refused))) return resting;
 
       const path = apiPath`/execucoes/${executionId}/estrutura`;
-      const { execution, sections } = await requestsFor(deps, context).get(path, executionStructure);
+      const { execution, sections } = await createEvidenceRequests(deps, context).get(
+        path,
+        executionStructure,
+      );
       const questions = isOpenExecutionStatus(execution.status)
         ? sections.flatMap((section) => section.questions)
         : [];
-      const placeless: EvidenceQueueItem[] = [];
+      const withoutQuestion: EvidenceQueueItem[] = [];
       for (const item of resting) {
         const question = questions.find(({ id }) => id === item.question);
-        if (!question) placeless.push(item);
+        if (!question) withoutQuestion.push(item);
         await EvidenceStore.update(
           item.key,
           question
             ? {
                 execution: executionId,
-                executionNames: namesOf(execution),
-                snapshot: evidenceSnapshot(execution, question),
+                executionNames: pickExecutionNames(execution),
+                snapshot: questionVersionKey(execution, question),
                 awaitsExecution: undefined,
                 refused: undefined,
               }
             : { refused: { ...addRefusal(item.refused, deps.now()), ...NO_PLACE } },
         );
       }
-      return placeless;
+      return withoutQuestion;
     });
     evidenceChanged();
-    wake();
-    return [...new Set(leftBehind.map(({ question }) => question))];
+    sendWaiting();
+    return [...new Set(remaining.map(({ question }) => question))];
   }
 
   /** Ids, local or the server's, of the executions with evidence still to be uploaded or removed there. */
-  async function waitingExecutions(): Promise<ReadonlySet<string>> {
-    const removals = (await waiting.removals()).filter(isUnderWay);
+  async function listWaitingExecutions(): Promise<ReadonlySet<string>> {
+    const removals = (await waiting.removals()).filter(isRemovalPending);
     return new Set([
       ...(await waiting.list()).map(({ executionId }) => executionId),
       ...removals.map(({ evidence }) => evidence.execution),
@@ -92,27 +95,37 @@ export function createdEvidence(
    * Why the server refuses evidence of the execution, as a text for the worker; null if none is refused or a retry is
    * due.
    */
-  async function refusalOf(executionId: string): Promise<string | null> {
-    const evidence = await evidenceOf(executionId);
+  async function findRefusalText(executionId: string): Promise<string | null> {
+    const evidence = await findWaitingEvidence(executionId);
     const isRefused = evidence?.refused.some(({ refused }) => refused?.times);
     return (isRefused && evidence?.refusal?.sentence) || null;
   }
 
   /** Does the work while no evidence can be added to the execution. Fails if some is still unsent. */
-  async function closing<Result>(executionId: string, work: () => Promise<Result>): Promise<Result> {
-    return finalizeWithEvidence(executionId, presentContext(), work);
+  async function withEvidenceLocked<Result>(
+    executionId: string,
+    work: () => Promise<Result>,
+  ): Promise<Result> {
+    return finalizeWithEvidence(executionId, requireContext(), work);
   }
 
   /** Called when the worker discards the execution. */
-  async function discard(executionId: string): Promise<void> {
-    presentContext();
-    for (const { key } of (await evidenceOf(executionId))?.items ?? []) {
-      await EvidenceStore.giveUp(key, deps.now());
+  async function discardEvidence(executionId: string): Promise<void> {
+    requireContext();
+    for (const { key } of (await findWaitingEvidence(executionId))?.items ?? []) {
+      await EvidenceStore.discard(key, deps.now());
     }
     evidenceChanged();
   }
 
-  return { handOver, retry: waiting.retry, waitingExecutions, refusalOf, closing, discard };
+  return {
+    moveToServerExecution,
+    retry: waiting.retry,
+    listWaitingExecutions,
+    findRefusalText,
+    withEvidenceLocked,
+    discardEvidence,
+  };
 }
 
 const NO_PLACE = {

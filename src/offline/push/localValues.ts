@@ -1,7 +1,7 @@
 /** Values that `localStorage` couldn't store, as it is full or blocked. They are kept until the page is closed. */
 const unstored = new Map<string, string>();
 
-export function readNote(key: string): string | null {
+export function readLocalValue(key: string): string | null {
   try {
     return unstored.get(key) ?? localStorage.getItem(key);
   } catch {
@@ -9,7 +9,7 @@ export function readNote(key: string): string | null {
   }
 }
 
-export function keepNote(key: string, text: string): void {
+export function writeLocalValue(key: string, text: string): void {
   try {
     localStorage.setItem(key, text);
     unstored.delete(key);
