@@ -3,7 +3,7 @@ import type { Reconciliation } from './reconciliation/reconciliation';
 
 let reconciliation: Promise<Reconciliation> | undefined;
 
-/** For the dialog in which somebody decides a conflict. It is loaded with the first of them. */
+/** Lazy loading for the dialog in which the worker resolves a conflict. */
 export function conflictResolution(): Promise<Reconciliation> {
   reconciliation ??= import('./wiring').then(({ createReconciliation }) =>
     createReconciliation(localFirstRunnerCoordinator.work),

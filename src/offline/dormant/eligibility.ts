@@ -1,4 +1,4 @@
-/** Which executions the roads of this folder take: what belongs to a process is never filled on a phone. */
+/** Which executions the protocols of this folder support: none that belongs to a process. */
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
@@ -6,7 +6,7 @@ import { parseFormSnapshot } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
 import { hasSupportedGeolocationMode } from '../localFirst/values/frozenForm';
 
-/** Also before its form is frozen: then the form as it is now has to do. */
+/** If the form isn't frozen yet, checks its current version. */
 function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly ExecutionStatus[]): boolean {
   const { formulario_snapshot: snapshot, processo_id, processo_revisao_id, processo_etapa_id } = execution;
   const filled = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot ?? { formulario: {} } };
@@ -18,7 +18,7 @@ function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly
   );
 }
 
-/** A form that can't even be read is none. */
+/** False if the form can't be read. */
 function isTrue(test: () => boolean): boolean {
   try {
     return test();
@@ -30,7 +30,7 @@ function isTrue(test: () => boolean): boolean {
 export const isLocalFirstPreparable = (structure: ExecutionStructure) =>
   isTrue(() => isTaken(structure, ['PENDENTE']));
 
-/** The server compares answers question by question, which rules that hide some of them would upset. */
+/** Excludes forms with rules that hide questions, as the server compares the answers question by question. */
 export const isReconciliationEligible = (structure: ExecutionStructure) =>
   isTrue(
     () =>

@@ -1,4 +1,4 @@
-/** For the roads of this folder: one transaction on the records of one execution, as the store in use opens its own. */
+/** Transactions on the records of one execution, for the protocols of this folder. */
 import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
 import type { LocalJob } from '../localFirst/runner/localWork';
 import { StoreTransaction } from '../localFirst/store/transaction';
@@ -6,7 +6,7 @@ import type { VaultAccess } from '../vault/authorization/guard';
 
 export type Operation<Result> = (tx: StoreTransaction) => Promise<Result>;
 
-/** `assertAllowed` is the check for whoever may fill executions, or the one for those who may only see them. */
+/** `assertAllowed` checks the permission to fill executions, or only the one to see them. */
 export function recordsOf<Result>(
   { identity, period }: Pick<LocalJob, 'identity' | 'period'>,
   executionId: string,

@@ -1,4 +1,4 @@
-/** Where the tests of these roads start: a worker's phone, and a connection that the test can cut. */
+/** Test setup: a worker's phone, with a connection that the test can interrupt. */
 import { AxiosError, type AxiosResponse } from 'axios';
 import type { AnswerPayload } from '../../form/records/executionRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
@@ -33,7 +33,7 @@ export async function openTestPhone() {
   return { ...opened, line, work: new LocalWork(deps as LocalFirstDeps) };
 }
 
-/** As the HTTP client reports it. */
+/** A refusal by the server, as the HTTP client reports it. */
 export function refusal(status: number, code: string): AxiosError {
   const response = { status, data: { error: { code } } } as AxiosResponse;
   return new AxiosError('refused', undefined, undefined, null, response);
@@ -41,7 +41,7 @@ export function refusal(status: number, code: string): AxiosError {
 
 type TestPhone = Awaited<ReturnType<typeof openTestPhone>>;
 
-/** A worker answers these questions of an execution on the phone and finishes it. */
+/** Answers these questions on the phone, and finishes the execution. */
 export async function fillAndFinish({ records }: TestPhone, executionId: string, payloads: AnswerPayload[]) {
   await records(executionId, async (tx) => {
     const head = await tx.head();

@@ -1,6 +1,6 @@
 /**
- * Lays the roads of this folder, wired to the real server. The stores in use that can call one of them come through
- * here, behind a switch of the build; with the switch off, nothing of the road is in the program.
+ * Connects the protocols of this folder with the real server. Each is enabled by a build setting: if it is off, the
+ * bundle contains none of its code.
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalChange } from '../localChanges';
@@ -45,7 +45,7 @@ export function createPackageQueue(work: LocalWork): PackageQueue {
 export const createReconciliation = (work: LocalWork) =>
   new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
 
-/** What such a build does beside the download of an execution and its finish. */
+/** Additional steps after the download and at the finish of an execution, in builds that reconcile conflicts. */
 export const reconciling = {
   fetchBaseline: (job: LocalJob, executionId: string) =>
     attachBaseline({ prepareReconciliation }, job, executionId),

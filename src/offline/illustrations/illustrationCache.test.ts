@@ -12,7 +12,7 @@ const showing = (question: typeof sampleQuestions.text, imagem_ilustrativa_camin
   imagem_ilustrativa_caminho,
 });
 const picture = new Uint8Array(600_000).fill(7);
-/** Two questions share a picture. */
+/** Two of the questions show the same picture. */
 const form = formOf(
   showing(sampleQuestions.text, 'shelf.jpg'),
   showing(sampleQuestions.number, 'shelf.jpg'),
@@ -23,7 +23,7 @@ const [first, second] = [uuid(100), uuid(101)];
 let phone: Awaited<ReturnType<typeof openPhone>>['phone'];
 let cache: IllustrationCache;
 let downloads: number;
-/** What is wrong with the next responses of the server. */
+/** Overrides members of the server's next responses. */
 let distortion: Partial<IllustrationResponse>;
 let failure: Error | null;
 

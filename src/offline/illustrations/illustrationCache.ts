@@ -1,6 +1,6 @@
 /**
- * The images that forms show beside their questions, kept on the phone for times without a connection. They lie in
- * its encrypted media store, once for all executions that use them, and count only while their bytes are whole.
+ * Caches the images that forms show beside their questions, for use without a connection. Each is stored encrypted,
+ * once for all executions that show it, and counts as available only if its bytes are intact.
  */
 import { isAxiosError } from 'axios';
 import type { RawFormSnapshot } from '../../form/records/formRecords';
@@ -47,17 +47,17 @@ interface CacheDeps {
 }
 
 export interface CachedIllustration {
-  /** Null for an image that the server doesn't have either. */
+  /** Null if the server has no such image either. */
   bytes: Uint8Array<ArrayBuffer> | null;
   mime: string | null;
-  /** Until when the phone may show it, in seconds since the epoch, unless the phone says it in another way. */
+  /** Until when the phone may show it: seconds since the epoch, unless the shell uses another format. */
   expiresAt: unknown;
   missing?: true;
 }
 
 const ILLUSTRATION_TOTAL_BYTES_LIMIT = 64 * 1024 * 1024;
 const CHUNK_BYTES = 524_288;
-/** Its bytes are gone or damaged: the next preparation fetches it again. */
+/** Error codes of missing or damaged bytes: the next preparation checks the image, and downloads it if necessary. */
 const LOST_BYTES = [
   'ILLUSTRATION_INTEGRITY_FAILED',
   'MEDIA_CORRUPT',
@@ -65,7 +65,7 @@ const LOST_BYTES = [
   'MEDIA_NOT_FOUND',
 ];
 
-/** The work for one execution, in the period in which it began. */
+/** One execution whose images are prepared or read, within one vault session. */
 interface Job {
   identity: OfflineIdentity;
   period: OfflinePeriod;
@@ -73,12 +73,12 @@ interface Job {
 }
 
 export class IllustrationCache {
-  /** Preparations of the same image share one download. */
+  /** Images that are being prepared, by digest: simultaneous preparations share one download. */
   private readonly running = new WeakMap<OfflinePeriod, Map<string, Promise<IllustrationAsset | null>>>();
 
   constructor(private readonly deps: CacheDeps) {}
 
-  /** Ends when the phone holds every image of the form that the server has. */
+  /** Downloads the form's images that the phone lacks. Images that the server lacks, too, are skipped. */
   async prepare(
     identity: OfflineIdentity,
     binding: OfflineBinding,
@@ -89,7 +89,7 @@ export class IllustrationCache {
     await this.transact(job, (vault) => put(vault, manifest));
   }
 
-  /** As `prepare`, for whoever stores the execution's manifest together with the execution. */
+  /** As `prepare`, but returns the manifest, so that the caller can store it together with the execution. */
   async gather(
     identity: OfflineIdentity,
     binding: OfflineBinding,
@@ -118,7 +118,7 @@ export class IllustrationCache {
     return { key, value: { kind, version: 1, binding, referencesDigest, images } };
   }
 
-  /** Whether the execution can be shown with all its images, as far as they exist. */
+  /** Whether the phone has all images of the form, except those that the server lacks, too. */
   async ready(
     identity: OfflineIdentity,
     binding: OfflineBinding,
@@ -147,7 +147,7 @@ export class IllustrationCache {
     return new Set(mediaIds);
   }
 
-  /** As `ready`, for many executions at once, each with the digest of its form: one look for a whole list. */
+  /** As `ready`, for a whole list of executions in one transaction. Takes the digest of each execution's form. */
   async readyAmong(
     identity: OfflineIdentity,
     snapshotDigests: Readonly<Record<string, string>>,
@@ -190,7 +190,7 @@ export class IllustrationCache {
     if (asset?.sha256 !== image.sha256) throw new CodedError('ILLUSTRATION_METADATA_INVALID');
     try {
       const bytes = await this.readBytes(job, asset);
-      // the phone could only not read it for a moment
+      // an earlier read had failed, but only temporarily
       if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
       return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
@@ -209,7 +209,7 @@ export class IllustrationCache {
     return asset;
   }
 
-  /** Null when the server has no such image. */
+  /** Null if the server has no such image. */
   private async ensureAsset(
     job: Job,
     { questionId }: IllustrationReference,
@@ -260,7 +260,7 @@ export class IllustrationCache {
     return isSound ? response : throwCoded('ILLUSTRATION_DOWNLOAD_INVALID');
   }
 
-  /** Written down before its bytes are stored, and called READY only after they were read back. */
+  /** Stores the record before the bytes, and marks it as READY only after reading the bytes back. */
   private async storeImage(
     job: Job,
     held: IllustrationAsset | null,
@@ -299,7 +299,7 @@ export class IllustrationCache {
     return this.transact(job, (vault) => loadAsset(vault, job.binding, reference));
   }
 
-  /** Unless another preparation has put its own copy there meanwhile: then that one is returned. */
+  /** Stores the record, unless another preparation has stored its own meanwhile: then returns that one. */
   private async replaceAsset(
     job: Job,
     expected: IllustrationAsset | null,
@@ -347,10 +347,9 @@ export class IllustrationCache {
 
 type ExistingImage = Exclude<ManifestImage, { missing: true }>;
 
-/** Nobody waits for an image that the server doesn't have either. */
 const exists = (image: ManifestImage): image is ExistingImage => !image.missing;
 
-/** With all its bytes, and as the form wants it. */
+/** Whether the phone has the complete image, in the version that the execution's manifest names. */
 const isHeld = (
   { sha256 }: ExistingImage,
   asset: IllustrationAsset | null | undefined,
@@ -365,7 +364,7 @@ async function put(vault: VaultTransaction, { key, value }: { key: string; value
   await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 
-/** A refused file request has its sentence in the response, which the client has read by then. */
+/** A refused file request has its error in the response body, which the HTTP client has already parsed. */
 function responseErrorCode(failure: unknown): string {
   const body: unknown = isAxiosError(failure) ? failure.response?.data : null;
   const error = isRecord(body) && isRecord(body.error) ? body.error : body;

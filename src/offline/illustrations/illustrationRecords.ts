@@ -1,4 +1,4 @@
-/** What the vault keeps of the images: each image once for all executions, and for each execution its list. */
+/** Vault records of the images: one for each image, and for each execution a manifest of its images. */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
@@ -14,7 +14,7 @@ export const IMAGE_TYPES: readonly string[] = ['image/jpeg', 'image/png', 'image
 export interface IllustrationAsset {
   kind: 'tovalin.illustration.asset';
   version: 1;
-  /** READY once its bytes were read back and found whole. */
+  /** READY once the bytes were read back intact. */
   state: 'SEALED_PENDING' | 'READY';
   scope: ScopeTuple;
   reference: string;
@@ -26,7 +26,7 @@ export interface IllustrationAsset {
 
 export type ManifestImage =
   | { questionId: string; reference: string; sha256: string; missing?: undefined }
-  /** The server has no such image either. */
+  /** An image that the server lacks, too. */
   | { questionId: string; reference: string; missing: true };
 
 export interface IllustrationManifest {
@@ -37,7 +37,7 @@ export interface IllustrationManifest {
   images: ManifestImage[];
 }
 
-/** Where the vault keeps an execution's manifest, and the manifest. */
+/** An execution's manifest, with its key in the vault. */
 export interface ManifestEntry {
   key: string;
   value: IllustrationManifest;

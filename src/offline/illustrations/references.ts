@@ -1,4 +1,4 @@
-/** Which questions of a frozen form show an image. */
+/** Finds the questions of a frozen form that show an image. */
 import { canonicalId, isActiveItem } from '../../form/formItems';
 import type { RawFormSnapshot } from '../../form/records/formRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
@@ -10,14 +10,14 @@ import { requireRecord } from '../localFirst/vaultEntries';
 
 export interface IllustrationReference {
   questionId: string;
-  /** Where the server keeps the image. The phone knows the image by its digest only. */
+  /** Path of the image on the server. The phone identifies the image by the digest of this path. */
   path: string;
 }
 
 const ILLUSTRATION_MAX_PER_FORM = 128;
 const MAX_PATH_LENGTH = 2048;
 
-/** Takes the form itself or its JSON text. */
+/** `form` may also be JSON text. */
 export function extractIllustrationReferences(form: unknown): IllustrationReference[] {
   const snapshot: unknown = typeof form === 'string' ? JSON.parse(form) : form;
   if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return [];
@@ -36,7 +36,7 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
   return references;
 }
 
-/** By it a manifest names its references. */
+/** A manifest stores this digest, which shows whether it belongs to the form. */
 export const illustrationReferencesDigest = memoiseByObject((form: RawFormSnapshot) =>
   digestCanonicalJson(extractIllustrationReferences(form)),
 );

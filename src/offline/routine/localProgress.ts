@@ -1,10 +1,10 @@
-/** How far an execution has come on this phone, beside what the server says about it. */
+/** How far an execution has been filled on this phone, which the server may not know yet. */
 import type { LocalFirstState } from '../../form/localFirstState';
 import type { ExecutionStatus } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
 import type { OutboxOperationState } from '../outbox/outboxRecords';
 
-/** Fired on the window after every change of local work; whoever shows local work reads it again. */
+/** Fired on the window after every change of local work, so that screens read it again. */
 export const OFFLINE_LOCAL_PROGRESS_EVENT = 'tovalin-offline-local-progress';
 
 interface AnswerProgress {
@@ -15,25 +15,24 @@ interface AnswerProgress {
 }
 
 export interface LocalExecutionProgress extends AnswerProgress {
-  /** None for an execution whose answers go through the outbox. */
+  /** Missing if the execution's answers are sent through the outbox. */
   localFirstState?: LocalFirstState | null;
-  /** What the server made of the execution that the phone sent. */
+  /** The server's status of an execution that was finished on the phone. */
   localFirstServerStatus?: ExecutionStatus | null;
 }
 
-/** An answer in the outbox, which sends each one by itself. */
+/** One answer in the outbox. */
 interface OutboxAnswer {
   protocol: number;
-  /** The answer also starts its execution. */
+  /** Whether sending this answer also starts the execution. */
   pending_start?: boolean;
   base_revision: string;
   state: OutboxOperationState;
   offline_receipt?: { execution_status?: string } | null;
-  /** The server's word when it last refused the answer. */
+  /** Error code of the server's last refusal. */
   last_error_code?: string;
 }
 
-/** Sums up what the outbox holds of one execution. */
 export function summarizeOutboxProgress(answers: readonly OutboxAnswer[]): AnswerProgress {
   const starts = answers.filter((answer) => answer.pending_start);
   return {

@@ -1,11 +1,11 @@
-/** Which local work a list shows beside the rows of the server. */
+/** Selects the executions on the phone that lists show beside the server's rows. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { LocalFirstState } from '../../form/localFirstState';
 import type { RoutineRow } from '../../form/records/executionRecords';
 import { isRefused, isSentInPart } from '../creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../creation/creationRecords';
 
-/** Finished on the phone, and not yet settled by the server. */
+/** Finished on the phone, but not yet processed by the server. */
 const PENDING_LOCAL_STATES: readonly LocalFirstState[] = [
   'FINALIZADA_LOCALMENTE',
   'AGUARDANDO_SINCRONIZACAO',
@@ -24,7 +24,7 @@ export function pendingLocalEntries<Entry extends { state: LocalFirstState }>(
   return entries.filter(({ state }) => isPendingLocalState(state));
 }
 
-/** What these lists read of an execution that was created on the phone. */
+/** Members of an execution created on the phone that decide which lists show it. */
 type CreatedWork = Pick<
   OfflineCreatedExecution,
   'syncState' | 'executor_id' | 'localStatus' | 'refusedAnswers'
@@ -41,8 +41,8 @@ export function visibleOfflineCreatedExecutions<Entry extends CreatedWork>(
 }
 
 /**
- * Whoever is to carry them out: they wait on this phone. One that the server refuses is among them before anybody has
- * filled it, and one that it has taken stays for the answers that it hasn't.
+ * Executions created on the phone that the send queue lists, for all workers: those that are finished, those that the
+ * server has refused, even unfilled, and those of which it has refused some answers.
  */
 export function queuedCreatedExecutions<Entry extends CreatedWork>(executions: readonly Entry[]): Entry[] {
   const isWaiting = ({ syncState, localStatus }: Entry) =>
@@ -50,7 +50,7 @@ export function queuedCreatedExecutions<Entry extends CreatedWork>(executions: r
   return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
 }
 
-/** What makes two executions the same work for whoever carries it out. */
+/** The same for two executions of one worker with the same target, form, date and time. */
 const planOf = (
   {
     formulario_id,
@@ -61,17 +61,18 @@ const planOf = (
   worker: string,
 ) => [formulario_id, alvo_id, worker, data_programada_data, data_programada_hora?.slice(0, 5)].join();
 
-/** By how much a phone's clock may be wrong, as after a change of time zones. */
+/** Milliseconds by which a phone's clock may be wrong, as after a change of time zone. */
 const CLOCK_DOUBT = 12 * 60 * 60_000;
 
-/** False also for a row without a date. */
+/** False also if the row has no date. */
 const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
   Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_DOUBT;
 
 /**
- * The server lists what was created here before its response to the creation has come, or after that got lost. Whoever
- * takes such a row for new work does it twice, and the server refuses what was done first. Its id can't be known yet: it
- * is the newest that nobody has begun of those planned alike. What the office had planned before stays in the list.
+ * Hides the server's rows of executions that were created on this phone, as long as the response to their creation is
+ * missing. Otherwise the worker would fill them a second time, and the server would refuse the first. As their ids
+ * aren't known yet, hides the newest unstarted row with the same plan. Executions that were planned earlier stay in the
+ * list.
  */
 export function withoutUnconfirmedCreations<Row extends RoutineRow>(
   rows: readonly Row[],

@@ -12,7 +12,7 @@ const row = (...sent: Parameters<typeof sentRow>) => parse(routineRow, sentRow(.
 const lockRefused = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
 
 let phone: Awaited<ReturnType<typeof openPhone>>;
-/** Fails in place of the vault, as often as it is asked. */
+/** If set, every transaction fails with it. */
 let refusal: Error | null;
 let timesAsked: number;
 let isVaultOpen: boolean;
@@ -26,11 +26,11 @@ beforeEach(async () => {
   routine = openRoutine();
 });
 
-/** The next start of the app knows only what lies in the vault. */
+/** As after a restart of the app: knows only what is stored in the vault. */
 function openRoutine() {
   const period = {
     async transaction(access, work) {
-      // the program itself doesn't ask again for a screen lock that was refused
+      // background work doesn't ask again for a screen lock that the user has refused
       if (refusal === lockRefused && timesAsked > 0 && access === 'confirmed') {
         throw new Error('OFFLINE_SCOPE_LOCKED');
       }

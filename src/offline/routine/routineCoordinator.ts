@@ -1,7 +1,7 @@
 /**
- * Keeps the last lists that the worker saw with a connection, for times without one. What the server sent is
- * staged first and written as soon as the vault lets it be: a screen lock that was refused loses nothing, and isn't
- * asked for again until the worker wants it.
+ * Stores the worker's lists on the phone, for use without a connection. They are staged first, and written when the
+ * vault can be opened. If the user refuses the screen lock, nothing is lost, and the app doesn't ask again until the
+ * user wants it.
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineScopes } from '../../form/records/executionRecords';
@@ -31,16 +31,16 @@ import {
 
 interface RoutineDeps {
   isSupported(): boolean;
-  /** Whether nobody would be asked for the screen lock. */
+  /** Whether the vault can be used without asking for the screen lock. */
   isVaultOpen(identity: OfflineIdentity): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
 }
 
-/** What the worker is told of the phone's copy. */
+/** State of the phone's copy of the lists, as the worker sees it. */
 export interface RoutineOfflineStatus {
   mode: 'online' | 'offline-local';
   lastUpdatedAt: string | null;
-  /** As the phone says it. */
+  /** When the offline grant expires, in the shell's own format. */
   grantExpiresAt: unknown;
   unlockRequired: boolean;
   offlineErrorCode: string | null;
@@ -63,12 +63,12 @@ const PERSIST_NEEDS_UNLOCK =
 
 const autoPreparation = record({ schemaVersion: number(), coverage: orNull(record({})) });
 
-/** What is known of one person's copy, as long as server, sign-in and rights stay the same. */
+/** The copy of one user's lists, for as long as the vault session lasts. */
 class RoutineCopy {
   status: RoutineOfflineStatus = FRESH;
   staged: StagedRoutine = { lists: new Map() };
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
-  /** The last writing failed: the next one waits until the vault is open, or the worker wants it. */
+  /** Set after a failed write: the next one waits until the vault is open, or the user retries. */
   isBlocked = false;
 
   constructor(
@@ -92,7 +92,7 @@ class RoutineCopy {
     return this.staged.scopes !== undefined || this.staged.lists.size > 0;
   }
 
-  /** What could not be written waits again, unless something newer has come meanwhile. */
+  /** Stages again what couldn't be written, except for parts that have been replaced meanwhile. */
   stageAgain(taken: StagedRoutine): void {
     this.staged = {
       ...taken,
@@ -128,13 +128,13 @@ export class RoutineOfflineCoordinator {
     });
   }
 
-  /** Written together with the next list: nobody is asked for their screen lock because of a few words. */
+  /** Stores the Portal's terms together with the next list: alone, they aren't worth a prompt for the screen lock. */
   stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
     const copy = this.mayKeep(identity) && this.findCopy(identity);
     if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
 
-  /** Null while the vault is closed, too. */
+  /** Null also while the vault is closed. */
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
     const copy = this.mayKeep(identity) && this.findCopy(identity);
     if (!copy) return null;
@@ -153,7 +153,7 @@ export class RoutineOfflineCoordinator {
     });
   }
 
-  /** For the button with which the worker opens the vault after having refused to. */
+  /** For the button that opens the vault after the user has refused the screen lock. */
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
     const copy = this.mayKeep(identity) && this.findCopy(identity);
     if (!copy) return null;
@@ -188,7 +188,7 @@ export class RoutineOfflineCoordinator {
     });
   }
 
-  /** The worker's first answer has started the execution. */
+  /** Marks the execution as started in the stored lists. */
   async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
     const copy = await this.settledCopy(identity);
     await copy?.transact('unlock', 'execucoes', (vault, unlock) =>
@@ -211,7 +211,7 @@ export class RoutineOfflineCoordinator {
     );
   }
 
-  /** For changes to rows: a list that is just being written would undo them, be it stored or staged again. */
+  /** Waits until no list is being written, as that would undo the caller's changes to its rows. */
   private async settledCopy(identity: OfflineIdentity): Promise<RoutineCopy | null> {
     if (!this.mayKeep(identity)) return null;
     const copy = this.copyOf(identity);
@@ -239,7 +239,7 @@ export class RoutineOfflineCoordinator {
     return copy.persisting;
   }
 
-  /** Never fails: what went wrong stands in the status. Null once somebody else is at work. */
+  /** Never fails: errors are reported in the status. Null once the vault session has ended. */
   private async writeAll(copy: RoutineCopy, access: VaultAccess): Promise<RoutineOfflineStatus | null> {
     while (copy.hasStaged()) {
       const taken = copy.staged;
@@ -297,7 +297,7 @@ export class RoutineOfflineCoordinator {
     return this.deps.isSupported() && identity.canOperateExecutions;
   }
 
-  /** Null for somebody who is no longer the one at work. */
+  /** Null if this user isn't the current one any more. */
   private findCopy(identity: OfflineIdentity): RoutineCopy | null {
     try {
       return this.copyOf(identity);

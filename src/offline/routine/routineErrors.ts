@@ -1,4 +1,4 @@
-/** Why the worker's lists can't be shown or kept on this phone, in words that help. */
+/** Explains to the worker why their lists can't be read or stored on this phone. */
 import { failureSentence, isVaultLockError } from '../../form/failureCodes';
 import { errorCodeAndMessage, errorCodeOf } from '../../text/data/codedErrors';
 import { RoutineOfflineError } from './routinePermission';

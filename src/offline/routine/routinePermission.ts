@@ -1,16 +1,16 @@
-/** Whether the open vault lets this person see their work without a connection, and why not. */
+/** Checks whether the user may see their lists without a connection. */
 import { grantsPermission } from '../../client/session/permissions';
 import { canWorkReviewQueue } from '../../form/access/reviewAccess';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
-/** Its message is written for people. */
+/** Its message is a text for the user. */
 export class RoutineOfflineError extends CodedError {
   constructor(
     code: string,
     message: string,
-    /** Opening the vault would help. */
+    /** Whether opening the vault would help. */
     readonly unlockRequired = false,
   ) {
     super(code, message);
@@ -18,7 +18,7 @@ export class RoutineOfflineError extends CodedError {
   }
 }
 
-/** Any of these lets somebody see executions. */
+/** Each of these permissions lets the user see executions. */
 const ROUTINE_EXECUTION_PERMISSIONS = [
   'EXECUCOES_VISUALIZAR',
   'EXECUCOES_INICIAR',
@@ -31,15 +31,15 @@ const maySeeWork = (permissions: readonly string[]) => grantsPermission(permissi
 const maySeeExecutions = (permissions: readonly string[]) =>
   ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
-/** Whoever may not gets no executions on the phone. */
+/** Whether executions may be downloaded to the user's phone. */
 export const mayReceiveExecutions = (permissions: readonly string[] = []): boolean =>
   maySeeWork(permissions) && maySeeExecutions(permissions);
 
-/** Enough to send what was filled: the list of work may have been hidden from its worker since. */
+/** Whether the worker may send what they have filled, even if they can't see the list of executions any more. */
 export const mayFillExecutions = (permissions: readonly string[] = []): boolean =>
   grantsPermission(permissions, 'EXECUCOES_INICIAR') && grantsPermission(permissions, 'EXECUCOES_RESPONDER');
 
-/** What is read: the two lists, or what is said about both. */
+/** The list of executions, the list of reviews, or what both have in common. */
 export type RoutineArea = 'execucoes' | 'revisoes' | 'meta';
 
 export function assertRoutineOfflinePermission(

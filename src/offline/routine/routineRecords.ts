@@ -1,4 +1,4 @@
-/** The worker's lists as the phone keeps them: what the server has said last. */
+/** Vault records of the worker's lists, as the server sent them last. */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import {
   type ReviewRoutineRow,
@@ -30,7 +30,7 @@ export interface RoutineRecord extends NativeScope {
 
 export interface RoutineSnapshotMeta extends RoutineRecord {
   scopes: RoutineScopes | null;
-  /** What the Portal calls things: for other versions of the app, which look for it only here. */
+  /** The Portal's own terms. Other versions of the app on this phone look for them only here. */
   nomenclaturas: object | null;
 }
 
@@ -38,7 +38,7 @@ export interface RoutineQueueSnapshot extends RoutineRecord {
   scope: RoutineScope;
   kind: RoutineKind;
   items?: RoutineRows[RoutineKind][];
-  /** In place of `items`: how many entries hold the rows of a list that is too long for this one. */
+  /** Replaces `items` if the list is too long for one entry: the number of entries that hold its rows. */
   parts?: number;
 }
 
@@ -47,7 +47,7 @@ export const ROUTINE_META_KEY = 'routine:v1:meta';
 export const ROUTINE_AUTO_PREPARATION_KEY = 'routine:v1:auto-preparation';
 export const routineQueueKey = (kind: RoutineKind, scope: RoutineScope) => `routine:v1:${kind}:${scope}`;
 
-/** Null for a record of somebody else, or none. */
+/** Null if there is no such record, or if it belongs to another user. */
 export function readOwnRecord<Stored>(
   description: Schema<Stored>,
   stored: unknown,

@@ -1,4 +1,4 @@
-/** Reads and writes of the worker's lists, each within one transaction of the vault. */
+/** Reads and writes the worker's lists within a vault transaction. */
 import { grantsPermission } from '../../client/session/permissions';
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import { type RoutineRow, type RoutineScopes, routineScopes } from '../../form/records/executionRecords';
@@ -18,7 +18,7 @@ import {
 } from './routineRecords';
 import { readList, writeList } from './storedLists';
 
-/** What came from the server and isn't stored yet. A part that is missing leaves the stored one as it is. */
+/** Data from the server that isn't stored yet. Missing members leave the stored ones unchanged. */
 export interface StagedRoutine {
   scopes?: RoutineScopes;
   nomenclaturas?: object;
@@ -87,7 +87,7 @@ export async function writeStaged(
   return updatedAt;
 }
 
-/** Changes the stored rows of executions, for the worker's own list and the team's. */
+/** Changes the stored executions, in the worker's own list and in the team's. */
 export async function patchExecutionRows(
   vault: VaultTransaction,
   identity: OfflineIdentity,
@@ -103,7 +103,7 @@ export async function patchExecutionRows(
   }
 }
 
-/** The worker has started it; what they may do next depends on their rights. */
+/** Shows the execution as started. The next action depends on the worker's permissions. */
 export function startedRow(row: RoutineRow, executionId: string, { permissions }: UnlockRecord): RoutineRow {
   if (row.id !== executionId || row.status !== 'PENDENTE') return row;
   const next = grantsPermission(permissions, 'EXECUCOES_RESPONDER') ? 'CONTINUAR' : null;

@@ -1,4 +1,4 @@
-/** How a row of the worker's list reads once the phone holds work that the server may not know of. */
+/** Status, action and label of a row in the worker's list. Includes what only the phone knows yet. */
 import { isAcceptedByServer, type LocalFirstState } from '../../form/localFirstState';
 import type { AvailableAction, ExecutionStatus } from '../../form/records/executionRecords';
 import { EXECUTION_STATUSES, getStatusLabel } from '../../form/statuses';
@@ -10,7 +10,7 @@ interface RoutineRowState {
   label: string;
 }
 
-/** Once an execution is finished on the phone, there is nothing more to do with it but wait. */
+/** Labels of executions that are finished on the phone: the worker has nothing left to do with them. */
 const FINISHED_LABELS: Partial<Record<LocalFirstState, string>> = {
   FINALIZADA_LOCALMENTE: 'Finalizada no aparelho — aguardando envio',
   AGUARDANDO_SINCRONIZACAO: 'Finalizada no aparelho — aguardando envio',
@@ -28,7 +28,7 @@ export function describeRoutineRowState(
 ): RoutineRowState {
   const state = progress?.localFirstState;
   const hasStarted = progress?.started === true;
-  // the server learns of the start only when the phone sends its work
+  // the server learns of the start only when the phone sends the answers
   const status = hasStarted && serverStatus === 'PENDENTE' ? 'EM_ANDAMENTO' : serverStatus;
 
   const finishedLabel = state && FINISHED_LABELS[state];

@@ -1,6 +1,6 @@
 /**
- * One of the worker's lists in the vault: a short one in a single entry, a long one in parts beside it. Whoever calls
- * these within one transaction finds and leaves parts that belong together.
+ * Stores the worker's lists in the vault: short ones in one entry, long ones in several. Each list must be read or
+ * written within one transaction, so that its entries match.
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { NativeScope } from '../../native/tovalinOffline';
@@ -28,7 +28,7 @@ const listHead = record({ updatedAt: text(), parts: number() });
 
 const partKeys = (key: string, count: number) => Array.from({ length: count }, (_, part) => `${key}:${part}`);
 
-/** Null when this phone has no such list of this person. */
+/** Null if the phone has no such list of this user. */
 export async function readList<Kind extends RoutineKind>(
   vault: VaultTransaction,
   owner: NativeScope,
@@ -49,7 +49,7 @@ export async function readList<Kind extends RoutineKind>(
   return { updatedAt: head.updatedAt, entries };
 }
 
-/** Leaves nothing of the list before. */
+/** Also removes what is left of the previous list. */
 export async function writeList(
   vault: VaultTransaction,
   head: RoutineRecord,

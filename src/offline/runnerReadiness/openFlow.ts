@@ -1,6 +1,6 @@
 /**
- * Opens an execution: from the server, and from this phone while that is silent. What the server has said is prepared
- * in the background for the moment when the connection goes; nobody waits for that.
+ * Opens an execution from the server, or from the phone if the server doesn't respond. After opening it from the
+ * server, prepares it in the background, so that the worker can go on if the connection is lost.
  */
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
@@ -19,17 +19,17 @@ export interface RunnerStructureLoader {
   id: string;
   onAvailability?(availability: OfflineAvailability): void;
   getOnline(): Promise<ExecutionStructure>;
-  /** Missing where nothing can be kept. */
+  /** Missing if the phone can't store executions. */
   local?: {
     read(): Promise<ExecutionStructure>;
-    /** Each question is a request: the form gets ready once at a time. */
+    /** Waits for a running preparation, as each sends one request per question. False if a newer one waits, too. */
     mayBegin?(): Promise<boolean>;
-    /** Whether the phone has heard all of this before: on a bad line, its questions are not asked for nothing. */
+    /** Whether the phone already has the same answers as the server: then no question needs a request. */
     holds?(structure: ExecutionStructure): Promise<boolean>;
     cache(structure: ExecutionStructure, preparations: OfferedPreparation[], askedAt: string): Promise<void>;
     block(): Promise<void>;
     verify(): Promise<void>;
-    /** What the server says of the question, unread. */
+    /** Requests the preparation of one question. The response isn't validated yet. */
     prepare(questionId: string, protocol: OfflineProtocol, pendingStart: boolean): Promise<unknown>;
   };
   allowPendingPreparation?: boolean;
@@ -43,7 +43,7 @@ export async function openOnServer(loader: RunnerStructureLoader): Promise<Execu
   try {
     structure = await loader.getOnline();
   } catch (failure) {
-    // whoever may no longer see it must not find it on the phone either
+    // an execution that the worker may no longer see must not be opened from the phone either
     if (local && isExecutionGone(failure)) await local.block().catch(() => {});
     throw failure;
   }
@@ -70,7 +70,7 @@ export async function openLocalCopy({
     await local.verify();
     onAvailability?.({ state: 'ready' });
   } catch (failure) {
-    // one that was begun can at least be read
+    // an execution that was begun can at least be read
     if (structure.execution.status === 'PENDENTE') throw failure;
     onAvailability?.(offlineUnavailableReason(failure));
   }
@@ -155,7 +155,7 @@ async function askForPreparations(
   return accepted;
 }
 
-/** What is kept is as old as the revisions that later answers build on. */
+/** The stored answers must be those on whose revisions later answers build. */
 function withPreparedAnswers(
   { execution, sections }: ExecutionStructure,
   accepted: readonly AnswerPreparation[],

@@ -1,15 +1,15 @@
-/** Looks again whether the open execution can be filled without a connection, whenever that may have changed. */
+/** Checks again whether the open execution can be filled without a connection, whenever that may have changed. */
 import type { NativeScope } from '../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 import { leavesFormOpen, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
-/** In milliseconds. */
+/** Milliseconds until a failed check is repeated. */
 const MOMENT = 3000;
 
 interface Presentation<Operation> {
   operations: Operation[];
-  /** Why it can't be filled; null when it can. */
+  /** Why the execution can't be filled; null if it can. */
   readinessError?: unknown;
 }
 
@@ -21,17 +21,18 @@ interface Watched<Operation> {
   availability(availability: OfflineAvailability): void;
 }
 
-/** Returns the function that ends the watch. The runner loads the first state itself. */
+/** Returns a function that ends the watch. The first state is not reported, as the runner loads it itself. */
 export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operation>): () => void {
   const { target, identity, read } = watched;
   const watch = new AbortController();
-  /** Moves with each occasion to look: a result from before it counts no more. */
+  /** Incremented by each event: the result of a check that began earlier is stale. */
   let occasion = 0;
   let isLooking = false;
 
   async function look(): Promise<void> {
     isLooking = true;
-    // a permission may be withdrawn and granted anew within a moment: nobody who types loses the field for that
+    // repeats a failed check once: a permission may be withdrawn and granted again at once, and a locked field would
+    // interrupt the worker
     let isDoubtful = true;
     for (let seen = -1; seen !== occasion && !watch.signal.aborted; ) {
       seen = occasion;

@@ -86,7 +86,7 @@ test.each([
   ['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'ready', Number.POSITIVE_INFINITY],
   ['ILLUSTRATIONS_NOT_READY', 'ready', Number.POSITIVE_INFINITY],
   ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable', Number.POSITIVE_INFINITY],
-  // whoever types goes on
+  // a single failure doesn't interrupt the worker
   ['OFFLINE_AUTHORIZATION_DENIED', 'ready', 1],
 ])('a line that goes while the phone says %s leaves the open form %s', async (code, state, times) => {
   vi.useFakeTimers();
@@ -174,7 +174,7 @@ test('without a line the copy opens; whoever lost the execution finds none any m
   const lost = refusedWith('EXECUTION_NOT_FOUND');
   await expect(openOnServer(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
   expect(lost.local.block).toHaveBeenCalledOnce();
-  // which says nothing of the execution
+  // the server may lack the address, not the execution
   const refused = refusedWith('NOT_FOUND');
   await expect(openOnServer(refused.loader)).rejects.toThrow('NOT_FOUND');
   expect(refused.local.block).not.toHaveBeenCalled();

@@ -1,11 +1,11 @@
-/** The line beside a form that tells the worker where their answers are. */
+/** Text beside the form that tells the worker where their answers are saved. */
 import type { OutboxOperationState } from '../outbox/outboxRecords';
 import type { OfflineAvailability } from './unavailableReason';
 
 interface SaveStatus {
   operations: readonly { state: OutboxOperationState; last_error_message?: string }[];
   autosave: 'idle' | 'saving' | 'saved' | 'error';
-  /** The form is filled on a phone that keeps it. */
+  /** Whether the form is filled on a phone that stores it. */
   nativeOffline: boolean;
   progress?: { unsaved: boolean; confirmed: number; total: number; verifying: boolean } | null;
   availability?: OfflineAvailability | null;
@@ -15,7 +15,7 @@ export function runnerSaveStatusLabel(status: SaveStatus): string {
   return unsettledLabel(status) ?? settledLabel(status);
 }
 
-/** What the worker must know first: something isn't on the server yet, or never will be. */
+/** Text about answers that aren't saved or sent yet, or that were refused; null if there are none. */
 function unsettledLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
   const holds = (state: OutboxOperationState) => operations.some((operation) => operation.state === state);
   if (holds('CONFLICT')) return 'Conflito — resposta local preservada';

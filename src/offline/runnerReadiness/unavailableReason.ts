@@ -1,4 +1,4 @@
-/** Why an execution can't be filled on this phone, in words that say first what becomes of the worker's answers. */
+/** Explains to the worker why an execution can't be filled on this phone, and what happens to their answers. */
 import { failureSentence, isFailureOfKind, isVaultLockError } from '../../form/failureCodes';
 import { errorCodeAndMessage } from '../../text/data/codedErrors';
 
@@ -16,8 +16,8 @@ export const offlineUnavailableReason = (failure: unknown) =>
 export const lacksImages = (failure: unknown): boolean => isFailureOfKind(failure, 'imagesMissing');
 
 /**
- * An open form can be filled all the same: it offers to open the vault as soon as something can't be stored, and a
- * picture that got lost says so in its place.
+ * Whether an open form can still be filled after this failure: a closed vault can be opened once there is something to
+ * store, and a missing image is reported beside its question.
  */
 export const leavesFormOpen = (failure: unknown): boolean =>
   isVaultLockError(failure) || errorCodeAndMessage(failure).includes('ILLUSTRATIONS_NOT_READY');

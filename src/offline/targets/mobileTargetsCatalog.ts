@@ -1,4 +1,4 @@
-/** The phone's copy of the targets, wired to its vault and to the server. */
+/** Connects the phone's copy of the targets with its vault and the server. */
 
 import { ApiClient } from '../../client/apiClient';
 import { responseBody, responseData } from '../../client/responses';

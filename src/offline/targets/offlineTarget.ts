@@ -1,4 +1,4 @@
-/** A target as the phone keeps it: in one form, whatever form it came in, and without anything else. */
+/** Converts targets to the form in which the phone stores them, and drops all other members. */
 import { RESPONSIBLE_ROLES } from '../../client/records/target';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
@@ -31,7 +31,7 @@ const filledOrEmpty = withDefault(filled, '');
 const within = (min: number, max: number) =>
   transform(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
 
-/** The first of each counts. */
+/** Keeps the first item of each key. */
 const unique = <Item>(items: Item[], keyOf: (item: Item) => string) =>
   items.filter((item, place) => items.findIndex((other) => keyOf(other) === keyOf(item)) === place);
 
@@ -86,7 +86,7 @@ const offlineTarget = transform(
       responsavel_apoio_codigo_identificacao: filledOrNull,
       responsaveis: transform(list(responsible), (links) =>
         unique(
-          // one with an end is history
+          // those with an end date are former ones
           links.filter(({ vigente_ate }) => vigente_ate === null),
           ({ papel, usuario_id }) => `${papel} ${usuario_id}`,
         ),
@@ -104,7 +104,7 @@ const offlineTarget = transform(
 );
 export type OfflineTarget = Infer<typeof offlineTarget>;
 
-/** Also what was stored before passes through here, and comes out as it was. */
+/** Also accepts stored targets, and returns them unchanged. */
 export function readOfflineTarget(sent: unknown): OfflineTarget {
   const isNamed = isRecord(sent) && typeof sent.nome === 'string';
   return (isNamed && parse(offlineTarget, sent)) || throwCoded('TARGETS_INVALID_RECORD');

@@ -1,6 +1,6 @@
 /**
- * The targets in the vault: too many for one value, so they lie in chunks, and a manifest names the chunks that belong
- * together. All are written in one transaction: a reader finds the old ones or the new ones, never some of each.
+ * Vault records of the targets: chunks, as they are too many for one entry, and a manifest that counts them. All are
+ * written in one transaction, so that a reader never gets old and new targets together.
  */
 import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
@@ -9,7 +9,7 @@ import { jsonParts } from '../vault/entryParts';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
 
-/** Of the targets themselves. Those of an older one are downloaded anew. */
+/** Version of the stored targets. If the phone has an older one, they are downloaded again. */
 export const TARGETS_SCHEMA = 2;
 
 export interface TargetsCatalogue {
@@ -28,7 +28,7 @@ interface Manifest {
   receivedAt: string;
 }
 
-/** Small enough to pass between page and shell without a pause: a large Portal has thousands of targets. */
+/** Maximum characters of a chunk: a longer one would block the page noticeably on its way to the shell. */
 const CHUNK_LENGTH = 250_000;
 
 const MANIFEST_KEY = 'targets.v1.manifest';
@@ -47,7 +47,7 @@ function isManifest(value: unknown): value is Manifest {
   );
 }
 
-/** Null while this phone has received none. */
+/** Null if this phone has no copy yet. */
 export async function readTargetsCatalogRecords(
   vault: Pick<VaultTransaction, 'get'>,
 ): Promise<TargetsCatalogue | null> {

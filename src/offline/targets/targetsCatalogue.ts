@@ -1,6 +1,6 @@
 /**
- * The phone's own copy of every target that the person may see, for times without a connection. It is replaced as a
- * whole, and only by a complete one.
+ * The phone's copy of all targets that the user may see, for use without a connection. Only a complete download
+ * replaces it.
  */
 import { TARGET_PERMISSIONS } from '../../client/session/permissionLists';
 import type { UnlockRecord } from '../../native/tovalinOffline';
@@ -16,9 +16,9 @@ import {
 import { downloadTargets, type TargetsServer } from './targetsDownload';
 
 export interface TargetsDeps {
-  /** Null in a browser, and while nobody is signed in. */
+  /** Null in a browser, and without a login. */
   period(): OfflinePeriod | null;
-  /** Of the session. */
+  /** Permissions of the login session. Those of the offline grant are checked, too. */
   permissions(): readonly string[];
   isOffline(): boolean;
   server: TargetsServer;
@@ -29,7 +29,7 @@ const REFRESH_INTERVAL = 5 * 60_000;
 const maySeeTargets = (permissions: readonly string[]) =>
   ['*', ...TARGET_PERMISSIONS].some((code) => permissions.includes(code));
 
-/** What is remembered of the downloads of one period. */
+/** State of the downloads of one vault session. */
 interface Memory {
   running?: Promise<TargetsCatalogue>;
   refreshedAt?: number;
@@ -40,12 +40,12 @@ export class TargetsCatalogueCopy {
 
   constructor(private readonly deps: TargetsDeps) {}
 
-  /** Null while this phone has received none. */
+  /** Null if this phone has no copy yet. */
   async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
     return inVault(this.period(), access, readTargetsCatalogRecords);
   }
 
-  /** Whoever asks while a download is under way gets that one. */
+  /** Simultaneous callers share one download. */
   async sync(): Promise<TargetsCatalogue> {
     const period = this.period();
     const memory = this.memoryOf(period);
@@ -55,7 +55,10 @@ export class TargetsCatalogueCopy {
     return memory.running;
   }
 
-  /** Downloads them now and then, and at once when the phone's copy comes from an older program. */
+  /**
+   * Downloads the targets if the last automatic download was some minutes ago, or if an older version of the app stored
+   * the copy.
+   */
   async receive(): Promise<void> {
     const period = this.period();
     if (this.deps.isOffline()) return;

@@ -1,16 +1,16 @@
 /**
- * Reads all targets that the person may see, page by page. Somebody may register or remove one meanwhile, which would
- * shift the pages: only a set that was the same before and after is taken.
+ * Downloads all targets that the user may see, page by page. A target that is added or removed meanwhile would shift
+ * the pages, so the ids must be the same before and after.
  */
 import { throwCoded } from '../../text/data/codedErrors';
 import { type Infer, list, optional, record, required, unchecked } from '../../text/data/schema';
 import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
 
-/** Not every server says here how many there are in all. */
+/** Some servers don't send `total`. */
 export const targetsPage = record({ data: list(unchecked), total: optional(required.number) });
 
 export interface TargetsServer {
-  /** Of all targets, in any order. */
+  /** Ids of all targets, in any order. */
   ids(): Promise<{ id: string }[]>;
   page(page: number, limit: number): Promise<Infer<typeof targetsPage>>;
 }
@@ -18,7 +18,7 @@ export interface TargetsServer {
 const PAGE_SIZE = 250;
 const MAX_PAGES = 10_000;
 
-/** `assertCurrent` fails once the targets would be somebody else's. */
+/** `assertCurrent` throws if the user has changed meanwhile. */
 export async function downloadTargets(
   server: TargetsServer,
   assertCurrent: () => void,

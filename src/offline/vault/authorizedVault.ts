@@ -1,4 +1,4 @@
-/** The guard of this phone's vault, and the ways through it. */
+/** The authorisation guard of this phone's vault, and functions that run transactions through it. */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import { responseData } from '../../client/responses';
@@ -13,7 +13,7 @@ import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
 import { isOfflineAuthorityConfigured } from './offlineAvailability';
 import type { OfflineScope } from './transactions/offlineScope';
 
-/** Fired on the window when the user has opened the vault: whoever was stopped by a closed one can go on. */
+/** Fired on the window when the user has opened the vault: whatever failed because it was closed can be retried. */
 export const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
 
 export const revocations = new Revocations(nativeOfflineBridge);
@@ -32,7 +32,7 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   onUnlocked: () => window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT)),
 });
 
-/** Opens the vault if it is closed, after asking the server for a grant if the phone has none. */
+/** Opens the vault if it is closed, after requesting a grant from the server if the phone has none. */
 export async function ensureOfflineScopeUnlocked(
   scope: OfflineScope,
   access?: VaultAccess,
@@ -46,7 +46,6 @@ export async function ensureOfflineScopeUnlocked(
   );
 }
 
-/** Does the work in one vault transaction. */
 export async function withAuthorizedOfflineTransaction<Result>(
   scope: NativeScope,
   work: AuthorizedWork<Result>,

@@ -1,13 +1,18 @@
-/** Whether the phone has a connection, as its shell says. The web view's own opinion is only a guess. */
+/**
+ * Whether the phone has a connection, as the Android shell reports it. `navigator.onLine` is only a guess in its web
+ * view.
+ */
 
-/** Fired on the window when the phone loses or finds its connection: screens ask `offlineNetworkUnavailable` again. */
+/**
+ * Fired on the window when the phone loses or regains its connection: screens call `offlineNetworkUnavailable` again.
+ */
 export const CONNECTIVITY_STATE_EVENT = 'tovalin-offline-connectivity-state';
 
-/** False also before the first report: work that must not be lost is not sent on a guess. */
+/** False until the shell's first report: work that must not be lost is sent only when a connection is certain. */
 let isConnected = false;
 
 export function recordConnectivity(connected: boolean): void {
-  // the phone also reports each leaving of the app, as for the camera, and screens read a good deal again
+  // the shell also reports when the user leaves the app, as for the camera, and each event makes screens reload data
   if (connected === isConnected) return;
   isConnected = connected;
   window.dispatchEvent(new Event(CONNECTIVITY_STATE_EVENT));

@@ -1,11 +1,14 @@
-/** On whose behalf local work would be done at this moment, as server and session say. */
+/** The offline context of the selected server and the signed-in user. */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
 import type { OfflineContext } from './authorization/offlineContext';
 import type { OfflineIdentity } from './offlineAvailability';
 
-/** Another text means another context. Null while nobody is signed in; fails while the server is being changed. */
+/**
+ * Differs for each server, user, Portal, login and set of permissions. Null without a login; throws while the server is
+ * being changed.
+ */
 export function currentOfflineContextKey(): string | null {
   const serverId = getSelectedServer()?.id ?? 'web';
   const session = SessionStore.get();
@@ -14,7 +17,7 @@ export function currentOfflineContextKey(): string | null {
   return [serverId, id, empresa_id, session.session_id, [...permissoes].sort().join(',')].join(':');
 }
 
-/** Null also in a browser, which has no vault, and while the server is being changed. */
+/** Null without a login, in a browser, which has no vault, and while the server is being changed. */
 export function currentOfflineContext(): OfflineContext | null {
   try {
     const key = currentOfflineContextKey();
@@ -27,7 +30,7 @@ export function currentOfflineContext(): OfflineContext | null {
   }
 }
 
-/** The same person, also one who doesn't go out. */
+/** The signed-in user as owner of vault records, even one who fills no executions. */
 export function currentIdentity(): OfflineIdentity | null {
   const context = currentOfflineContext();
   return context && { ...context, canOperateExecutions: !hasGlobalRole(SessionStore.get()) };

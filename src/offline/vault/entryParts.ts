@@ -1,10 +1,10 @@
 /**
- * What a list may hold in one entry: the vault takes 1,000,000 characters, and some stand around the list. Another
- * version of the app on the same phone may look at no more than the first entry, so lists are split only when they must.
+ * Maximum characters of a list in one vault entry: the vault takes 1,000,000, including the members around the list.
+ * Shorter lists aren't split, as another version of the app on the same phone may read only the first entry.
  */
 const FULL_ENTRY = 999_000;
 
-/** The records as the JSON texts of lists, none of which is longer unless a single record is. */
+/** Splits the records into JSON lists of at most `maxLength` characters. A longer record gets a list of its own. */
 export function jsonParts(records: readonly unknown[], longest = FULL_ENTRY): string[] {
   const parts: string[][] = [];
   let length = longest;

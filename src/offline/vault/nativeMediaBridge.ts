@@ -1,10 +1,12 @@
-/** The bytes of photos and files that this phone keeps beside the vault's entries, which name them. */
+/** Native operations on photos and files, which the phone stores beside the vault entries that name them. */
 import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { nativeOfflineStore } from './nativeOfflineStore';
 import { forSelectedServer } from './selectedServerCalls';
 
-/** Releasing or reading an original looks at vault entries, which an open transaction may be changing. */
+/**
+ * Releasing or reading a camera original reads vault entries, so it must wait for the transaction that may change them.
+ */
 function outsideTransaction<Call, Result>(operation: (call: Call) => Promise<Result>) {
   return (call: Call) => nativeOfflineStore.runOutsideTransaction(() => operation(call));
 }
@@ -27,20 +29,20 @@ export const nativeMediaBridge = {
   discardSessionCameraCapture: TovalinOffline.discardSessionCameraCapture,
 };
 
-/** The names that the shell gives to the photos of its camera. */
+/** File names that the shell gives to the photos of its camera. */
 export const CAMERA_CAPTURE_NAME_PATTERN =
   /^tovalin-camera-[\da-f]{8}-[\da-f]{4}-[\da-f]{4}-[\da-f]{4}-[\da-f]{12}\.jpg$/;
 
 /**
- * Deletes the shell's original of a photo that the page has its own copy of. Returns whether it is gone: false
- * also for files that came from elsewhere, and in a browser.
+ * Deletes the shell's original of a photo that the page has copied. Returns whether it was deleted: false also for
+ * files from elsewhere, and in a browser.
  */
 export async function discardSessionCameraCaptureIfOwned(captureName: string): Promise<boolean> {
   if (!nativePlatform.isNativePlatform() || !CAMERA_CAPTURE_NAME_PATTERN.test(captureName)) return false;
   try {
     return (await nativeMediaBridge.discardSessionCameraCapture({ captureName })).deleted;
   } catch {
-    // the shell deletes originals that nobody asked for when the app starts next
+    // the shell deletes abandoned originals at the app's next start
     return false;
   }
 }

@@ -11,7 +11,7 @@ const called = vi.fn();
 let nativeOfflineStore: typeof import('./nativeOfflineStore').nativeOfflineStore;
 let media: typeof import('./nativeMediaBridge');
 
-/** The bridge as the Android shell sets it up before the pages load. */
+/** Sets up the native bridge as the Android shell does before the pages load. */
 beforeAll(async () => {
   const operations: Record<string, (call: never) => Promise<unknown>> = {
     unlock: (call) => phone.unlock(call),

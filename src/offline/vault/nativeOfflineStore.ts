@@ -1,10 +1,10 @@
-/** The vault of this phone, and the calls that open it. */
+/** The vault of this phone, and the native operations that it uses. */
 import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
 import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
 import { forSelectedServer } from './selectedServerCalls';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
-/** Lets the slow moments of real phones be told apart by what the vault was asked for. */
+/** Counts and times each vault operation for the performance trace, which shows why a phone is slow. */
 function counted<Call, Result>(counter: NativeCounter, operation: (call: Call) => Promise<Result>) {
   return async (call: Call): Promise<Result> => {
     const start = performance.now();
@@ -33,5 +33,5 @@ export const nativeOfflineBridge = {
 
 export const nativeOfflineStore = new NativeOfflineStore(nativeOfflineBridge);
 
-/** Whether this phone's records can be read without asking the worker for the screen lock. */
+/** Whether this phone's records can be read without asking the user for the screen lock. */
 export const isVaultOpen = (scope: NativeScope): boolean => nativeOfflineStore.activeUnlock(scope) !== null;

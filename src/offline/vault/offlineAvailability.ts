@@ -1,13 +1,13 @@
 /**
- * Whether work without a connection is possible here, for whom, and whether the connection is missing now.
- * Screens ask these questions while they draw, so nothing here ever fails.
+ * Whether and for whom this device supports offline work, and whether it is offline now. React calls these functions
+ * while rendering, so none throws.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
 import type { ServerEntry } from '../../boot/serverCatalogue';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { nativeConnected } from './connectivity';
 
-/** Whose local records are meant. */
+/** The user whose vault records are read or written. */
 export interface OfflineIdentity extends NativeScope {
   canOperateExecutions: boolean;
 }
@@ -21,10 +21,10 @@ function currentServer(): ServerEntry | null | undefined {
   }
 }
 
-/** The selected server lets the Android app work without a connection. */
+/** Whether the selected server lets the Android app work without a connection. */
 export const isOfflineAuthorityConfigured = () => Boolean(currentServer()?.offlineAuthority);
 
-/** Null in a browser, and wherever local work is impossible. */
+/** Null if the user can't work without a connection, as in a browser. */
 export function resolveCurrentRoutineOfflineIdentity(person: {
   usuarioId: string | null | undefined;
   empresaId: string | null | undefined;

@@ -1,24 +1,25 @@
 /**
- * Nothing can be written into a closed vault, but letters to it can be laid beside it. The key that seals them is no
- * secret; the one that opens them lies in the vault, so that only whoever opens that can read them.
+ * Records that can be stored while the vault is closed. They are encrypted with a public key; the private key that
+ * decrypts them is stored in the vault.
  */
 const CURVE = { name: 'ECDH', namedCurve: 'P-256' };
 const CIPHER = { name: 'AES-GCM', length: 256 };
 
 export interface SealedRecord {
-  /** Each letter has a key of its own, which follows from this and the vault's. */
+  /**
+   * Public key made for this record alone. The record's encryption key is derived from it and the vault's private key.
+   */
   sender: JsonWebKey;
   iv: Uint8Array<ArrayBuffer>;
   content: ArrayBuffer;
 }
 
-/** What opens the letters. */
+/** Returns the private key that decrypts the records. */
 export async function createSealingKey(): Promise<JsonWebKey> {
   const { privateKey } = await crypto.subtle.generateKey(CURVE, true, ['deriveKey']);
   return crypto.subtle.exportKey('jwk', privateKey);
 }
 
-/** What seals them. */
 export const publicKeyOf = ({ kty, crv, x, y }: JsonWebKey): JsonWebKey => ({ kty, crv, x, y });
 
 async function sharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promise<CryptoKey> {

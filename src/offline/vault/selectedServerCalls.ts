@@ -1,4 +1,4 @@
-/** The phone keeps everything for each server apart, so nearly every call names the server. */
+/** Adds the selected server's id to native calls, as the phone stores the records of each server separately. */
 import { getSelectedServer } from '../../boot/selectedServer';
 import type {
   AuthorizationOperations,
@@ -7,7 +7,7 @@ import type {
   VaultOperations,
 } from '../../native/tovalinOffline';
 
-/** Native operations whose callers may leave the server to be filled in. */
+/** Native operations whose `serverId` may be omitted: the selected server is the default. */
 type ForSelectedServer<Operations> = {
   [Name in keyof Operations]: Operations[Name] extends () => unknown
     ? Operations[Name]

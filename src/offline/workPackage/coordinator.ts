@@ -1,7 +1,7 @@
 /**
- * Keeps the phone's copy of the worker's open executions in step with the server: downloads the work package page by
- * page, prepares what can be filled without a connection, and settles what was taken away. A download that is cut
- * keeps what it has brought; the next one goes on from there.
+ * Downloads the worker's open executions page by page (the work package), and prepares those that can be filled without
+ * a connection. Also handles executions that the server has taken away. An interrupted download keeps what it has
+ * stored, and the next one continues from there.
  */
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
@@ -32,20 +32,20 @@ export interface PackageDeps {
   download(request: WorkPackageRequest, grant: string, serverId: string): Promise<WorkPackagePage>;
   probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
   executions: ExecutionPreparation;
-  /** Takes executions out of the lists that the phone keeps for times without a connection. */
+  /** Removes executions from the lists that the phone keeps for offline use. */
   removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
-  /** The index of the day's work has changed. */
+  /** Called when the work package's index has changed. */
   changed(identity: OfflineIdentity): void;
-  /** The server has changed these: what it has refused of them may be welcome now. */
+  /** Called with the executions that the server has sent anew, to retry what it had refused of them. */
   arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
-  /** Sends finished work that the server had refused: it may be welcome now. */
+  /** Sends finished executions that the server had refused: it may accept them now. */
   sendAgain?(identity: OfflineIdentity): void;
-  /** Takes what a form asks, which also serves those who create executions without a connection. */
+  /** Caches an execution's form, which workers also need to create executions without a connection. */
   keepForm?(identity: OfflineIdentity, execution: ExecutionRecord, sections: FormSection[]): void;
 }
 
 export interface DownloadResult {
-  /** Executions that were new or different. */
+  /** Number of executions that were new or changed. */
   received: number;
   complete: boolean;
   bytes: number;
@@ -56,7 +56,7 @@ const MAX_ATTEMPTS = 3;
 const RETRY_INTERVAL_MS = 120_000;
 const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 
-/** One download, over all its attempts. */
+/** One download, including its retries. */
 interface Download {
   identity: OfflineIdentity;
   period: OfflinePeriod;
@@ -64,21 +64,21 @@ interface Download {
   grant: string;
   result: DownloadResult;
   arrivedIds: string[];
-  /** Finished work that the server had refused, and lists as this person's. */
+  /** Finished executions that the server had refused, but now lists as the worker's again. */
   refusedIds: string[];
   memory: Memory;
-  /** Preparations that failed are tried again however short ago that was. */
+  /** Whether to retry failed preparations even if the last failure was only a moment ago. */
   retryPreparations: boolean;
-  /** Whose preparation failed, and hasn't succeeded since. */
+  /** Executions whose last preparation failed. */
   failed: Set<string>;
-  /** The forms that were handed on. */
+  /** Forms that were already cached during this download. */
   forms: Set<string>;
 }
 
-/** What is remembered of the downloads of one period. */
+/** State of the downloads of one vault session. */
 interface Memory {
   running?: Promise<DownloadResult>;
-  /** When the last preparation failed, until all have succeeded. */
+  /** Time of the last failed preparation; undefined once all have succeeded. */
   failedAt?: number;
 }
 
@@ -87,7 +87,7 @@ export class MobileWorkPackageCoordinator {
   private readonly removedExecutions: RemovedExecutions;
   private readonly memories = new WeakMap<OfflinePeriod, Memory>();
   private activeDownloads = 0;
-  /** Tells whoever reads the index that it has changed, also when its content has come back to what it was. */
+  /** Part of the index revision, so that readers notice every change, even one back to an earlier content. */
   private changes = 0;
 
   constructor(private readonly deps: PackageDeps) {
@@ -108,7 +108,7 @@ export class MobileWorkPackageCoordinator {
     return { ...routine, indexRevision: `${changes}:${routine.indexRevision}` };
   }
 
-  /** Whoever holds rows of this revision need not read them again. */
+  /** Changes with every change of the list: rows that were read at the same revision are still valid. */
   async readRoutineIndexRevision(identity: OfflineIdentity): Promise<string> {
     this.assertSupported(identity);
     const { changes } = this;
@@ -139,7 +139,7 @@ export class MobileWorkPackageCoordinator {
     return outcome;
   }
 
-  /** Whoever asks while a download is under way gets that one. Null where there is nothing to download from. */
+  /** Simultaneous callers share one download. Null if the phone can't download now. */
   async sync(identity: OfflineIdentity, { retryPreparations = false } = {}): Promise<DownloadResult | null> {
     if (!this.deps.supported(identity) || !this.deps.connected()) return null;
     const period = this.deps.period(identity);
@@ -185,14 +185,16 @@ export class MobileWorkPackageCoordinator {
       if (result.received > 0) this.signalChange(identity);
       throw failure;
     } finally {
-      // what goes on resting is sent later
+      // ignores a failure: what can't be sent now is retried later
       if (arrivedIds.length > 0) await this.deps.arrivedAnew?.(identity, arrivedIds).catch(() => {});
       if (refusedIds.length > 0) this.deps.sendAgain?.(identity);
       this.activeDownloads -= 1;
     }
   }
 
-  /** The pages must belong together: when the worker's list changes between two of them, all begins anew. */
+  /**
+   * Restarts the download if the worker's list changes between two pages, as all pages must belong to the same list.
+   */
   private async downloadUnchanged(download: Download): Promise<void> {
     for (let attempt = 1; ; attempt += 1) {
       try {
@@ -207,7 +209,7 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  /** Returns whether some preparation has to be tried again later. */
+  /** Returns whether a preparation must be retried later. */
   private async downloadPages(download: Download): Promise<boolean> {
     const { identity, place, grant, result, refusedIds, failed } = download;
     const known = await this.store.known(identity, isRetryDue(download));
@@ -219,7 +221,7 @@ export class MobileWorkPackageCoordinator {
       const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
       const response = await this.deps.download(request, grant, identity.serverId);
       const page = await validateWorkPackagePage(response, place, first);
-      // what was taken away is settled with the first page; the others only repeat it
+      // removed executions are handled with the first page, as the other pages only repeat them
       const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
       if (!first)
         refusedIds.push(...(await this.deps.executions.resetBackoffIfListed(identity, page.manifest)));
@@ -230,7 +232,7 @@ export class MobileWorkPackageCoordinator {
       cursor = page.next;
       if (cursor === null) {
         if (result.received > 0 || indexed.changed) this.signalChange(identity);
-        // only saves the worker a later question; what fails here is asked again by whoever shows the conflicts
+        // only saves a request later: if it fails, the screen that shows the conflicts asks the server again
         await this.removedExecutions.reconcileRemovedConflictsOnline(identity).catch(() => {});
         return failed.size > 0 || indexed.preparationFailures > 0;
       }
@@ -274,7 +276,7 @@ export class MobileWorkPackageCoordinator {
         if (received) count(received);
       }
     } catch (failure) {
-      // what has arrived needs no second journey
+      // keeps what was already stored, so that it needn't be downloaded again
       if (stored.length > 0 && download.period.isCurrent()) {
         await this.store.indexPage(identity, page, stored, { retired, allowComplete: false });
       }
@@ -293,7 +295,10 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  /** Returns those of which nothing was left to keep. */
+  /**
+   * Deletes executions that are no longer assigned to the worker, and returns their ids. Those with entries stay,
+   * marked as a conflict.
+   */
   private async retireRemoved(
     { identity }: Download,
     { removed }: WorkPackageManifest,
@@ -304,7 +309,7 @@ export class MobileWorkPackageCoordinator {
       if (await executions.retirePristine(identity, id)) retired.add(id);
       else await executions.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
     }
-    // the server never names them again, so this doesn't wait for the rest of the page
+    // at once, not after the rest of the page: the server won't name these executions again
     if (retired.size > 0) await this.deps.removeFromLists(identity, [...retired]).catch(() => {});
     return retired;
   }

@@ -44,7 +44,7 @@ async function downloadTheDay() {
   });
   await packages.sync(identity);
 
-  /** The first execution whose form shows a picture, and the question that does. */
+  /** Finds the first execution whose form has an illustration, and the question that shows it. */
   async function openIllustrated() {
     for (const { id } of (await packages.readRoutine(identity)).items) {
       const view = await runner.reading.read(identity, id);
@@ -59,7 +59,7 @@ async function downloadTheDay() {
     office,
     id,
     begin: () => runner.filling.saveFinalObservation(identity, id, 'Falta uma chave'),
-    /** The app ends before the question has taken it. */
+    /** Takes a photo, as if the app had ended before the question stored it. */
     async photograph() {
       const view = (await runner.reading.read(identity, id)) ?? expect.fail();
       const question = view.records.prepared.plan.questions.find(takesPhotos) ?? expect.fail();
@@ -78,7 +78,7 @@ async function downloadTheDay() {
         () => true,
         () => false,
       ),
-    /** What the list says of it after another download, and how that ended. */
+    /** Downloads again. Returns the error code, if any, and whether the execution can be filled. */
     async download() {
       const failure = await packages
         .sync(identity, { retryPreparations: true })

@@ -1,6 +1,6 @@
 /**
- * Whether a page of the work package is whole, for this worker on this phone, and agrees with the pages before it.
- * Nothing of a page that isn't gets stored: the worker's day rests on it, far from any server that could be asked.
+ * Validates a page of the work package: complete, for this worker and phone, and consistent with the pages before it.
+ * An invalid page isn't stored, as the worker relies on it where no server can be reached.
  */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import {
@@ -22,19 +22,19 @@ const MAX_CURSOR_LENGTH = 512;
 const MAX_PAGE_BYTES = 750_000;
 
 export interface CheckedPage extends Omit<WorkPackagePage, 'manifest' | 'items'> {
-  /** The first page's lists everything; the others repeat only its head. */
+  /** Only the first page lists the entries; the other pages repeat its totals. */
   manifest: WorkPackageManifest;
   items: WorkPackageItem[];
 }
 
-/** Returns the page with the whole manifest, also where it came without. */
+/** Returns the page with the complete manifest, even if only the first page had its entries. */
 export async function validateWorkPackagePage(
   page: WorkPackagePage,
   place: OfflineBinding,
   first: WorkPackageManifest | null,
 ): Promise<CheckedPage> {
   const told = parse(workPackageManifest, page.manifest) ?? throwCoded('WORK_PACKAGE_INVALID');
-  // told apart from a broken page: the worker's list has changed meanwhile, and the download begins anew
+  // not an invalid page: the worker's list has changed, so the download starts again
   if (first && told.hash !== first.hash) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   const isContinuation = !Array.isArray(page.manifest.entries);
   if (isContinuation && !(first && isSameHead(told, first))) throwCoded('WORK_PACKAGE_INVALID');
@@ -43,7 +43,7 @@ export async function validateWorkPackagePage(
 
   const { items, snapshots, structures, next, manifest: sentManifest, ...others } = page;
   const content = canonicalJsonBytes({ manifest: sentManifest, items, snapshots, structures, next });
-  // in one object, a comma stands for two braces
+  // minus 1: in a single object, a comma would replace the two braces between both parts
   const size = content.length + canonicalJsonBytes(others).length - 1;
   if (size > MAX_PAGE_BYTES || !isPageShape(page, manifest, place)) throwCoded('WORK_PACKAGE_INVALID');
   if (!isContinuation) {
@@ -112,7 +112,7 @@ async function readItems(
     const item = parse(workPackageItem, sent);
     const entry = item && expected.get(item.id);
     if (!entry || !isItemOf(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
-    // an id that comes twice finds no entry the second time
+    // so that a second item with the same id is refused
     expected.delete(item.id);
     const { snapshot_ref: ref } = item;
     if (ref !== null && !soundSnapshots.has(ref)) {
@@ -126,7 +126,7 @@ async function readItems(
     }
     items.push(item);
   }
-  // all at once: waiting for one digest after the other takes longer than to work them out
+  // in parallel: awaiting each digest takes longer than calculating it
   const areWhole = await Promise.all(page.items.map(isWhole));
   return areWhole.every(Boolean) ? items : throwCoded('WORK_PACKAGE_ENTRY_INVALID');
 }

@@ -1,7 +1,6 @@
 /**
- * What becomes of each execution that the work package brings: it can be filled on this phone, it can only be seen,
- * or it contradicts what the worker has already done to it here. An execution that can't be prepared for a reason of
- * its own keeps nobody from getting the others.
+ * Decides for each downloaded execution whether it can be filled on this phone, can only be read, or conflicts with
+ * what the worker has already entered. If one can't be prepared, the others still are.
  */
 import { activeSectionsAndQuestions, canonicalId } from '../../form/formItems';
 import { type ExecutionStructure, executionRecord } from '../../form/records/executionRecords';
@@ -21,7 +20,7 @@ import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { WorkPackageStore } from './workPackageStore';
 import { buildWorkItem, type WorkItem } from './workRecords';
 
-/** What stopped this preparation may be gone the next time: an image, or the phone's own storage. */
+/** Error codes of preparations that may succeed later, as an image or the phone's storage was at fault. */
 const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
   'LOCALFIRST_STRUCTURE_UNSUPPORTED',
   'ILLUSTRATIONS_UNSUPPORTED',
@@ -40,11 +39,11 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
   'MEDIA_NOT_FOUND',
 ];
 
-/** Reasons that lie in the execution itself: it can be seen here, and filled with a connection. */
+/** Error codes that concern the execution itself: offline it can only be read. */
 const OWN_REASONS =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|PREPARATION_INVALIDATED|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 
-/** What lies on the phone contradicts the server, or can't be read any more: nobody can tell whether it does. */
+/** The phone's copy contradicts the server's, or is too damaged to compare. */
 const LOCAL_CONFLICT = { conflict: 'WORK_PACKAGE_LOCAL_CONFLICT' };
 
 interface Deps {
@@ -65,15 +64,16 @@ export interface ReceivedItem {
   item: WorkPackageItem;
   page: Pick<WorkPackagePage, 'snapshots' | 'structures'>;
   place: OfflineBinding;
-  /** Whether the phone held the execution when the page came. */
+  /** Whether the phone already had the execution when the page arrived. */
   isHeld: boolean;
-  /** On the page's own clock: what the server settled later isn't in it yet. */
+  /** Time of the request, by `performance.now()`. What was settled with the server later is outdated on this page. */
   requestedAt: number;
 }
 
 /**
- * Stores those that can be filled here and are new to the phone, as most of a page are, all at once. Returns none of
- * them when one can't be stored: each by itself shows which one that is, and why.
+ * Stores all executions that are new to the phone and can be filled offline in one transaction, as that is most of a
+ * page. If one fails, stores none and returns an empty list: storing each by itself then shows which one fails, and
+ * why.
  */
 export async function receiveNew(
   identity: OfflineIdentity,
@@ -95,7 +95,7 @@ export async function receiveNew(
   }
 }
 
-/** Stores the execution. Null for one that the worker has discarded on this phone. */
+/** Stores the execution. Null if the worker has discarded it on this phone. */
 export async function receiveItem(
   identity: OfflineIdentity,
   received: ReceivedItem,
@@ -112,7 +112,7 @@ export async function receiveItem(
   return item;
 }
 
-/** Form and sections travel once on a page, for all executions that share them. */
+/** Adds the form and its sections, which a page contains only once for all executions that share them. */
 export function structureOf({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
   const ref = item.snapshot_ref ?? '';
   const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
@@ -137,7 +137,7 @@ async function prepareItem(
     if (isHeld) await executions.removeReopenedCopy(identity, item.id, requestedAt);
     const delivered = deliveredExecution(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
-    // a new preparation has stored it together with the execution
+    // a new preparation has stored the item together with the execution
     if (!reused) return delivered.workItem;
     const kept = await withImages(identity, delivered.workItem, executions);
     await store.writeItem(identity, kept);
@@ -167,7 +167,10 @@ function deliveredExecution(
   return { structure, preparation, questions, workItem: buildWorkItem(item, place) };
 }
 
-/** The server says that it can only be seen. What the worker has done to it here decides what that means. */
+/**
+ * For an execution that the server offers only for reading. If the worker has begun it on this phone, it may stay
+ * fillable, or become a conflict.
+ */
 async function keepAsReceived(
   identity: OfflineIdentity,
   { item, place, isHeld, requestedAt }: ReceivedItem,
@@ -186,7 +189,7 @@ async function keepAsReceived(
   return buildWorkItem(item, place, { structure, ...outcome });
 }
 
-/** The worker goes on with the phone's copy, whose images may have got lost. */
+/** Restores lost images of the phone's copy, with which the worker goes on. */
 async function withImages(
   identity: OfflineIdentity,
   item: WorkItem,
@@ -196,7 +199,7 @@ async function withImages(
   return isWhole ? item : { ...item, preparation_failed: true };
 }
 
-/** What the server would say of each question by itself, without a request for each. */
+/** Builds what the server would return for each question, to save one request per question. */
 export function buildPreparationPayloads(
   { id, operational }: WorkPackageItem,
   snapshot: RawFormSnapshot | null,

@@ -1,6 +1,6 @@
 /**
- * Finds out what has become of executions that left the work package while the phone holds work on them. Only when
- * one has ended may the worker give that work up, so the question is worth a request.
+ * Asks the server about executions that have left the work package while the phone still holds the worker's entries.
+ * The worker may discard those only if the execution has ended.
  */
 import { errorCodeForEndedStatus, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
@@ -12,19 +12,19 @@ const REMOVED_STATUS_PROBE_INTERVAL_MS = 5 * 60_000;
 
 export interface ProbeOutcome {
   checked: number;
-  /** Those that nobody can fill any more. */
+  /** Executions that can't be filled any more. */
   endedIds: string[];
 }
 
 interface Probe {
   status: Promise<RemovedExecutionStatus>;
   askedAt: number;
-  /** Missing while the response is on its way: whoever asks meanwhile gets the same. */
+  /** Missing while the request is in flight: later callers share it. */
   found?: RemovedExecutionStatus;
 }
 
 export class RemovedExecutions {
-  /** By period, so that nothing outlives the person who asked. */
+  /** Status requests by vault session, so that no other user gets them. */
   private readonly probes = new WeakMap<object, Map<string, Probe>>();
 
   constructor(
@@ -33,7 +33,7 @@ export class RemovedExecutions {
     private readonly changed: (identity: OfflineIdentity) => void,
   ) {}
 
-  /** Without ids, all whose local work the package contradicts. `force` asks again before the interval is over. */
+  /** Checks these executions, or all in conflict with the work package. `force` ignores the minimum interval. */
   async reconcileRemovedConflictsOnline(
     identity: OfflineIdentity,
     ids?: readonly string[],
@@ -57,7 +57,7 @@ export class RemovedExecutions {
       outcome.checked += 1;
       probe.found = await probe.status;
       if (errorCodeForEndedStatus(probe.found)) outcome.endedIds.push(id);
-      // what can't be noted now is noted after the next question
+      // if the vault can't store the status now, the next check requests it again
       await this.note(identity, id, probe.found).catch(() => known.delete(id));
     }
     return outcome;
@@ -79,7 +79,7 @@ export class RemovedExecutions {
     } else if (ending) await this.noteEnding(identity, id, ending);
   }
 
-  /** Nothing stays of an untouched copy; of one with work on it, everything does, until the worker gives it up. */
+  /** Deletes a copy without entries. One with entries stays until the worker discards it. */
   async noteEnding(identity: OfflineIdentity, id: string, conflict: string) {
     const { executions, removeFromLists } = this.deps;
     if (!this.deps.supported(identity)) return { changed: false, retired: false };
@@ -87,13 +87,13 @@ export class RemovedExecutions {
     if (!retired) await executions.markPackageConflict(identity, id, conflict);
     const outcome = await this.store.noteEnding(identity, id, { retired, conflict });
     await removeFromLists(identity, [id]).catch(() => {});
-    // unconditionally: the index may have lost it together with the copy
+    // even if the index is unchanged: it may have lost the execution together with the copy
     this.changed(identity);
     return outcome;
   }
 }
 
-/** A cancelled execution stays so; what was found of the others holds for a while. */
+/** A cancelled execution stays cancelled; any other status is checked again after the interval. */
 function isDue(probe: Probe | undefined, force: boolean): boolean {
   if (!probe?.found) return true;
   if (probe.found === 'CANCELADA') return false;

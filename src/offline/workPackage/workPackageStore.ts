@@ -1,6 +1,6 @@
 /**
- * The worker's open executions as this phone last received them. Written by the download only; lists read from here
- * when there is no connection. What the worker filled in lies elsewhere: nothing here can lose any of it.
+ * The worker's open executions as last downloaded, for lists without a connection. Only the download writes them. What
+ * the worker enters is stored elsewhere, so it can't be lost here.
  */
 import { isAcceptedByServer } from '../../form/localFirstState';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
@@ -27,15 +27,15 @@ import {
   withRows,
 } from './workRecords';
 
-/** Stands for the whole package where the vault asks for an execution. */
+/** Placeholder id, as the vault expects an execution even for records of the whole work package. */
 const PACKAGE_SCOPE = '00000000-0000-4000-8000-000000000000';
 
 export interface IndexedPage {
   complete: boolean;
-  /** Rows that the phone holds now. */
+  /** Number of executions that the phone holds now. */
   count: number;
   changed: boolean;
-  /** How many of the package's executions wait for another try at their preparation. */
+  /** How many executions of the work package need another try at their preparation. */
   preparationFailures: number;
 }
 
@@ -47,9 +47,9 @@ export class WorkPackageStore {
   }
 
   /**
-   * What the server is told that the phone holds. Naming a version that it never gave makes it send the execution
-   * again. That gives a preparation that failed another try; and what lies here as sent or as lost, while the server has
-   * it open, is the worker's again. Former versions also gave up damaged copies that nobody had begun.
+   * Lists the executions that the phone holds, so that the server sends only the others. An invented version makes it
+   * send an execution again: to retry a failed preparation, or if the phone has it as sent or lost while it is still
+   * open on the server. Older app versions also dropped damaged copies that weren't begun.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
@@ -89,7 +89,6 @@ export class WorkPackageStore {
     });
   }
 
-  /** The ids of executions whose conflict is one of these. */
   listConflictIds(identity: OfflineIdentity, codes: readonly string[]): Promise<string[]> {
     return this.run(identity, 'local', async (tx) => {
       const { rows } = await readIndex(tx);
@@ -97,7 +96,7 @@ export class WorkPackageStore {
     });
   }
 
-  /** Nothing is stored of an execution that the worker has discarded. */
+  /** Stores nothing if the worker has discarded the execution. */
   writeItem(identity: OfflineIdentity, item: WorkItem): Promise<void> {
     return this.run(identity, 'confirmed', async (tx) => {
       if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !readWorkItem(item, tx.binding, item.id)) {
@@ -108,7 +107,10 @@ export class WorkPackageStore {
     });
   }
 
-  /** Brings the index in step with a page whose items are stored; `retired` are removed ones that left nothing behind. */
+  /**
+   * Updates the index after the items of a page were stored. `retired`: removed executions that left nothing on the
+   * phone.
+   */
   indexPage(
     identity: OfflineIdentity,
     page: CheckedPage,
@@ -126,7 +128,8 @@ export class WorkPackageStore {
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
       const index = withRows(withoutRows(stored, discarded), kept.map(rowOf));
-      // its own finish may have ended what waits to be sent: the response to that tells
+      // except executions that wait to be sent: they may have left the list because they are finished, as the response
+      // to sending them will tell
       const queue = await tx.queue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
       const fitting = withinLimit(
@@ -156,7 +159,10 @@ export class WorkPackageStore {
     });
   }
 
-  /** After the server has ended an execution: gone when nothing of it was left, else kept to be seen, with the reason. */
+  /**
+   * Records that the server has ended an execution: removes it, or keeps it for reading with the reason if it has
+   * entries.
+   */
   noteEnding(
     identity: OfflineIdentity,
     id: string,
@@ -205,7 +211,7 @@ const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
-/** Those that the worker has finished here, or at least begun. */
+/** Executions that the worker has begun or finished on this phone. */
 async function readTouchedIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
   const { rows } = loadFinishedIndex(finished, tx.binding);
@@ -225,14 +231,14 @@ async function readItem(tx: StoreTransaction, id: string, version?: string): Pro
 }
 
 /**
- * While a page is being stored, and after one that was cut, items are ahead of the index: some are there in a newer
- * version, some have just been removed. The worker's list must stay readable all the same.
+ * Reads an item in whatever version is stored: during a download, or after an interrupted one, items may be newer than
+ * the index, or already removed.
  */
 async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
   const item = readWorkItem(stored, tx.binding, id);
-  // a damaged one hides no other
+  // one damaged item must not hide the others
   if (stored !== null && !item) await requestRedownload(own);
   return item;
 }
@@ -240,7 +246,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
 async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
   const head = await (await tx.forExecution(id)).findReadableHead();
   if (!head || isAcceptedByServer(head)) return head !== null;
-  // what was begun for another target or form stays so, however often the server sends it
+  // an execution begun for another target or form stays in conflict, however often the server sends it
   const isLasting = isExecutionEndedCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }

@@ -1,4 +1,4 @@
-/** What the phone keeps of the day's work: one index of all open executions, and one item for each of them. */
+/** Vault records of the work package: one index of all open executions, and one item for each of them. */
 import { type ExecutionStructure, type RoutineRow, routineRow } from '../../form/records/executionRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { OperationalState, WorkPackageItem } from '../../form/records/workPackageRecords';
@@ -15,17 +15,17 @@ export const MAX_INDEX_ROWS = 1000;
 
 export interface WorkIndexRow {
   id: string;
-  /** The version of the item that the phone holds. */
+  /** Version of the item on the phone. */
   version: string;
-  /** Why local work on it can't go on as the server has it now. */
+  /** Why the worker can't go on with the phone's copy. */
   conflict: string | null;
-  /** Its preparation failed for a reason that may pass. */
+  /** Whether to retry the preparation, as it failed for a temporary reason. */
   retry_preparation?: boolean;
 }
 
 export interface WorkIndex extends ScopeEnvelope<'tovalin.mobile.work-index'> {
   manifest_hash: string | null;
-  /** Everything that the server had for the worker lies on the phone. */
+  /** Whether the phone holds all open executions of the worker. */
   complete: boolean;
   rows: WorkIndexRow[];
   notification_view?: unknown;
@@ -40,9 +40,9 @@ export interface WorkItem extends ScopeEnvelope<'tovalin.mobile.work-item'> {
   snapshot_ref?: string;
   received_at: string;
   conflict: string | null;
-  /** Why it can only be seen, not filled, without a connection. */
+  /** Why the execution can't be filled without a connection, only read. */
   eligibility_code: string | null;
-  /** Only where no local execution holds it. */
+  /** Missing if the execution can be filled: then its other vault records contain the structure. */
   structure?: ExecutionStructure;
   review_context?: unknown;
   preparation_failed?: true;
@@ -76,7 +76,7 @@ const isIndexRow = (row: unknown) =>
   (row.conflict === null || typeof row.conflict === 'string') &&
   (row.retry_preparation === undefined || typeof row.retry_preparation === 'boolean');
 
-/** Null for anything but the item of this execution; with a version, only in that version. */
+/** Null unless the record is a valid item of this execution, in this version if one is given. */
 export function readWorkItem(
   record: unknown,
   place: OfflineBinding,
@@ -87,7 +87,7 @@ export function readWorkItem(
     isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', place) &&
     record.id === id &&
     (version === undefined || record.entry_version === version);
-  // former versions have kept the row as it was sent
+  // older app versions stored the row as the server sent it
   const routine = isOwn && parse(routineRow, record.routine);
   return routine ? { ...record, routine } : null;
 }
@@ -98,7 +98,7 @@ interface ItemFate {
   eligibilityCode?: string;
 }
 
-/** With a reason against filling it, the item can only be seen, whatever the server says. */
+/** With a conflict or an eligibility code, the item can only be read, whatever the server says. */
 export function buildWorkItem(
   item: WorkPackageItem,
   place: OfflineBinding,
@@ -125,7 +125,7 @@ export function buildWorkItem(
 export const isSameIndex = (a: WorkIndex, b: WorkIndex) =>
   a.rows.length === b.rows.length && canonicalJson(a) === canonicalJson(b);
 
-/** Rows keep their places; new ones come last. */
+/** Replaces rows with the same id in place, and appends new ones. */
 export function withRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
   const renewed = new Map([...index.rows, ...rows].map((row) => [row.id, row]));
   return { ...index, rows: [...renewed.values()] };
@@ -137,8 +137,8 @@ export const withoutRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkInd
 });
 
 /**
- * Rows that the server no longer names and that no local work hangs on make room. Null when that isn't enough: then
- * the index stays as it is, since one that is too long could never be read again.
+ * Removes rows that the server no longer lists and that aren't in conflict, until the index fits. Null if it still
+ * doesn't: an index that is too long couldn't be read again.
  */
 export function withinLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
   let surplus = index.rows.length - MAX_INDEX_ROWS;

@@ -1,4 +1,7 @@
-/** For executions whose answers are sent one by one: the server says what the next answer to each question builds on. */
+/**
+ * Prepares executions whose answers are sent one by one: the server returns the revision on which the next answer to
+ * each question builds.
+ */
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -48,7 +51,7 @@ async function fetchStructure({ deps, row, assertCurrent }: Preparing): Promise<
   return structure;
 }
 
-/** Asked to start an execution of this kind, the server only freezes its form: the first answer will start it. */
+/** For these executions, the start request only freezes the form: the first answer starts the execution. */
 async function withFrozenForm(
   preparing: Preparing,
   structure: ExecutionStructure,

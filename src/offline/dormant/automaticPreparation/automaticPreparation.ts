@@ -1,4 +1,4 @@
-/** The automatic preparation, wired to this phone and the server. */
+/** Connects the automatic preparation with the phone's stores and the server. */
 import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -27,7 +27,7 @@ import { PreparationRuns } from './preparationRuns';
 import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
 import { readyExecutionIds } from './readyExecutions';
 
-/** In place of the day's download. */
+/** Replaces the download of the work package: prepares the worker's executions one by one. */
 export function prepareOneByOne(buildStartPayload: BuildStartPayload): RevalidationSteps['downloadWork'] {
   const runs = createRuns(buildStartPayload);
   return (_, { retryPreparations: force }) => runs.trigger({ force });

@@ -1,4 +1,4 @@
-/** How much of the worker's list can be filled without a connection, as it was last prepared. */
+/** Status of the automatic preparation: how many of the worker's executions can be filled without a connection. */
 import { grantsPermission, hasGlobalRole } from '../../../client/session/permissions';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -11,14 +11,14 @@ import {
 } from '../../vault/offlineAvailability';
 import type { AutomaticPreparationStatus } from './preparationStatus';
 
-/** Fired on the window at each change, with the `AutomaticPreparationStatus` as its detail. */
+/** Fired on the window when the status changes, with the `AutomaticPreparationStatus` as its detail. */
 export const AUTOMATIC_PREPARATION_EVENT = 'tovalin-offline-auto-preparation';
 
 let published: AutomaticPreparationStatus | null = null;
 
 const contextHere = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
 
-/** Null while nobody is signed in, and where nothing can be kept. */
+/** Null without a login, and where executions can't be stored. */
 export const automaticPreparationContextKey = (): string | null => contextHere()?.key ?? null;
 
 const ofThisContext = (status: AutomaticPreparationStatus | null) =>
@@ -26,7 +26,7 @@ const ofThisContext = (status: AutomaticPreparationStatus | null) =>
 
 export const automaticPreparationStatus = () => ofThisContext(published);
 
-/** What the phone has kept from before the app was started. */
+/** Reads the status that was stored before the app's last start. */
 export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
   const worker = workerHere();
   if (!worker) return null;
@@ -45,9 +45,9 @@ export async function storeCoverage(status: AutomaticPreparationStatus): Promise
   await routineOfflineCoordinator.recordAutoPreparation(worker.identity, status);
 }
 
-/** For whom executions are prepared. */
+/** The worker for whom executions are prepared. */
 export interface PreparedWorker {
-  /** Another key means another context. */
+  /** Key of the worker's offline context. */
   key: string;
   identity: OfflineIdentity;
 }

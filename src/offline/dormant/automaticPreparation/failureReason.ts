@@ -5,7 +5,7 @@ import {
   LocalFirstPreparationFailure,
 } from '../preparation/preparationFailure';
 
-/** A sentence for people, or the code by which support knows the failure. */
+/** Returns a text for the worker, or an error code that support knows. */
 export function preparationFailureReason(failure: unknown): string {
   if (failure instanceof LocalFirstPreparationFailure) return describeLocalFirstPreparationFailure(failure);
   const { status, isNetworkError, message } = normaliseError(failure);

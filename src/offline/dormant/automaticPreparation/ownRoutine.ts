@@ -9,20 +9,20 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isAutomaticPreparationEligible } from './preparationRuns';
 
 /**
- * Downloads the worker's own list and keeps it on the phone. What is no longer in it, or no longer theirs to fill,
- * can't be filled here any more either.
+ * Downloads the worker's own list and stores it on the phone. Blocks the phone's copies of executions that are no
+ * longer in the list, or that the worker may no longer fill.
  */
 export async function fetchOwnRoutine(
   identity: OfflineIdentity,
   isCurrent: () => boolean,
 ): Promise<RoutineRow[]> {
   const assertCurrent = () => isCurrent() || throwCoded('OFFLINE_CONTEXT_CHANGED');
-  // the queue, which is sent at the same time, needs the vault open and doesn't open it
+  // opens the vault, as the queue that is sent at the same time needs it open
   await offlineAuthorizationGuard.period(identity).transaction('confirmed', async () => {});
 
   const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
   const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } });
-  // no list isn't an empty one here: everything on the phone would count as lost
+  // an invalid response must not count as an empty list: it would block all executions on the phone
   const rows =
     parse(required.list(routineRow), await responseData(request, unchecked)) ??
     throwCoded('OFFLINE_ROUTINE_INVALID');
@@ -44,7 +44,7 @@ export async function fetchOwnRoutine(
   return rows;
 }
 
-/** Without an earlier copy, nothing can have been lost. */
+/** Empty if no list is stored: then no execution can have been removed. */
 const readKeptRows = (identity: OfflineIdentity) =>
   routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
     ({ items }) => items,

@@ -1,6 +1,6 @@
 /**
- * Goes through the worker's list and makes each execution ready that can be filled without a connection. One run at a
- * time for each context: a run whose worker has gone ends without a word, one that loses the connection says so.
+ * Prepares all executions of the worker's list that can be filled without a connection, in one run at a time for each
+ * worker. If the worker changes, the run ends without a status; if the connection is lost, the status says so.
  */
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -14,12 +14,12 @@ import {
 } from './preparationStatus';
 
 export interface PreparationDeps {
-  /** Null without a connection, and while nobody is at work whose executions could be prepared. */
+  /** Null without a connection, or if the user doesn't fill executions. */
   worker(): PreparedWorker | null;
   contextKey(): string | null;
   isOffline(): boolean;
   fetchRoutine(identity: OfflineIdentity, isCurrent: () => boolean): Promise<readonly RoutineRow[]>;
-  /** Which of these need no preparation any more. */
+  /** Returns the executions that need no preparation. */
   listReady(
     identity: OfflineIdentity,
     ids: readonly string[],
@@ -30,16 +30,16 @@ export interface PreparationDeps {
     row: RoutineRow,
     isCurrent: () => boolean,
   ): Promise<AutomaticPreparationEntry>;
-  /** The last that was published in this context. */
+  /** The last status that was published for the current worker. */
   status(): AutomaticPreparationStatus | null;
   publish(status: AutomaticPreparationStatus): void;
   store(status: AutomaticPreparationStatus): Promise<void>;
 }
 
 export interface PreparationWish {
-  /** Also when the last run has left nothing to do. */
+  /** Starts a run even if the last one was complete and recent. */
   force?: boolean;
-  /** The worker's list, where it is at hand. */
+  /** The worker's list, if the caller has it. */
   items?: readonly RoutineRow[];
 }
 
@@ -53,7 +53,7 @@ export const isAutomaticPreparationEligible = ({ status, acao_disponivel }: Rout
   (status === 'EM_ANDAMENTO' && acao_disponivel === 'CONTINUAR');
 
 export class PreparationRuns {
-  /** By context. */
+  /** Preparation runs in progress, by context key. */
   private readonly running = new Map<string, Promise<AutomaticPreparationStatus | null>>();
 
   constructor(private readonly deps: PreparationDeps) {}
@@ -130,10 +130,10 @@ class PreparationRun {
 
   private async prepareAll(rows: readonly RoutineRow[]): Promise<void> {
     for (let begin = 0; begin < rows.length && this.isLive(); begin += BATCH_SIZE) {
-      // whoever is free takes the next
+      // shared by parallel loops: each takes the next execution from it
       const batch = rows.slice(begin, begin + BATCH_SIZE).values();
       await Promise.all(Array.from({ length: AT_ONCE }, () => this.prepareFrom(batch)));
-      // lets the screens go on
+      // lets the browser update the page between two batches
       await new Promise((resolve) => setTimeout(resolve));
     }
   }
@@ -161,7 +161,7 @@ class PreparationRun {
       await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
-      // an earlier failure says more
+      // the earlier failure is the better explanation
       if (!reason) this.publish({ reason: preparationFailureReason(failure) });
     }
     return this.status;
@@ -173,7 +173,7 @@ class PreparationRun {
   }
 }
 
-/** What is said last of an execution counts. */
+/** If an execution is listed twice, its last row counts. */
 const firstOfEach = (rows: readonly RoutineRow[]) =>
   [...new Map(rows.map((row) => [row.id, row])).values()].slice(0, MAX_EXECUTIONS);
 

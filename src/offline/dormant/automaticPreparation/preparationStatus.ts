@@ -1,18 +1,18 @@
 export interface AutomaticPreparationEntry {
   state: 'ready' | 'pending' | 'incompatible' | 'error';
-  /** A sentence or a code; none for what is ready. */
+  /** Text or error code; missing if the execution is ready. */
   reason?: string;
 }
 
-/** What a run finds out. */
+/** Result of a preparation run. */
 export interface Coverage {
   contextKey: string;
   phase: 'running' | 'incomplete' | 'complete';
-  /** How many executions the list had. */
+  /** Number of executions in the worker's list. */
   consulted: number;
-  /** By execution. */
+  /** Result for each execution, by its id. */
   entries: Readonly<Record<string, AutomaticPreparationEntry>>;
-  /** Why the list as a whole isn't covered. */
+  /** Why the list as a whole couldn't be prepared. */
   reason?: string;
 }
 
@@ -25,7 +25,7 @@ export interface AutomaticPreparationStatus extends Coverage {
   updatedAt: string;
 }
 
-/** A run that has ended is complete only when it has left nothing to do. */
+/** A finished run counts as complete only if no execution is pending or has failed. */
 export function summarizeAutomaticPreparationStatus(coverage: Coverage): AutomaticPreparationStatus {
   const { phase, entries, reason } = coverage;
   const count = (state: AutomaticPreparationEntry['state']) =>

@@ -1,4 +1,4 @@
-/** Makes one execution ready to be filled without a connection, on whichever road it will travel. */
+/** Prepares one execution to be filled without a connection, for whichever protocol will send it. */
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import type {
   ExecutionStructure,
@@ -15,7 +15,7 @@ import { prepareAnswerByAnswer } from './answerByAnswer';
 import type { AutomaticPreparationEntry } from './preparationStatus';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
-/** The body of the request that starts an execution. */
+/** Builds the body of the request that starts an execution. */
 export type BuildStartPayload = (
   execution: ExecutionStructure['execution'],
 ) => Promise<Partial<GeolocationCapture>>;
@@ -30,9 +30,9 @@ export interface ExecutionDeps {
     | 'blockRunnerStructure'
     | 'getActiveGrant'
   >;
-  /** Executions that are filled on the phone and sent whole. */
+  /** Knows which executions are filled on the phone and sent whole. */
   local: Pick<ExecutionReading, 'owns'>;
-  /** Null in a build that fills nothing on the phone first. */
+  /** Null in a build that can't send executions whole. */
   whole: Pick<PreparationByQuestion, 'prepare'> | null;
   /** Null in a build without offline starts. */
   starts: Pick<
@@ -54,12 +54,12 @@ export interface AskedQuestion {
   pendingStart: boolean;
 }
 
-/** One preparation, as far as it concerns those who carry it out. */
+/** The preparation of one execution. */
 export interface Preparing {
   deps: ExecutionDeps;
   identity: OfflineIdentity;
   row: RoutineRow;
-  /** After each wait: is it still the same person's work, and is there still a line? */
+  /** Must be called after each wait: throws if the worker has changed or the connection is lost. */
   assertCurrent(): void;
 }
 

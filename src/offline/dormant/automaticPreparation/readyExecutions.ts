@@ -8,7 +8,7 @@ interface Stores {
   reading: ExecutionReading;
 }
 
-/** Which of these can be filled without a connection, as far as the server's status allows it. */
+/** Returns the executions that can be filled without a connection, considering their status on the server. */
 export async function readyExecutionIds(
   { answers, reading }: Stores,
   identity: OfflineIdentity,

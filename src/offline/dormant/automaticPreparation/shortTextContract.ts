@@ -3,8 +3,8 @@ import type { ExecutionStructure, RoutineRow } from '../../../form/records/execu
 import type { RawFormSnapshot } from '../../../form/records/formRecords';
 
 /**
- * Whether the execution could be started without a connection once its form is frozen: a single short text, and no
- * position needed at the start.
+ * Whether the execution could be started without a connection once its form is frozen: its only question is a short
+ * text, and the start needs no position.
  */
 export function fitsPendingShortTextContract(
   { execution, sections }: ExecutionStructure,

@@ -1,7 +1,7 @@
 /**
- * Another way to announce new executions: the server decides what is new, the shell keeps and shows it, and the pages
- * only carry word between them. The shells in use do not know these operations: nothing calls this, and no switch of the
- * build turns it on. What is in use lies in `offline/push`.
+ * Unused alternative to `offline/push`, which announces new executions: the server decides what is new, the shell
+ * stores and shows it, and the pages pass the data on. No build setting enables it, as the shells in use lack these
+ * operations.
  */
 import { normaliseError } from '../../../client/errors';
 import type { SessionRecord } from '../../../client/records/account';
@@ -18,10 +18,10 @@ interface ExecutionWords {
 
 interface NotificationShell {
   setNotificationWords(call: Scope & ExecutionWords): Promise<void>;
-  /** `pending` is what the person has seen and the server doesn't know yet; null for nothing. */
+  /** `pending` is what the user has seen, but the server doesn't know yet; null for nothing. */
   readNotificationState(call: Scope): Promise<{ pending: object | null }>;
   forgetPendingNotifications(call: Scope): Promise<void>;
-  /** The person has this view of the list before their eyes. */
+  /** Reports that the user sees this view of the list. */
   recognizeNotificationView(call: Scope & { view: unknown }): Promise<void>;
   applyNotificationState(call: Scope & { state: unknown }): Promise<void>;
 }
@@ -34,7 +34,7 @@ interface NotificationDeps {
   acknowledge(pending: object, signal: AbortSignal): Promise<unknown>;
 }
 
-/** For whom everything is carried; the signal ends with them. */
+/** The login whose notifications are passed on; `signal` aborts when it changes. */
 interface Binding extends Scope {
   empresaId: string;
   sessionId: string;
@@ -71,7 +71,7 @@ export class NotificationState {
     this.words.set(empresaId, words);
   }
 
-  /** `binding` is the one under which the list was read: for anybody else the view means nothing. */
+  /** `binding` is the login with which the list was read: the view is ignored if another one is current. */
   keepView(viewKey: string, view: unknown, binding: Binding | null): void {
     if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
   }
@@ -94,7 +94,7 @@ export class NotificationState {
     if (signal.aborted) return;
     if (pending) {
       await deps.acknowledge(pending, signal).catch((failure) => {
-        // a view that the server no longer knows can never be acknowledged
+        // ignores a view that the server no longer knows, as it can never be acknowledged
         if (normaliseError(failure).code !== 'NOTIFICATION_VIEW_INVALID') throw failure;
       });
       await deps.shell.forgetPendingNotifications({ contextKey });

@@ -1,6 +1,6 @@
 /**
- * What the store keeps of the upload that sent packages as they are. An execution that has once gone out the present
- * way never takes a receipt of this one: the server would count it twice.
+ * Vault records of the former package upload. It must not confirm an execution that the current upload has ever sent:
+ * the server would count it twice.
  */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
@@ -30,7 +30,7 @@ export async function markSending(tx: StoreTransaction): Promise<void> {
   tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
 }
 
-/** A conflict needs somebody to look at it; after anything else, the next run tries again. */
+/** A conflict waits for the worker's decision; after any other failure, the next run tries again. */
 export async function markSendingFailed(
   tx: StoreTransaction,
   code: string,
@@ -42,7 +42,10 @@ export async function markSendingFailed(
   await tx.addToActiveIndex();
 }
 
-/** The same receipt may come twice. `recovered` is one that the phone had missed: it also ends a conflict. */
+/**
+ * Stores the server's receipt, which may arrive twice. `recovered`: the phone had missed the receipt, which may also
+ * end a conflict.
+ */
 export async function confirm(
   tx: StoreTransaction,
   given: unknown,

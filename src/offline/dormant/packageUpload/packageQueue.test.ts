@@ -21,7 +21,7 @@ const [first, second] = [uuid(100), uuid(101)];
 let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let queue: PackageQueue;
 let sent: string[];
-/** What the server makes of the next package. */
+/** How the server responds to the next package. */
 let fate: 'taken' | 'response lost' | 'other receipt' | Error;
 
 beforeEach(async () => {

@@ -1,6 +1,6 @@
 /**
- * The queue of a build that sends each finished execution as the package that it is: the server takes it whole or
- * refuses it, and drafts don't exist. Executions that another build has begun to send the present way go on that way.
+ * Sends each finished execution as one package, which the server accepts or refuses as a whole, without drafts.
+ * Executions that another build has begun to send with the current upload are still sent with that.
  */
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
@@ -28,7 +28,7 @@ export class PackageQueue extends QueueSync {
   constructor(
     private readonly local: LocalWork,
     private readonly transport: { sendPackage: typeof sendPackage },
-    /** Where the build reconciles conflicts. */
+    /** Missing if the build doesn't reconcile conflicts. */
     private readonly reconciliation?: QueueReconciliation,
   ) {
     super(local);
@@ -91,7 +91,7 @@ export class PackageQueue extends QueueSync {
     const isConflict = normaliseError(failure).status === 409;
     const reconciled = isConflict && (await this.reconciliation?.settle(job, executionId, code));
     if (reconciled) return reconciled;
-    // the run ends here all the same; what could not be noted shows again at the next one
+    // the queue stops here anyway; a failure that couldn't be stored occurs again in the next run
     await recordsOf(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
     this.local.deps.changed(job.identity, true);
     return isConflict ? inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waiting(code);

@@ -1,6 +1,6 @@
 import type { SyncTotals } from '../../localFirst/runner/queueSync';
 
-/** What became of one finished execution. A run ends with the first that still waits or is in conflict. */
+/** Outcome of sending a finished execution. The queue stops at the first one that waits or is in conflict. */
 export type QueueOutcome = 'confirmed' | { reason: string; isConflict: boolean };
 
 export const waiting = (reason: string): QueueOutcome => ({ reason, isConflict: false });

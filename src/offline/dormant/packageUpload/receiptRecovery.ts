@@ -6,7 +6,7 @@ import type { readReceipt } from '../../transports/packageTransports';
 import { recordsOf } from '../recordsOf';
 import { confirm, readQueuedPackage } from './confirmation';
 
-/** Fetches the receipt of a package that the server had confirmed without the phone hearing of it. */
+/** Fetches the receipt of a package that the server has confirmed, but whose response was lost. */
 export async function recoverOwnReceipt(
   job: LocalJob,
   executionId: string,

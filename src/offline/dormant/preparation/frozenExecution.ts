@@ -10,18 +10,18 @@ import type { runPreparationStage } from './preparationFailure';
 
 export interface FrozenExecution {
   structure: ExecutionStructure;
-  /** With the digest of its form. */
+  /** Contains the digest of the frozen form. */
   binding: OfflineBinding;
 }
 
 interface Wish {
   server: { getStructure: typeof getStructure; freeze: typeof freeze };
-  /** Throws for an execution that can't be prepared. */
+  /** Throws if the execution can't be prepared. */
   assertEligible(structure: ExecutionStructure): void;
   stage: typeof runPreparationStage;
 }
 
-/** An execution with the form that it will keep: the server freezes one that nobody has opened yet. */
+/** Fetches an execution with its frozen form. If the form isn't frozen yet, asks the server to freeze it. */
 export async function fetchFrozenExecution(
   job: Pick<LocalJob, 'assertOnline'>,
   place: OfflineBinding,
@@ -48,7 +48,7 @@ export async function fetchFrozenExecution(
   return { structure, binding: { ...place, snapshotDigest } };
 }
 
-/** Whoever may not finish executions would fill one that never leaves the phone. */
+/** Throws if the worker may not finish executions: what they fill would never be sent. */
 export async function placeForFinishing({
   unlock,
   binding: place,

@@ -16,7 +16,7 @@ let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let server: PreparationServer;
 let preparation: PreparationByQuestion;
 
-/** The server freezes the form only when it is asked to. */
+/** The server freezes the form only on request. */
 beforeEach(async () => {
   testPhone = await openTestPhone();
   const { structure, preparation: block, questions } = await buildDelivery({ id, snapshot: shortForm });

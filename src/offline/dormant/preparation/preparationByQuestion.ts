@@ -1,6 +1,6 @@
 /**
- * Prepares one execution after the other by asking the server for each of their questions, in a build without the
- * day's download. Whatever fails says at which stage it did.
+ * Prepares executions one by one, with a request for each question, in builds without the work package. Errors name the
+ * stage that failed.
  */
 import { MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
@@ -34,7 +34,7 @@ export class PreparationByQuestion {
     private readonly work: LocalWork,
     private readonly reading: Pick<ExecutionReading, 'read' | 'verify'>,
     private readonly server: PreparationServer,
-    /** Where the build reconciles conflicts. */
+    /** Missing if the build doesn't reconcile conflicts. */
     private readonly baselines?: Baselines,
   ) {}
 
@@ -82,7 +82,7 @@ export class PreparationByQuestion {
     await stage('SQLCIPHER_COMMIT', () => job.receivingStore.prepare(binding.executionId, plan));
   }
 
-  /** What all questions must agree with. */
+  /** Fetches the revision and form digest that the preparation of each question must match. */
   private async askBeforehand(
     job: LocalJob,
     { structure, binding }: FrozenExecution,

@@ -1,4 +1,4 @@
-/** Says at which stage the preparation of an execution failed, and why, in one line that support can work with. */
+/** Error of a failed preparation. Describes the stage and the cause in one line for support. */
 import { type NormalisedApiError, normaliseError } from '../../../client/errors';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 
@@ -15,13 +15,13 @@ export const PREPARATION_STAGE_LABELS = {
 
 export type PreparationStage = keyof typeof PREPARATION_STAGE_LABELS;
 
-/** Which question of how many, from 1. */
+/** Position of a question in the form, from 1. */
 export interface QuestionPlace {
   questionNumber: number;
   totalQuestions: number;
 }
 
-/** Others may hold whatever text a failure came with. */
+/** Only these codes are shown: others may contain any text. */
 const KNOWN_CODE = /^(LOCALFIRST|OFFLINE|START2|GRANT|NETWORK|ERR|EXECUTION|AUTH)_[A-Z\d_]{1,55}$/;
 
 export class LocalFirstPreparationFailure extends CodedError {
@@ -53,7 +53,7 @@ function causeCodeOf({ isNetworkError, code }: NormalisedApiError, cause: unknow
 const isHttpStatus = (status: number | undefined) =>
   status !== undefined && Number.isInteger(status) && status >= 100 && status <= 599;
 
-/** A stage within another reports itself. */
+/** Adds the stage to a failure. In nested stages, the inner one is reported. */
 export async function runPreparationStage<Result>(
   stage: PreparationStage,
   step: () => Promise<Result>,

@@ -1,4 +1,4 @@
-/** Gets the server's answers for executions that are prepared, so that a later conflict can be reconciled. */
+/** Fetches the server's answers when an execution is prepared: the baseline for reconciling later conflicts. */
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
@@ -32,7 +32,7 @@ export class Baselines {
     private readonly server: BaselineServer,
   ) {}
 
-  /** Also in place of a copy on this phone that nobody has touched. */
+  /** Replaces the phone's copy of the execution if the worker hasn't changed it. */
   async prepare(
     identity: OfflineIdentity,
     executionId: string,
@@ -54,7 +54,7 @@ export class Baselines {
     return baseline;
   }
 
-  /** False where the server gives no answers: then the execution has to be prepared without. */
+  /** False if the server offers no baseline: then the execution must be prepared without one. */
   async prepareFrozen(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
     const given = await requestIfOffered(this.server, job, frozen.binding.executionId);
     if (!given) return false;
@@ -84,13 +84,13 @@ export class Baselines {
 
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
-/** For an execution that came with the day's download, which brings none of its answers. */
+/** Adds a baseline to an execution from the work package, which contains none of the server's answers. */
 export async function attachBaseline(server: Requests, job: LocalJob, executionId: string) {
   try {
     const given = await request(server, job, executionId);
     await recordsOf(job, executionId, (tx) => attachReconciliationBaseline(tx, given));
   } catch {
-    // without it the execution can be filled and sent all the same
+    // ignores the failure, as the execution can also be filled and sent without a baseline
     job.period.assertCurrent();
   }
 }
@@ -109,7 +109,7 @@ async function request(
   return given;
 }
 
-/** Null where the server doesn't reconcile, or not this execution. */
+/** Null if the server doesn't reconcile conflicts, or not for this execution. */
 async function requestIfOffered(server: Requests, job: LocalJob, executionId: string): Promise<unknown> {
   try {
     return await request(server, job, executionId);

@@ -1,4 +1,4 @@
-/** A conflict as its dialog shows it: what hinders its end, and the answers that somebody has to choose between. */
+/** Data for the dialog that resolves a conflict: what prevents a solution, and the answers to choose from. */
 import { formatAnswer } from '../../../form/answerTexts';
 import { canonicalId } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -29,7 +29,7 @@ export function buildConflictView(reading: ConflictReading) {
     hasPendingApply,
     canDecide,
     canFinish: plan?.capabilities.can_finish ?? true,
-    /** Nothing that anybody does here will end the conflict. */
+    /** Whether the conflict can never be resolved. */
     terminalImpediment: !state || isUnreconcilableCode(errorCode),
     fifoBlocked: reading.fifoBlockingExecutionId !== null,
     fifoPosition: reading.fifoPosition,
@@ -50,7 +50,7 @@ function viewOfRow(
 ) {
   return {
     questionId: question_id,
-    /** Its place among all questions of the form. */
+    /** Position among all questions of the form, from 1. */
     order,
     title: question.titulo || `Pergunta ${order}`,
     questionType: question.tipo_pergunta_codigo,
@@ -63,7 +63,7 @@ function viewOfRow(
   };
 }
 
-/** An observation alone has no text. */
+/** Empty if the answer has only an observation. */
 function textOf(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
   return formatAnswer(question, cell.payload) ?? '';

@@ -1,4 +1,4 @@
-/** What the queue does by itself about a conflict: everything for which nobody has to choose. */
+/** Resolves conflicts of the send queue that need no decision by the user. */
 import { normaliseError } from '../../../client/errors';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
@@ -8,7 +8,7 @@ import type { Reconciliation } from './reconciliation';
 import { getPendingReconciliationApply } from './store/apply';
 import { hasReconciliationBaseline } from './store/baselines';
 
-/** The server says that its copy has changed. */
+/** Codes with which the server refuses an execution because its own copy has changed. */
 const RECONCILABLE: readonly string[] = ['LOCALFIRST_REVISION_CONFLICT', 'OFFLINE_EXECUTION_NOT_EDITABLE'];
 const REFUSALS: readonly unknown[] = [403, 409, 422];
 
@@ -18,7 +18,7 @@ export class QueueReconciliation {
     private readonly connected: () => boolean,
   ) {}
 
-  /** Null where no request waits for its response. */
+  /** Sends a request again whose response was lost. Null if there is none. */
   async replay(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
     const pending = await recordsOf(job, executionId, getPendingReconciliationApply).catch(() => null);
     if (!pending) return null;
@@ -33,10 +33,10 @@ export class QueueReconciliation {
     }
   }
 
-  /** After the server has refused the package with this code; null where there is nothing to compare. */
+  /** Called after the server has refused a package with this code. Null if the conflict can't be reconciled. */
   async settle(job: LocalJob, executionId: string, code: string): Promise<QueueOutcome | null> {
     if (!RECONCILABLE.includes(code)) return null;
-    // one that can't be read is none: the worker must still learn of the conflict
+    // an unreadable baseline counts as missing, so that the user still learns of the conflict
     const hasBaseline = await recordsOf(job, executionId, hasReconciliationBaseline).catch(() => false);
     if (!hasBaseline) return null;
     try {

@@ -24,19 +24,19 @@ const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero 
 let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let reconciliation: Reconciliation;
 let queue: PackageQueue;
-/** What the server holds of the execution. */
+/** The server's answers to the execution. */
 let stored: AnswerPayload[];
 let baseline: ReconciliationBaseline;
 let plan: ReconciliationPlan;
 let applied: ApplyRequest[];
 let isResponseLost: boolean;
-/** What is wrong with the next plan. */
+/** Overrides members of the next plan. */
 let distortion: Partial<ReconciliationPlan>;
 
 const cellOf = (question: (typeof questions)[number]): AnswerCell =>
   answerPayloadToCell(question, stored.find(({ pergunta_id }) => pergunta_id === question.id) ?? null);
 
-/** Prepared from one answer that the server has: that the place was open. */
+/** Prepares the execution with one answer that the server already has. */
 beforeEach(async () => {
   testPhone = await openTestPhone();
   stored = [note('Aberto')];

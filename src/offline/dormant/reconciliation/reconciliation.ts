@@ -1,6 +1,7 @@
 /**
- * Brings together what a worker finished on the phone and what was changed on the server meanwhile: the server
- * compares both with the answers of before, somebody chooses where they differ, and the server applies the result.
+ * Three-way merge of an execution that was finished on the phone and changed on the server. The server compares both
+ * with the answers at the time of the preparation, the user chooses where both sides differ, and the server applies the
+ * result.
  */
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -35,7 +36,9 @@ interface ReconciliationServer {
   readReceipt: typeof readReceipt;
 }
 
-/** They say how the attempt was made, nothing about the conflict itself. */
+/**
+ * Codes that only say that the request came at the wrong time: they aren't stored as a failure of the reconciliation.
+ */
 const ASKED_AT_THE_WRONG_TIME: readonly string[] = [
   'RECONCILIATION_OPERATION_PENDING',
   'RECONCILIATION_FIFO_BLOCKED',
@@ -62,7 +65,7 @@ export class Reconciliation {
     return this.analyze(this.work.beginJob(identity), executionId);
   }
 
-  /** Keeps the choices while another execution bars the way. */
+  /** Stores the user's decisions while another execution must be sent first. */
   stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
     const job = this.work.beginJob(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
@@ -79,13 +82,13 @@ export class Reconciliation {
     return this.work.withQueueLock(identity, () => this.apply(job, executionId, options));
   }
 
-  /** Sends a request again whose response was lost; null where there is none. */
+  /** Sends a request again whose response was lost. Null if there is none. */
   replayReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.beginJob(identity);
     return this.work.withQueueLock(identity, () => this.replay(job, executionId));
   }
 
-  /** This and the next two are for whoever has the queue already. */
+  /** Like `apply` and `replay`, for callers that already hold the lock of the send queue. */
   analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
     const { identity, period } = job;
     return this.work.withExecutionLock(identity, executionId, async () => {
@@ -154,7 +157,7 @@ export class Reconciliation {
     }
   }
 
-  /** Whatever failed because the person has changed says nothing about the execution. */
+  /** Stores the failure and throws it. Doesn't store failures that were caused by a change of the user. */
   private async noteFailure(
     job: LocalJob,
     executionId: string,
@@ -167,14 +170,14 @@ export class Reconciliation {
     const isTerminal = isUnreconcilableCode(code);
     const isGivenUp = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
     const note = { code, isConflict, isTerminal, givenUp: isGivenUp ? operationId : undefined };
-    // the caller learns of the failure itself
+    // if it can't be stored, the caller still gets the original failure
     await recordsOf(job, executionId, (tx) => markReconciliationFailure(tx, note)).catch(() => {});
     this.work.deps.changed(job.identity, operationId !== undefined);
     throw failure;
   }
 }
 
-/** The same request may well succeed later. */
+/** Whether the same request may succeed later. */
 function isPassing(failure: unknown, code: string): boolean {
   const { status = 0, isNetworkError } = normaliseError(failure);
   return (

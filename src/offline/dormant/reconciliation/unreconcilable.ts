@@ -19,5 +19,5 @@ const FINAL_CODES: readonly unknown[] = [
   'WORK_PACKAGE_STATUS_CHANGED',
 ];
 
-/** After these, nothing can bring phone and server together any more; what the worker entered stays. */
+/** Whether the phone's copy can never be reconciled with the server's. The worker's answers stay on the phone. */
 export const isUnreconcilableCode = (code: string | null) => FINAL_CODES.includes(code);

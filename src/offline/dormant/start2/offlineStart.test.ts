@@ -15,7 +15,7 @@ const [id, other] = [uuid(100), uuid(101)];
 let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let outbox: ReturnType<typeof createStart2OutboxLayer>;
 let delivered: DeliveredExecution[];
-/** What the server makes of the next request. */
+/** How the server responds to the next request. */
 let fate: 'taken' | 'response lost' | Error | { status: number };
 let server: StartServer;
 
@@ -52,7 +52,7 @@ interface Sent extends AnswerPayload {
   offline: { operation_id: string; question_id: string; answer_type: string; pending_start?: true };
 }
 
-/** Starts an execution with its first answer, and does nothing twice for the same operation. */
+/** Starts an execution with its first answer, and returns the same receipt for a repeated operation. */
 class StartServer {
   readonly answers: Record<string, AnswerPayload> = {};
   private readonly replies = new Map<string, object>();

@@ -1,4 +1,7 @@
-/** Takes over an execution whose first answer will start it. What the worker has begun is never prepared anew. */
+/**
+ * Prepares an execution so that its first answer starts it on the server. One that the worker has begun is never
+ * prepared again.
+ */
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -77,7 +80,7 @@ export async function prepareStart(
   } satisfies StartIndexRecord);
 }
 
-/** Two ways to the server would send the same answer twice. */
+/** An execution with answers in the outbox, too, would send them twice. */
 export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
@@ -93,7 +96,7 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
 }
 
-/** All executions of the person that were prepared in this way. */
+/** Ids of the user's executions that were prepared for an offline start. */
 export async function listStarts(tx: StoreTransaction): Promise<string[]> {
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];

@@ -1,4 +1,4 @@
-/** Reads the records of an offline start. They hold together or not at all: one that was changed spoils all others. */
+/** Reads and validates the records of an offline start. If one of them is invalid, none is used. */
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
@@ -22,7 +22,7 @@ import {
 
 const OPERATION_STATES: readonly OutboxOperationState[] = ['PENDING', 'SENDING', 'CONFIRMED', 'CONFLICT'];
 
-/** Null for an execution that was not prepared in this way. */
+/** Null if the execution wasn't prepared for an offline start. */
 export async function findStart2Records(tx: StoreTransaction): Promise<StartRecords | null> {
   const keys = await start2RecordKeys(tx.binding);
   const context = (await tx.get(keys.context)) as StartContextRecord | null;
@@ -117,7 +117,7 @@ async function isSoundContext(records: StartRecords): Promise<boolean> {
   );
 }
 
-/** Before the start, the server can't know any of its answers. */
+/** Before the start, the server can't have any of the answers. */
 const isUnsent = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
   revision === null && response_id === null && confirmed === null && operations.length === 0;
 

@@ -1,4 +1,7 @@
-/** The answers of an execution that its first one starts: they wait for the start, and then go out one by one. */
+/**
+ * Answers of an execution with an offline start: the first one starts it on the server, then the others are sent one by
+ * one.
+ */
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
@@ -73,7 +76,10 @@ async function beginWith(
   });
 }
 
-/** Behind an answer that is on its way; otherwise it waits as a draft, so that only the last one goes out. */
+/**
+ * Queues the answer behind one that is being sent. Otherwise stores it as a draft, so that only the last version is
+ * sent.
+ */
 function withAnswer({ question, record }: AskedQuestion, payload: AnswerPayload): StartQuestionRecord {
   const waiting = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (!waiting) return { ...record, draft: payload };
@@ -102,7 +108,7 @@ const enqueue = ({ question, record }: AskedQuestion, payload: AnswerPayload, ba
     now(),
   );
 
-/** The next answer to send now, in the order of the questions; null when the server holds all of them. */
+/** Marks the next answer as being sent, in the order of the questions. Null if the server has all of them. */
 export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOperation | null> {
   const records = await requireOpenStart(tx);
   const { context, questions } = records;
@@ -128,7 +134,7 @@ function withQueuedDraft({ question, record }: AskedQuestion): StartQuestionReco
   return { ...record, draft: null, operations: enqueue({ question, record }, draft, revision).operations };
 }
 
-/** The same receipt may come twice, and changes nothing the second time. */
+/** A receipt that arrives twice changes nothing the second time. */
 export async function confirmAnswer(
   tx: StoreTransaction,
   { question_id, operation_id }: OfflineAnswerOperation,

@@ -8,7 +8,7 @@ export interface StartDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   period(identity: OfflineIdentity): OfflinePeriod;
-  /** Something changed on the phone; `settled` when the server took it. */
+  /** Called after a change on the phone; `settled` if the server has accepted it. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
   getStructure: typeof getStructure;
   freeze: typeof freeze;
@@ -16,7 +16,7 @@ export interface StartDeps {
   httpSend: typeof httpSend;
 }
 
-/** One piece of work, valid in the period in which it began. */
+/** An operation on an offline start. Fails once the vault session has ended. */
 export class StartJob {
   readonly period: OfflinePeriod;
 

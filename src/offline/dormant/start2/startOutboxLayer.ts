@@ -1,6 +1,6 @@
 /**
- * Lies over the outbox in a build with offline starts: executions that were prepared for one are kept here, all others
- * go on to the outbox. Whoever calls need not know which is which.
+ * Wraps the outbox in a build with offline starts: handles the executions that were prepared for one, and passes all
+ * others on to the outbox.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -66,7 +66,7 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
       else await inner.verifyRunnerOfflineReady(identity, id);
     },
 
-    /** With `statusById`, only those that the phone knows in the very status that the server has them in. */
+    /** With `statusById`, only executions whose status on the phone is that on the server. */
     async listReadyExecutionIds(
       identity: OfflineIdentity,
       ids: readonly string[],
@@ -79,7 +79,7 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
           others.push(id);
           continue;
         }
-        // one that can't be filled now isn't ready, for whatever reason
+        // an execution that can't be filled isn't ready, whatever the reason
         const view = await runner.verify(identity, id).catch(() => null);
         const status = view?.records.context.official_status;
         if (status && (!statusById || statusById[id] === status)) ready.push(id);
@@ -119,7 +119,7 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
 }
 
 function writes(inner: AnswerOutbox, runner: StartRunner) {
-  /** For what the worker enters: the vault is opened rather than lose it. */
+  /** May open the vault, so that nothing that the worker enters is lost. */
   const ownsForWriting = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
 
   return {
@@ -137,7 +137,7 @@ function writes(inner: AnswerOutbox, runner: StartRunner) {
         : inner.saveAnswerOffline(identity, request);
     },
 
-    /** The server has refused the execution to this person. */
+    /** Called when the server has denied the user this execution. */
     async blockRunnerStructure(identity: OfflineIdentity, id: string): Promise<void> {
       if (await ownsForWriting(identity, id)) {
         await runner.block(identity, id, 'OFFLINE_EXECUTION_ACCESS_CHANGED');
@@ -157,7 +157,7 @@ function writes(inner: AnswerOutbox, runner: StartRunner) {
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
-      // an answer saved past the phone's copy would be overwritten by it
+      // the phone's copy would overwrite an answer that was saved without it
       if (await ownsForWriting(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
       await inner.cacheRunnerAnswer(identity, id, answer);
     },

@@ -1,4 +1,4 @@
-/** How an execution comes from its first answer to its start on the server, and what may hold it up. */
+/** State changes of an offline start, from the first answer to the server's receipt. */
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -32,14 +32,14 @@ export async function writeQuestion(tx: StoreTransaction, question: StartQuestio
   tx.put(keys.question(question.question_id), question);
 }
 
-/** For everything that goes on with the execution. */
+/** Throws if the execution is suspended or in conflict. */
 export async function requireOpenStart(tx: StoreTransaction): Promise<StartRecords> {
   const records = await requireStart2Records(tx);
   const isOpen = records.context.state !== 'CONFLICT' && records.context.state !== 'SUSPENDED';
   return isOpen ? records : throwCoded('START2_CONTEXT_BLOCKED');
 }
 
-/** The answer that asks the server for the start; to be sent now. */
+/** Marks the answer that starts the execution as being sent, and returns it. */
 export async function markStartSending(tx: StoreTransaction) {
   const { context } = await requireOpenStart(tx);
   const { first, receipt, state } = context;
@@ -49,7 +49,7 @@ export async function markStartSending(tx: StoreTransaction) {
   return sending;
 }
 
-/** From now on, every question knows what its next answer builds on. */
+/** Stores the server's receipt, with the revision on which the next answer to each question builds. */
 export async function confirmStart(tx: StoreTransaction, given: unknown): Promise<void> {
   const { context, preparation, questions } = await requireStart2Records(tx);
   const { first } = context;
@@ -90,14 +90,14 @@ export async function confirmStart(tx: StoreTransaction, given: unknown): Promis
   });
 }
 
-/** The server's answer, but with what was entered: it writes numbers and times in its own way. */
+/** Keeps the values as entered, as the server formats numbers and times differently. */
 export const confirmedAnswer = (answer: Record<string, unknown>, entered: AnswerPayload) => ({
   ...answer,
   ...entered,
   id: String(answer.id),
 });
 
-/** A sending that was cut goes out again as it was. To be called before each run; nothing else is sending then. */
+/** Queues interrupted requests again. Must be called before each run, when nothing is being sent. */
 export async function recover(tx: StoreTransaction): Promise<void> {
   const { context, questions } = await requireStart2Records(tx);
   const isCut = ({ operations }: StartQuestionRecord) => operations.some(({ state }) => state === 'SENDING');
@@ -132,7 +132,7 @@ export async function resume(tx: StoreTransaction): Promise<void> {
   writeContext(tx, context, { state: resume_state, resume_state: null, error: null });
 }
 
-/** Final: what was entered stays on the phone. */
+/** Marks a conflict. It is final: no more answers are sent, but they stay on the phone. */
 export async function conflict(tx: StoreTransaction, reason: string): Promise<void> {
   const { context } = await requireStart2Records(tx);
   writeContext(tx, context, {

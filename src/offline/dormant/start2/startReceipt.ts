@@ -1,4 +1,4 @@
-/** What the starting answer says to the server, and the receipt that lets all other answers follow it. */
+/** Builds the answer that starts an execution, and validates the server's receipt for it. */
 import { questionTypeTraits } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
@@ -12,7 +12,7 @@ import type { StartContext, StartingAnswer } from './startRecords';
 
 const START = { protocol: 2, pending_start: true, start_contract: 1 } as const;
 const STORED_NUMBER = /^-?\d{1,14}\.\d{4}$/;
-/** Half of the last decimal that the server stores, and a little for the way that numbers are held. */
+/** Half of the last decimal place that the server stores, plus a tolerance for floating-point numbers. */
 const MAX_ROUNDING = 0.0000500001;
 
 export function buildStart2AnswerBody(first: StartingAnswer) {
@@ -23,7 +23,7 @@ export function buildStart2AnswerBody(first: StartingAnswer) {
   };
 }
 
-/** The execution counts as started only by a receipt for exactly what was sent. */
+/** Throws unless the receipt is for exactly the answer that was sent. */
 export function verifyStart2Receipt(
   { first, binding }: StartContext,
   { questions }: Pick<PreparationPlan, 'questions'>,
@@ -60,7 +60,7 @@ export function verifyStart2Receipt(
 
 const isDateTime = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
-/** Each of the other questions learns what its own first answer builds on. */
+/** Whether the receipt has a base revision for each of the other questions. */
 function continuesWith(questions: FormQuestion[], continuations: unknown): boolean {
   if (!Array.isArray(continuations) || continuations.length !== questions.length) return false;
   const known = new Map(continuations.map((entry) => [isRecord(entry) && entry.question_id, entry]));

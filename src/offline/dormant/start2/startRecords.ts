@@ -1,7 +1,6 @@
 /**
- * Records of the protocol by which a phone started an execution without a connection: the first answer asked the
- * server to start it, and every later answer had to wait for the receipt of that one. This build doesn't use it; an
- * earlier one may have left such records.
+ * Vault records of executions that are started without a connection: the first answer starts the execution on the
+ * server, and all others wait for its receipt. This build doesn't create them, but an earlier one may have left some.
  */
 import type { AnswerPayload, ExecutionStructure } from '../../../form/records/executionRecords';
 import type { QuestionTypeCode } from '../../../form/records/formRecords';
@@ -15,7 +14,7 @@ import type { PreparationPlan } from '../../localFirst/records/prepared';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
 
-/** The answer that asks for the start. */
+/** The answer that starts the execution. */
 export interface StartingAnswer {
   operation_id: string;
   question_id: string;
@@ -27,7 +26,7 @@ export interface StartingAnswer {
 
 export interface StartContext {
   binding: OfflineBinding;
-  /** None until the worker has answered something. */
+  /** Missing until the worker has answered a question. */
   first?: StartingAnswer | null;
 }
 
@@ -36,12 +35,12 @@ export const START2_CONTEXT_STATES = [
   'START_PENDING',
   'START_SENDING',
   'START_CONFIRMED',
-  /** Answers still wait for the server. */
+  /** The server doesn't have all answers yet. */
   'SYNCING',
   'SYNCED',
-  /** The server has another version: nobody goes on from here. */
+  /** The server has another version, so the execution can't be continued on the phone. */
   'CONFLICT',
-  /** Until the next sync. */
+  /** Waits for the next sync. */
   'SUSPENDED',
 ] as const;
 
@@ -49,15 +48,15 @@ export type StartState = (typeof START2_CONTEXT_STATES)[number];
 
 export interface StartContextRecord extends ExecutionEnvelope<'tovalin.start2.context'> {
   state: StartState;
-  /** Where a suspended one goes on. */
+  /** State in which a suspended execution continues. */
   resume_state: StartState | null;
-  /** As the server has said. */
+  /** Status on the server. */
   official_status: 'PENDENTE' | 'EM_ANDAMENTO';
   local_status: 'PENDENTE' | 'EM_ANDAMENTO';
   first: (OfflineAnswerOperation & StartingAnswer & { start_contract: 1 }) | null;
-  /** The server's response to the first one. */
+  /** The server's response to the first answer. */
   receipt: Record<string, unknown> | null;
-  /** Of the request that the first answer went out with. */
+  /** Digest of the request that sends the first answer. */
   initial_digest: string | null;
   preparation_digest: string;
   question_ids: string[];
@@ -66,34 +65,34 @@ export interface StartContextRecord extends ExecutionEnvelope<'tovalin.start2.co
 
 export interface StartQuestionRecord extends ExecutionEnvelope<'tovalin.start2.question'> {
   question_id: string;
-  /** Not queued yet. */
+  /** Answer that isn't queued yet. */
   draft: AnswerPayload | null;
-  /** The server's revision that the next change builds on. */
+  /** The server's revision on which the next answer builds. */
   revision: string | null;
   response_id: string | null;
   operations: OfflineAnswerOperation[];
-  /** As the server holds it. */
+  /** The answer that the server has confirmed. */
   confirmed: (AnswerPayload & { id: string }) | null;
 }
 
-/** All that is kept of one execution, the questions in the order of the preparation. */
+/** All records of one execution; the questions are in the order of the preparation. */
 export interface StartRecords {
   context: StartContextRecord;
   preparation: PreparationPlan;
   questions: StartQuestionRecord[];
 }
 
-/** What the runner shows of it. */
+/** The execution as the runner shows it. */
 export interface StartStructureRecord extends ExecutionEnvelope<'tovalin.start2.runner'> {
   structure: ExecutionStructure;
 }
 
-/** All executions that were prepared in this way. */
+/** All executions that were prepared for an offline start. */
 export interface StartIndexRecord extends ScopeEnvelope<'tovalin.start2.index'> {
   ids: string[];
 }
 
-/** The frozen form is no part of them, so an execution keeps its records when it gets another one. */
+/** The keys don't depend on the frozen form, so an execution keeps its records when its form changes. */
 export async function start2RecordKeys(binding: OfflineBinding) {
   const scope = bindingScopeTuple(binding);
   const [execution, shared] = await Promise.all([

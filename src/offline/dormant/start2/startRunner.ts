@@ -1,6 +1,6 @@
 /**
- * Executions that a worker starts without a connection. Online, the phone takes over form and preparation; from then
- * on answers are kept here, and at the next connection the first of them starts the execution on the server.
+ * Executions that a worker starts without a connection. They are prepared online, and then filled on the phone. With
+ * the next connection, the first answer starts the execution on the server.
  */
 import { MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
@@ -37,7 +37,7 @@ export class StartRunner {
     return held !== null;
   }
 
-  /** Null for an execution that was not prepared in this way. */
+  /** Null if the execution wasn't prepared for an offline start. */
   async read(
     identity: OfflineIdentity,
     executionId: string,
@@ -47,7 +47,7 @@ export class StartRunner {
     return new StartJob(this.deps, identity).records(executionId, readStart2Execution, access);
   }
 
-  /** Only for an execution that can be filled here and now. */
+  /** Throws if the execution can't be filled now. */
   async verify(identity: OfflineIdentity, executionId: string, access?: VaultAccess): Promise<StartView> {
     const view = (await this.read(identity, executionId, access)) ?? throwCoded('START2_NOT_PREPARED');
     const { state } = view.records.context;
@@ -92,7 +92,7 @@ export class StartRunner {
     return preparations;
   }
 
-  /** The answer as it waits now. */
+  /** Returns the answer as it waits to be sent. */
   async save(
     identity: OfflineIdentity,
     executionId: string,
@@ -114,7 +114,7 @@ export class StartRunner {
     return waiting ?? throwCoded('START2_LOCAL_WRITE_NOT_CONFIRMED');
   }
 
-  /** What the next answer to a question builds on. */
+  /** Returns the revision and the answer on which the next answer to the question builds. */
   async preparation(
     identity: OfflineIdentity,
     executionId: string,
@@ -138,14 +138,14 @@ export class StartRunner {
     };
   }
 
-  /** Ends the filling of an execution that the worker has lost; what was entered stays. */
+  /** Ends the filling of an execution that the worker has lost. Their answers stay on the phone. */
   async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
     const job = new StartJob(this.deps, identity);
     await job.records(executionId, (tx) => conflict(tx, reason), 'resume');
     this.deps.changed(identity);
   }
 
-  /** What the runner shows after it has heard from the server: the phone's copy, as long as both agree. */
+  /** Returns the phone's copy if it matches the server's execution; otherwise marks a conflict and throws. */
   async reconcile(identity: OfflineIdentity, online: ExecutionStructure): Promise<ExecutionStructure> {
     const { id, status, formulario_snapshot } = online.execution;
     const held = await this.read(identity, id, 'resume');

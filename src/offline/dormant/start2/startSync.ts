@@ -1,6 +1,6 @@
 /**
- * Sends what was answered: first the answer that starts the execution, and with its receipt all others, one by one. An
- * execution that the server refuses stops no other; a lost connection or a missing right stops them all.
+ * Sends executions with an offline start: first the answer that starts them, then all others one by one. A conflict
+ * stops only its own execution; a lost connection or a missing permission stops the whole run.
  */
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -19,7 +19,7 @@ import { confirmStart, conflict, markStartSending, recover, resume, suspend } fr
 import { buildStart2AnswerBody } from './startReceipt';
 import { readStart2Execution } from './startView';
 
-/** Without a status, these say that the server has responded, but not to what was asked. */
+/** Codes of errors that have no HTTP status, but aren't caused by the connection. */
 const NOT_THE_CONNECTION = /RECEIPT|AUTH|PERMISSION|GRANT|CONTEXT/;
 
 export class StartSync {
@@ -27,7 +27,7 @@ export class StartSync {
 
   constructor(private readonly deps: StartDeps) {}
 
-  /** Whoever asks while a run is under way gets that run. */
+  /** Simultaneous callers share one run. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.deps.supported(identity)) return NOTHING_TO_SYNC;
     const job = new StartJob(this.deps, identity);
@@ -49,7 +49,7 @@ export class StartSync {
     return { ...totals, suspended: suspendedReason !== null, ...(suspendedReason && { suspendedReason }) };
   }
 
-  /** Returns why the run has to end here; null when it can go on. */
+  /** Returns why the whole run must stop; null if it can go on. */
   private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
     const { context } = await job.records(executionId, requireStart2Records);
     if (context.state === 'CONFLICT') return null;
@@ -106,7 +106,7 @@ export class StartSync {
       return null;
     }
     const isLostConnection = !status && !NOT_THE_CONNECTION.test(code);
-    // the run ends here all the same; the next one begins by putting things right
+    // the run stops anyway, and the next one begins by repairing the records
     await job
       .records(executionId, (tx) => (isLostConnection ? recover(tx) : suspend(tx, code)))
       .catch(() => {});

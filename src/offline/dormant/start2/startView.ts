@@ -1,4 +1,6 @@
-/** An execution with an offline start as the screens know one from the server, its local answers laid over it. */
+/**
+ * Builds an execution with an offline start as screens expect it from the server, including the answers on the phone.
+ */
 import { localAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type {
@@ -34,7 +36,7 @@ export interface StartView {
   localView: LocalExecutionView;
 }
 
-/** Null for an execution that was not prepared in this way. */
+/** Null if the execution wasn't prepared for an offline start. */
 export async function readStart2Execution(tx: StoreTransaction): Promise<StartView | null> {
   const records = await findStart2Records(tx);
   if (!records) return null;
@@ -62,7 +64,7 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
         ...execution,
         status: context.official_status,
         iniciado_em: started_at,
-        // local answers lack what only the server adds; the runner shows them all the same
+        // answers on the phone lack members that the server adds, but the runner can show them without
         respostas: localView.answers as ExecutionAnswer[],
         _start2: true,
         _start2_state: context.state,
@@ -106,7 +108,7 @@ function shownAnswer({ context }: StartRecords, question: StartQuestionRecord): 
   };
 }
 
-/** With those that are still drafts, so that nothing is missing from what people see waiting. */
+/** Includes drafts, so that the worker sees all answers that still have to be sent. */
 function operationsOf({ context, preparation, questions }: StartRecords): OfflineAnswerOperation[] {
   const drafts = questions.flatMap(({ question_id, draft, response_id }): OfflineAnswerOperation[] => {
     if (!draft) return [];

@@ -1,6 +1,6 @@
 /**
- * How the phone gets its permission to work without a connection: the server sets a challenge, the phone signs
- * it with a key that never leaves it, and the server returns a grant that only this phone can use.
+ * Gets the phone's offline grant: the server sends a challenge, the phone signs it with a key that never leaves it, and
+ * the server returns a grant that is valid on this phone only.
  */
 import { normaliseError } from '../../../client/errors';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
@@ -24,7 +24,7 @@ interface Deps {
 export class Enrollment {
   constructor(private readonly deps: Deps) {}
 
-  /** Changes nothing on the phone, so that work in the vault can go on beside it. Ends with the period. */
+  /** Changes nothing on the phone, so transactions can go on meanwhile. Fails once the vault session has ended. */
   async requestGrant(period: OfflinePeriod): Promise<string> {
     const { phone, post } = this.deps;
     const { usuarioId, empresaId } = period.context;
@@ -45,7 +45,7 @@ export class Enrollment {
     return grant;
   }
 
-  /** To be called while the vault is closed: the next time, it opens with this grant. */
+  /** The phone uses the new grant from the next opening of the vault. */
   async keepGrant(period: OfflinePeriod, grant: string): Promise<void> {
     const { phone, revocations, currentContext } = this.deps;
     const { serverId, usuarioId, empresaId } = period.context;
@@ -53,13 +53,13 @@ export class Enrollment {
     if (period.isCurrent()) {
       revocations.supersede({ serverId, usuarioId, empresaId });
     } else if (currentContext()?.usuarioId !== usuarioId) {
-      // they left while the phone was storing the grant, maybe after it had forgotten the older ones
+      // the user has signed out meanwhile: the grant may have been stored after the older ones were revoked
       revocations.add({ serverId, usuarioId });
       await revocations.carryOut();
     }
   }
 
-  /** Lets the phone forget what the server no longer stands by. */
+  /** Deletes from the phone the grants that the server has withdrawn: those for this Portal, or all of the user's. */
   async withdrawGrant({ context }: OfflinePeriod, refusal: unknown): Promise<void> {
     const { serverId, usuarioId, empresaId } = context;
     const isForPortal = withdrawnBy(refusal) === 'Portal';
@@ -73,9 +73,9 @@ export class Enrollment {
 }
 
 /**
- * Whose permissions the server no longer stands by: all of this person's, or those for this Portal. Null for anything
- * else: it only says "later", and the grant that the phone holds still counts. A crowded server, a lost challenge or a
- * full disk must not end a day's work.
+ * Returns which grants the server has withdrawn: all of this user's ('person'), or those for this Portal. Null for
+ * temporary failures, such as an overloaded server, a lost challenge or a full disk: the worker can go on with the
+ * grant on the phone.
  */
 function withdrawnBy(failure: unknown): 'person' | 'Portal' | null {
   const { status, code = '' } = normaliseError(failure);
@@ -86,9 +86,9 @@ function withdrawnBy(failure: unknown): 'person' | 'Portal' | null {
   return isDenied ? 'Portal' : null;
 }
 
-/** Its code is one of the few that screens have a sentence for; what really happened is its `cause`. */
+/** Has one of the few codes that screens have a text for; the original failure is its `cause`. */
 export class EnrollmentError extends CodedError {
-  /** The server has withdrawn what it had granted. */
+  /** Whether the server has withdrawn the grant. */
   readonly isRefusal: boolean;
 
   constructor(override readonly cause: unknown) {
@@ -109,7 +109,7 @@ export function mapEnrollmentFailure(failure: unknown): string {
     return 'OFFLINE_AUTHORIZATION_DENIED';
   }
   if (status === 401) return 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION';
-  // matters only to people whose phone has no grant of before: what helps them is a connection
+  // concerns only users without an older grant on the phone: they need a connection
   if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
 }

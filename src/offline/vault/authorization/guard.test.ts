@@ -27,7 +27,7 @@ let guard: OfflineAuthorizationGuard;
 let context: OfflineContext | null;
 let isOnline: boolean;
 let isSeen: boolean;
-/** Runs before the server responds: it may wait, or fail as the client does. */
+/** Called before the server responds: may delay the response, or reject as the HTTP client does. */
 let server: (path: string) => unknown;
 const onUnlocked = vi.fn();
 
@@ -73,7 +73,7 @@ function refusal(status: number, code = `CODE_${status}`): AxiosError {
   return new AxiosError('refused', undefined, undefined, null, response as AxiosResponse);
 }
 
-/** Signs in as somebody else, or out, as the session store would tell it. */
+/** Signs in as another user, or signs out, and tells the guard as the session store would. */
 function changeTo(next: OfflineContext | null) {
   const previous = context;
   context = next;
@@ -418,7 +418,7 @@ test('whoever leaves a phone whose storage is full cannot open the vault any mor
   expect([...phone.grants]).toEqual(['bia@sabia']);
 });
 
-/** The same numbers for the same seed, so that a failing day can be played again. */
+/** Random numbers that repeat for the same seed, so that a failure can be reproduced. */
 function createDice(seed: number) {
   let state = seed;
   return (sides: number) => {
@@ -454,7 +454,7 @@ test.each([1, 2, 3])(
       return write(place, json);
     };
 
-    /** Counts one on, as every finished transaction must. */
+    /** Increments a stored counter, so that lost transactions are noticed. */
     function countOn(worker: OfflineContext) {
       const access = (['local', 'resume', 'unlock', 'confirmed', 'urgent'] as const)[roll(5)];
       return transaction(

@@ -1,7 +1,6 @@
 /**
- * Every store works in the vault through this guard. It hands out the present period, to which all work is tied, and
- * lets one thing happen at a time. A change of context closes the vault at once, and nothing that began before it is
- * stored after it.
+ * Authorisation guard of the vault: all stores get their transactions from it, and it runs one at a time. When user,
+ * Portal or permissions change, it closes the vault at once, and nothing that began before is stored any more.
  */
 import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
 import type { NativeOfflineStore } from '../transactions/nativeVault';
@@ -10,41 +9,39 @@ import type { VaultTransaction } from '../transactions/vaultTransaction';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 import { Period } from './period';
 
-/** How far a transaction may go to get into the vault. While the app is out of sight, nobody is asked for anything. */
+/** What a transaction may do to open a closed vault. In the background, none asks for the screen lock. */
 export type VaultAccess =
-  /** Nobody is asked for anything: fails with OFFLINE_SCOPE_LOCKED while the vault is closed. */
+  /** Doesn't open the vault: fails with OFFLINE_SCOPE_LOCKED while it is closed. */
   | 'local'
-  /** For what the user has just entered: the phone asks for its screen lock each time. The vault is opened silently. */
+  /** For what the user has just entered: may ask for the screen lock, even after a refusal. Fires no unlock event. */
   | 'resume'
-  /**
-   * The server is asked once for each period, and again after a refusal; the phone may ask for its screen lock.
-   */
+  /** May ask for the screen lock, and requests a grant from the server, once per vault session and after a refusal. */
   | 'unlock'
   /**
-   * As 'unlock', for work that the program begins by itself. The server has just been reached, so a validation that
-   * failed is tried again; a screen lock that the user has just refused to pass is not.
+   * As 'unlock', for background work that has just reached the server: retries a failed grant request, but doesn't ask
+   * for the screen lock again after the user has refused it.
    */
   | 'confirmed'
-  /** As 'local', for whoever must not wait behind a download: begins before all that waits. */
+  /** As 'local', but runs before all waiting transactions, such as those of a download. */
   | 'urgent';
 
-/** May wait for nothing that needs the vault but what it is handed. */
+/** Must use the vault only through `vault`: awaiting another transaction would be a deadlock. */
 export type AuthorizedWork<Result> = (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>;
 
 /**
- * The time during which server, person, Portal, sign-in and rights stay the same. What began in it is never stored
- * after it. As long as it lasts, everybody gets the same object.
+ * Access to the vault for one server, user, Portal, login and set of permissions. Ends when one of them changes: what
+ * began before is not stored any more. Until then, all callers get the same object.
  */
 export interface OfflinePeriod {
   readonly context: OfflineContext;
   isCurrent(): boolean;
-  /** Throws OfflineContextChangedError once the period is over. */
+  /** Throws OfflineContextChangedError once the vault session has ended. */
   assertCurrent(): void;
-  /** Stores everything that the work writes when it succeeds, and nothing of it when it fails. */
+  /** Stores all writes of `work` if it succeeds, and none if it fails. */
   transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result>;
 }
 
-/** How the phone gets its grants, and loses them. */
+/** Requests, stores and revokes the phone's offline grants. */
 interface GrantKeeping {
   requestGrant(period: OfflinePeriod): Promise<string>;
   keepGrant(period: OfflinePeriod, grant: string): Promise<void>;
@@ -55,30 +52,32 @@ interface GrantKeeping {
 export interface GuardDeps {
   store: NativeOfflineStore;
   enrollment: GrantKeeping;
-  /** Null while nobody may work in the vault. */
+  /** Null while the vault can't be used, as before the login. */
   context(): OfflineContext | null;
   online(): boolean;
-  /** Whether the user looks at the app, and could pass the screen lock. */
+  /** Whether the app is in the foreground, where the user can pass the screen lock. */
   isSeen(): boolean;
-  /** Called when the vault was opened on behalf of the user, whom the phone may have asked for the screen lock. */
+  /** Called after the vault was opened, except with the access 'resume'. */
   onUnlocked(): void;
 }
 
 export class OfflineAuthorizationGuard {
   private readonly queue = new SerialQueue('authorization guard');
   private present: Period | null = null;
-  /** Never rejects. Ends when the vault is closed behind the last change of context; nothing begins before. */
+  /**
+   * Resolves when the vault is closed after the last change of context. New transactions wait for it. Never rejects.
+   */
   private closed: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly deps: GuardDeps) {}
 
-  /** To be called whenever the context may have changed. No later work begins before `afterClose` has ended. */
+  /** Must be called whenever the context may have changed. New transactions wait until `afterClose` has ended. */
   contextChanged(afterClose?: () => Promise<void>): void {
     this.followContext();
     if (afterClose) this.closed = Promise.allSettled([this.closed.then(afterClose)]);
   }
 
-  /** The present period, for work in the scope that it belongs to. */
+  /** Returns the current vault session. Throws if the scope isn't that of the signed-in user. */
   period({ serverId, usuarioId, empresaId }: NativeScope): OfflinePeriod {
     const period = this.currentPeriod();
     const { context } = period;
@@ -89,14 +88,14 @@ export class OfflineAuthorizationGuard {
   }
 
   /**
-   * Gets a new grant from the server; without `force` only when none was asked for in this period. Those who ask at
-   * the same time share the response.
+   * Requests a new grant from the server; without `force`, only if this vault session hasn't requested one yet.
+   * Simultaneous callers share the request.
    */
   async validate(force = false): Promise<void> {
     await this.currentPeriod().renewGrant(force);
   }
 
-  /** How the user has refused the screen lock the last time; null once they have passed it. */
+  /** How the last prompt for the screen lock failed; null after the user has passed it. */
   get lockRefusal(): unknown {
     return this.present?.lockRefusal ?? null;
   }
@@ -126,7 +125,7 @@ export class OfflineAuthorizationGuard {
           try {
             return await task();
           } finally {
-            // takes the place of whatever the task ended with: in another period, neither result nor failure counts
+            // replaces the task's result or failure, as neither counts after the vault session has ended
             period.assertCurrent();
           }
         }, isUrgent),

@@ -2,8 +2,8 @@ import type { NativeScope } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
 
 /**
- * On whose behalf local work is done. Another server, person, Portal, session or set of rights makes another
- * context; what began in the old one may neither read nor write any more.
+ * The server, user, Portal, login and permissions that the vault is used with. Once one of them changes, what began
+ * before may neither read nor write any more.
  */
 export interface OfflineContext extends NativeScope {
   key: string;

@@ -1,7 +1,6 @@
 /**
- * Work in the vault during one period: under which grant it is done, and what happens when the phone has none that
- * opens the vault. The server is asked for a new grant beside the work, which goes on under the old one meanwhile: on
- * a weak signal a response can take longer than the app lives.
+ * Runs transactions under the phone's offline grant, and requests a new one if none opens the vault. Transactions go on
+ * under the old grant meanwhile: on a weak signal, a response can take longer than the app stays open.
  */
 import { isFailureOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
@@ -13,18 +12,18 @@ import { type OfflineContext, OfflineContextChangedError } from './offlineContex
 interface Turns {
   isCurrent(): boolean;
   /**
-   * Begins when all earlier work has ended, or only what is under way. Fails in the task's place once the period is over.
+   * Runs `task` after all earlier ones; an urgent one only waits for the running one. Fails if the session has ended.
    */
   runAlone<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
 }
 
-/** Some phones have no code for a grant that they never got. */
+/** Some phones report a missing grant without a code, only as a missing file. */
 const NO_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
 
 const RETRY_INTERVAL = 30_000;
 const ONE_LOOK = 1000;
 
-/** To those who call, it is the phone's own failure. */
+/** A failure that a new grant may repair. Has the code and message of the phone's own failure. */
 class UnusableGrantError extends CodedError {
   constructor(override readonly cause: unknown) {
     super(errorCodeOf(cause), cause instanceof Error ? cause.message : String(cause));
@@ -32,13 +31,13 @@ class UnusableGrantError extends CodedError {
 }
 
 export class Period implements OfflinePeriod {
-  /** The last time that the server was asked. Whoever awaits it learns how it ended, also long afterwards. */
+  /** The last request for a grant. Kept after its end, so that later callers get the same outcome. */
   private renewal?: Promise<void>;
   private isRenewing = false;
   private failedAt: number | null = null;
-  /** Why the server no longer allows any work on this phone; until it grants it again. */
+  /** Why the server has withdrawn this phone's grant; undefined again after the next one. */
   private refusal: unknown;
-  /** How the last question for the screen lock failed; null once it was passed. */
+  /** How the last prompt for the screen lock failed; null after the user has passed it. */
   lockRefusal: unknown = null;
 
   constructor(
@@ -69,7 +68,7 @@ export class Period implements OfflinePeriod {
     } catch (failure) {
       if (!(failure instanceof UnusableGrantError)) throw failure;
       await this.renewGrant(true).catch((reason: unknown) => {
-        // unless the server refuses, a grant that has run out is the reason to tell
+        // an expired grant explains more than a failed request, unless the server has refused a new one
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
         throw isOutOfReach && isFailureOfKind(failure, 'grantRanOut') ? failure : reason;
       });
@@ -77,7 +76,7 @@ export class Period implements OfflinePeriod {
     }
   }
 
-  /** Without a connection, ends as the last try did. */
+  /** Without a connection, returns the outcome of the last request. */
   renewGrant(force: boolean): Promise<void> {
     if (!this.isRenewing && (force || !this.renewal) && this.deps.online()) {
       this.isRenewing = true;
@@ -85,7 +84,7 @@ export class Period implements OfflinePeriod {
       this.renewal = this.exchangeGrant().finally(() => {
         this.isRenewing = false;
       });
-      // those whom the failure concerns await it as well
+      // only notes the time: callers handle the failure themselves
       this.renewal.catch(() => {
         this.failedAt = performance.now();
       });
@@ -93,12 +92,12 @@ export class Period implements OfflinePeriod {
     return this.renewal ?? Promise.resolve();
   }
 
-  /** A download works in the vault a thousand times: it must not ask a crowded server as often. */
+  /** Throttles grant requests: a download runs a thousand transactions, too many requests for an overloaded server. */
   private isRetryDue(access: VaultAccess): boolean {
     if (this.failedAt === null) return false;
     const elapsed = performance.now() - this.failedAt;
     if (access === 'confirmed') return this.refusal !== undefined || elapsed >= RETRY_INTERVAL;
-    // one screen looks into the vault several times; whoever presses the button anew wants the server's present word
+    // one screen runs several transactions, but when the user presses a button again, the server is asked again
     return this.refusal !== undefined && elapsed >= ONE_LOOK;
   }
 
@@ -108,14 +107,14 @@ export class Period implements OfflinePeriod {
       const grant = await enrollment.requestGrant(this);
       await this.turns.runAlone(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
-        // opened anew out of sight, it might ask for the screen lock: it goes on under the grant of before
+        // opening the vault anew in the background might ask for the screen lock: it stays open under the old grant
         const staysOpen = wasOpen && !this.deps.isSeen();
         if (!staysOpen) await store.close();
         try {
           await enrollment.keepGrant(this, grant);
           this.refusal = undefined;
         } finally {
-          // whoever needs the vault next meets the same failure
+          // the next transaction reports this failure
           if (wasOpen && !staysOpen) await this.open().catch(() => {});
         }
       });
@@ -152,7 +151,7 @@ export class Period implements OfflinePeriod {
           return result;
         });
       } catch (failure) {
-        // the phone may have closed the vault by itself since it was opened
+        // if the phone has closed the vault by itself meanwhile, it is opened again and the transaction retried, once
         const isLocked = isFailureOfKind(failure, 'vaultClosed');
         if (!isLocked || hasBegun || isRetry) throw failure;
       }
@@ -167,9 +166,9 @@ export class Period implements OfflinePeriod {
       confirmed: this.lockRefusal === null,
       unlock: true,
     }[access];
-    // the phone may ask for its screen lock, which nobody can pass out of sight
+    // the phone may ask for its screen lock, which nobody can pass while the app is in the background
     if (!mayAsk || !this.deps.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
-    // whoever refuses has refused all who were waiting by then
+    // the user has refused the screen lock while this transaction was waiting: don't ask again
     if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
     const unlock = await this.open();
     if (access !== 'resume') this.deps.onUnlocked();

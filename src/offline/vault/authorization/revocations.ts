@@ -1,30 +1,30 @@
 /**
- * Permissions that this phone must forget, because a person signed out or the server withdrew them. They are
- * listed in local storage until the phone has done it, so that neither a failure nor a killed app keeps one alive.
+ * Offline grants that the phone must still delete, because the user signed out or the server withdrew them. They are
+ * listed in local storage until they are deleted, so that neither a failure nor a killed app keeps a grant valid.
  */
 import type { AuthorizationBridge } from '../selectedServerCalls';
 
 export interface Revocation {
   serverId: string;
   usuarioId: string;
-  /** Left out, it means all Portals. */
+  /** Without it, the grants for all Portals are revoked. */
   empresaId?: string;
 }
 
 const STORAGE_KEY = 'tovalin:offline-revocations:v1';
 
 export class Revocations {
-  /** Revocations that didn't fit into a full storage: they are remembered for as long as the app runs. */
+  /** Revocations that didn't fit into local storage: they are kept until the app ends. */
   private unwritten: Revocation[] | null = null;
 
   constructor(private readonly phone: AuthorizationBridge) {}
 
-  /** Only writes it down; `carryOut` does it. */
+  /** Only stores the revocation; `applyPending` deletes the grant. */
   add(revocation: Revocation): void {
     this.write([...this.read(), revocation]);
   }
 
-  /** Never fails: what the phone couldn't forget now, it is told again the next time. */
+  /** Never fails: revocations that the phone couldn't carry out stay listed for the next call. */
   async carryOut(): Promise<void> {
     for (const revocation of this.read()) {
       const { empresaId, ...person } = revocation;
@@ -38,7 +38,7 @@ export class Revocations {
     }
   }
 
-  /** The server has just granted anew what was still to be forgotten. */
+  /** Removes revocations of a grant that the server has just issued again. */
   supersede({ serverId, usuarioId, empresaId }: Required<Revocation>): void {
     this.drop(
       (pending) =>
@@ -57,7 +57,7 @@ export class Revocations {
     try {
       return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
     } catch {
-      // a damaged list must not keep others from being written down
+      // a damaged list must not prevent new revocations
       return [];
     }
   }

@@ -1,8 +1,7 @@
 /**
- * The way into the phone's encrypted vault, which holds every record of work without a connection. The vault is
- * open for one person in one Portal at a time, and does one thing at a time. Who may open it and when it must be
- * closed is for the authorization guard to say; this module sees to it that nothing begun before a close is
- * stored after it.
+ * Client of the phone's encrypted vault, which holds all offline records. The vault is open for one user in one Portal
+ * at a time, and runs one operation at a time. `OfflineAuthorizationGuard` decides who may open it and when it closes;
+ * this class ensures that nothing begun before a close is stored after it.
  */
 import { isFailureOfKind } from '../../../form/failureCodes';
 import { trackSystemPrompt } from '../../../native/systemPrompts';
@@ -18,12 +17,12 @@ const contextChanged = () => new CodedError('OFFLINE_CONTEXT_CHANGED');
 export class NativeOfflineStore {
   private readonly queue = new SerialQueue('vault');
   private unlocked: UnlockRecord | null = null;
-  /** Moves with every close, so that whatever began before it can tell. */
+  /** Incremented by every close, so that operations that began before notice it. */
   private generation = 0;
 
   constructor(private readonly bridge: VaultBridge) {}
 
-  /** What the vault said when it was opened for this scope; null while it isn't open for it. */
+  /** The phone's response to the unlock of this scope; null while the vault isn't open for it. */
   activeUnlock(scope: OfflineScope): UnlockRecord | null {
     return this.unlocked && sameOfflineScope(this.unlocked, scope) ? this.unlocked : null;
   }
@@ -33,7 +32,7 @@ export class NativeOfflineStore {
     return this.queue.run(task);
   }
 
-  /** Opens the vault with the grant that the phone holds. The phone may ask for its screen lock. */
+  /** Opens the vault with the grant that is stored on the phone. The phone may ask for its screen lock. */
   unlockPreviouslyAuthorized(scope: OfflineScope): Promise<UnlockRecord> {
     const { generation } = this;
     return this.queue.run(async () => {
@@ -50,15 +49,15 @@ export class NativeOfflineStore {
     });
   }
 
-  /** Ends access at once, in the middle of anything. What is stored stays. Never fails. */
+  /** Closes the vault at once, even during a transaction. Stored records stay. Never fails. */
   async close(): Promise<void> {
     this.generation += 1;
     this.unlocked = null;
-    // closed for the pages all the same; the next unlock also ends what the phone has left open
+    // if the phone fails, pages still treat the vault as closed, and the next unlock ends what the phone has left open
     await this.bridge.close().catch(console.warn);
   }
 
-  /** Stores everything that `body` writes when it succeeds, and nothing of it when it fails. */
+  /** Stores all writes of `body` if it succeeds, and none if it fails. */
   transaction<Result>(
     scope: OfflineScope,
     body: (vault: VaultTransaction) => Promise<Result>,
@@ -69,7 +68,7 @@ export class NativeOfflineStore {
       try {
         return await this.runTransaction(wanted, body);
       } catch (failure) {
-        // the phone has closed the vault by itself: the next transaction must not count on it
+        // the phone has closed the vault by itself: it must be opened again before the next transaction
         if (isFailureOfKind(failure, 'vaultClosed', 'contextChanged')) this.unlocked = null;
         throw failure;
       }
@@ -90,7 +89,7 @@ export class NativeOfflineStore {
       await bridge.commitTransaction(place);
       return result;
     } catch (failure) {
-      // left open, it would keep out every later one; a close ends it, too
+      // an open transaction would block all later ones; if the rollback fails, the close ends it
       await bridge.rollbackTransaction({ transactionId }).catch(() => this.close());
       throw failure;
     }

@@ -1,7 +1,7 @@
 import type { NativeScope } from '../../../native/tovalinOffline';
 import { hasMemberValues, isRecord } from '../../../text/data/records';
 
-/** One person in one Portal: what the vault opens at a time. */
+/** One user in one Portal. The vault is open for one scope at a time. */
 export type OfflineScope = Omit<NativeScope, 'serverId'>;
 
 export function normalizeOfflineScope(scope: OfflineScope): OfflineScope {
@@ -17,13 +17,12 @@ export function sameOfflineScope(a: OfflineScope, b: OfflineScope): boolean {
   return a.usuarioId.trim() === b.usuarioId.trim() && a.empresaId.trim() === b.empresaId.trim();
 }
 
-/** As records and calls to the phone name their owner: without whatever else is known of them. */
+/** Picks the members that identify the owner of a record, as native calls expect them. */
 export const ownerOf = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
   serverId,
   usuarioId,
   empresaId,
 });
 
-/** A record of somebody else counts as none. */
 export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
   isRecord(record) && hasMemberValues(record, ownerOf(owner));

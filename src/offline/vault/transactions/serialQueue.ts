@@ -1,12 +1,11 @@
-/** Nothing that a queue does takes this long, unless it waits for the user. */
+/** Milliseconds until a running operation that blocks others is reported. Only waiting for the user takes this long. */
 const PATIENCE = 10_000;
 
 type Turn = () => Promise<void>;
 
 /**
- * Runs one operation at a time, in the order of the calls; one that fails doesn't stop the next. An operation that
- * waits for another one of the same queue waits behind itself for ever, and all others with it: the console then says
- * which queue it is.
+ * Runs one operation at a time, in the order of the calls, also after a failure. An operation that awaits another one
+ * of the same queue is a deadlock: the console then names the queue.
  */
 export class SerialQueue {
   private readonly waiting: Turn[] = [];
@@ -15,7 +14,7 @@ export class SerialQueue {
 
   constructor(private readonly name: string) {}
 
-  /** What is urgent begins before all that waits and isn't. */
+  /** Urgent operations run before all others that wait. */
   run<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
     return new Promise((resolve, reject) => {
       const lane = isUrgent ? this.urgent : this.waiting;

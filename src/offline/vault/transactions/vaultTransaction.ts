@@ -4,15 +4,15 @@ import type { VaultBridge } from '../selectedServerCalls';
 import type { OfflineScope } from './offlineScope';
 
 /**
- * What the body of a transaction works with, and all of the vault that it may wait for. Its calls need not be
- * awaited one by one: the commit waits for all of them, and one that fails undoes the whole transaction.
+ * Reads and writes vault entries within a transaction. Calls need not be awaited: the commit waits for all of them, and
+ * if one fails, the transaction is rolled back.
  */
 export interface VaultTransaction {
-  /** Null for a key that was never written. */
+  /** Null if there is no such entry. */
   get(key: string): Promise<unknown>;
-  /** Takes whatever JSON can hold. */
+  /** `value` must be serialisable as JSON. */
   put(key: string, value: unknown): Promise<void>;
-  /** As `put`, for whoever had to look at the JSON text before. */
+  /** As `put`, for callers that have already serialised the value. */
   putJson(key: string, json: string): Promise<void>;
 }
 
@@ -26,7 +26,7 @@ export class OpenTransaction implements VaultTransaction {
     private readonly isVaultOpen: () => boolean,
   ) {}
 
-  /** Ends when the body has returned and all its calls, awaited or not, have succeeded. */
+  /** Resolves when the body has returned and all its calls, awaited or not, have succeeded. */
   async complete<Result>(body: (vault: VaultTransaction) => Promise<Result>): Promise<Result> {
     const result = await body(this).finally(() => {
       this.isBodyRunning = false;
@@ -59,7 +59,8 @@ export class OpenTransaction implements VaultTransaction {
     const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
       this.issued.push(result);
-      // `complete` reports it; without this, a call that the body didn't await would be reported twice
+      // `complete` reports the failure; without this, a call that the body didn't await would be an unhandled
+      // rejection, too
       result.catch(() => {});
     }
     return result;

@@ -1,7 +1,6 @@
 /**
- * The answers that the server held when the phone prepared an execution. What changed since, here and there, can only
- * be told apart against them, so the server signs them with a digest. They are stored exactly as they came: a copy
- * that was tidied up would no longer fit its digest.
+ * The server's answers at the time when the phone prepared an execution: the base of the three-way merge. They are
+ * stored exactly as received, as the server's digest would not match otherwise.
  */
 import type { FormQuestion, RawFormSnapshot } from '../../../../form/records/formRecords';
 import type { AnswerCell, OfflineBinding, PreparationContext } from '../../../../form/records/uploadRecords';
@@ -29,14 +28,14 @@ export interface ReconciliationBaseline {
   version: 1;
   baseline_id: string;
   preparation_id: string;
-  /** Of the record without this member. */
+  /** Digest of the record without this member. */
   baseline_digest: string;
   binding: OfflineBinding;
   preparation_context: PreparationContext;
-  /** The server's revision that the cells belong to. */
+  /** The server's revision of these answers. */
   base_revision: string;
   snapshot: RawFormSnapshot;
-  /** One for each question that is asked. */
+  /** One for each active question. */
   cells: BaselineCell[];
   issued_at: string;
   expires_at: string;
@@ -97,7 +96,7 @@ function assertCells(cells: unknown, questions: FormQuestion[]): void {
   }
 }
 
-/** What the server held of the question; a number in it may still be one, so it isn't compared as it is. */
+/** Returns the server's answer in normalised form, as its numbers may be stored as numbers or as text. */
 export function baseCellOf({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
   const base = cells.find(({ question_id }) => question_id === question.id) ?? throwCoded(UNVERIFIABLE);
   return validateReconciliationCell(question, base.cell);

@@ -1,4 +1,3 @@
-/** Checks that all records of a reconciliation share. */
 export const isDateText = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
 export const jsonBytes = (value: unknown) => new TextEncoder().encode(JSON.stringify(value)).length;

@@ -1,4 +1,4 @@
-/** Where phone and server hold different answers to a question, somebody with the right to do so has to choose. */
+/** The user's decisions between different answers of phone and server. */
 import type { UnlockRecord } from '../../../../native/tovalinOffline';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid } from '../../../../text/data/identifiers';
@@ -15,7 +15,7 @@ export interface ReconciliationDecision {
 const allowsDeciding = (permissions: unknown) =>
   Array.isArray(permissions) && ['*', 'EXECUCOES_RECONCILIAR'].some((code) => permissions.includes(code));
 
-/** The session may have been given the right after the phone got its grant: then the server would refuse. */
+/** Also checks the offline grant: the server refuses a permission that the user got after the grant was issued. */
 export function canDecideReconciliation({
   permissions,
   grant,
@@ -27,7 +27,7 @@ export function canDecideReconciliation({
   }
 }
 
-/** One decision for each of these questions, and none for any other. */
+/** Throws unless there is exactly one decision for each divergent question. */
 export function requireDecisions(given: unknown, divergent: readonly string[]): ReconciliationDecision[] {
   const decisions = Array.isArray(given) ? (given as unknown[]) : [];
   const isDecision = (entry: unknown): entry is ReconciliationDecision =>

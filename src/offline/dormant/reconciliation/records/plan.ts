@@ -1,4 +1,6 @@
-/** The server's comparison of three answers to each question: the one of before, its own, and the phone's. */
+/**
+ * The server's plan for a three-way merge. Compares the base answer to each question with those of server and phone.
+ */
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type {
   AnswerCell,
@@ -46,24 +48,24 @@ export interface ReconciliationPlan {
   original_request_hash: string;
   snapshot_digest: string;
   preparation_context: PreparationContext;
-  /** The server's revision now. */
+  /** The server's current revision. */
   current_revision: string;
   expires_at: string;
   divergent_count: number;
   rows: PlanRow[];
-  /** Of the plan without this member and the next. */
+  /** Digest of the plan without this member and `capabilities`. */
   plan_digest: string;
-  /** What the server lets this person do with it. */
+  /** What the server lets the user do with the plan. */
   capabilities: { can_decide: boolean; can_finish: boolean };
 }
 
-/** What the phone knows of the conflict, which the plan has to fit. */
+/** The phone's records of the conflict, which the plan must match. */
 export interface PlanBasis {
   baseline: ReconciliationBaseline;
   packet: LocalPackage;
   packageDigest: string;
   questions: FormQuestion[];
-  /** By question. */
+  /** By question id. */
   intents: Readonly<Record<string, AnswerIntent>>;
 }
 
@@ -83,7 +85,7 @@ export function classify({
 export const divergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
   rows.filter(({ classification }) => classification === 'DIVERGENT');
 
-/** Returns the plan with its cells in the one form in which they compare. It is stored as it came. */
+/** Returns the plan with normalised cells, which can be compared. The vault stores it as received. */
 export async function verifyReconciliationPlan(
   given: unknown,
   basis: PlanBasis,
@@ -150,7 +152,7 @@ function checkedRow(
   };
 }
 
-/** The answer that stays. */
+/** Returns the answer that remains after the reconciliation. */
 export function chooseReconciledCell(
   { question_id, classification, local, server }: PlanRow,
   decisions: readonly ReconciliationDecision[],
@@ -167,7 +169,7 @@ export function chooseReconciledCell(
   }
 }
 
-/** The result as server and phone digest it: all answers, in the order of the question ids. */
+/** All remaining answers, sorted by question id: server and phone calculate the digest of the result from them. */
 export const reconciledCells = ({ rows }: ReconciliationPlan, decisions: readonly ReconciliationDecision[]) =>
   rows
     .map((row) => ({ question_id: row.question_id, cell: chooseReconciledCell(row, decisions) }))

@@ -1,4 +1,4 @@
-/** What the phone asks the server to make of a conflict, and the receipt that proves that exactly this was done. */
+/** Requests that let the server analyse a conflict and apply the decisions, and the receipt for exactly that result. */
 import type { LocalPackage, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -21,12 +21,12 @@ export interface AnalysisRequest {
 export interface ApplyRequest {
   kind: 'tovalin.mobile.reconciliation-apply';
   version: 1;
-  /** The server does nothing new for an id that it knows. */
+  /** Idempotency key: the server applies each operation only once. */
   operation_id: string;
   analysis: AnalysisRequest;
   expected_server_revision: string;
   expected_plan_digest: string;
-  /** Whether the execution is to be finished with it. */
+  /** Whether to finish the execution, too. */
   finish: boolean;
   decisions: ReconciliationDecision[];
 }

@@ -1,4 +1,4 @@
-/** Where the reconciliation of an execution stands on the phone, and what the worker did to each answer. */
+/** State of an execution's reconciliation on the phone, and what the worker did to each answer. */
 import type { AnswerIntent, OfflineBinding, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
@@ -8,27 +8,27 @@ import type { ReconciliationDecision } from './decisions';
 
 export type ReconciliationStatus =
   | 'PREPARED'
-  /** Finished: the phone's answers stand, and the server has to compare them. */
+  /** The worker has finished the execution, and the server must compare the answers. */
   | 'AWAITING_ANALYSIS'
   | 'PLAN_READY'
   | 'AWAITING_DECISION'
   | 'APPLY_PENDING'
   | 'CONFIRMED'
   | 'APPLIED_UNFINISHED'
-  /** It can't be reconciled any more. */
+  /** The execution can't be reconciled any more. */
   | 'IMPEDED';
 
 export interface ReconciliationState extends ExecutionEnvelope<'tovalin.mobile.reconciliation-state'> {
   baseline_id: string;
   baseline_digest: string;
-  /** By question. */
+  /** By question id. */
   intents: Record<string, AnswerIntent>;
   /** Null until the worker has finished the execution. */
   frozen_intents: QuestionIntent[] | null;
   status: ReconciliationStatus;
   last_error: string | null;
   updated_at: string;
-  /** Made while another execution bars the way to the server. */
+  /** Decisions that are stored while another execution must be sent first. */
   staged_decisions?: ReconciliationDecision[];
   accepted_answered?: number;
 }
@@ -57,7 +57,7 @@ export function preparedState(
   };
 }
 
-/** Fails for one that belongs to another preparation. */
+/** Throws if the record belongs to another preparation. */
 export function requireReconciliationState(
   record: unknown,
   owner: Owner,

@@ -1,4 +1,4 @@
-/** The server's comparison: what the phone sends for it, and the plan that comes back. */
+/** Builds the request to compare the answers, and stores the plan that the server returns. */
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';

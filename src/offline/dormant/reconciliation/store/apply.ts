@@ -1,6 +1,6 @@
 /**
- * Carries out a reconciliation on the server. The request is written down before it goes, so a lost response leads to
- * the very same request again and never to a second one.
+ * Prepares the request that applies a reconciliation. It is stored before it is sent, so that after a lost response the
+ * same request is repeated, not a second one created.
  */
 import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
@@ -29,7 +29,7 @@ export interface ApplyRecord extends ExecutionEnvelope<'tovalin.mobile.reconcili
 
 export interface ApplyOptions {
   decisions?: ReconciliationDecision[];
-  /** Whether the execution is to be finished with it. */
+  /** Whether to finish the execution, too. */
   finish?: boolean;
 }
 
@@ -42,7 +42,7 @@ export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): P
   return record as ApplyRecord;
 }
 
-/** The request whose response is still missing. */
+/** Returns the request whose response is missing. */
 export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
   const head = await tx.head();
   const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;
@@ -119,7 +119,7 @@ function assertMayFinish({ unlock }: StoreTransaction, { capabilities }: Reconci
   if (!holds || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
 }
 
-/** Keeps what was decided while another execution is still ahead in the queue. */
+/** Stores the user's decisions while another execution must be sent first. */
 export async function saveStagedReconciliationDecisions(
   tx: StoreTransaction,
   decisions: unknown,

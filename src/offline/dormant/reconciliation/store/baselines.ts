@@ -1,6 +1,6 @@
 /**
- * Prepares an execution together with the answers that the server holds: the worker goes on from them, and what is
- * changed here or there in the meantime can be told apart later.
+ * Prepares an execution with the server's answers. The worker continues from them, and a later conflict is reconciled
+ * on their basis.
  */
 
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
@@ -52,7 +52,7 @@ export function buildReconciliationPreparationPlan(
   };
 }
 
-/** All that can be found out before the vault is asked for room. */
+/** Checks the baseline and plans the preparation. Needs no vault transaction. */
 export function planReconciliation(
   baseline: ReconciliationBaseline,
   structure: ExecutionStructure,
@@ -73,7 +73,7 @@ export async function prepareReconciliation(
   await attachReconciliationBaseline(tx, baseline);
 }
 
-/** Lays the server's answers under an execution that nobody has begun yet. */
+/** Adds the server's answers to an execution that the worker hasn't begun. */
 export async function attachReconciliationBaseline(tx: StoreTransaction, given: unknown): Promise<void> {
   const head = await tx.head();
   const baseline = await verifyReconciliationBaseline(given, head.binding);
@@ -113,7 +113,7 @@ export interface StoredReconciliation {
   state: ReconciliationState;
 }
 
-/** Null for an execution that was prepared without. */
+/** Null if the execution was prepared without a baseline. */
 export async function findReconciliation(
   tx: StoreTransaction,
   head: HeadRecord,

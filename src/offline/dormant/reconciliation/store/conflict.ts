@@ -1,4 +1,4 @@
-/** Everything that the phone holds of a conflict, read and checked together: what each further step stands on. */
+/** Reads and validates the phone's records of a conflict, for all further steps. */
 import type { AnswerIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { HeadRecord } from '../../../localFirst/records/head';
@@ -34,7 +34,7 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
   return { head, prepared, state, basis };
 }
 
-/** Until they are frozen, each answer knows best what was done to it. */
+/** Returns what the worker did to each answer. Until that is frozen, the answer records have the newest state. */
 async function currentIntents(
   tx: StoreTransaction,
   head: HeadRecord,

@@ -11,8 +11,8 @@ import type { ReconciliationState } from '../records/state';
 import { findReconciliation } from './baselines';
 
 /**
- * To be called when the worker finishes an execution: from then on, what was done to each answer stays as it is. Does
- * nothing for one that was prepared without the server's answers.
+ * Must be called when the worker finishes an execution: what they did to each answer can't change any more. Does
+ * nothing if the execution was prepared without a baseline.
  */
 export async function freezeIntents(
   tx: StoreTransaction,

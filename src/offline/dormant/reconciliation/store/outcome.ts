@@ -1,4 +1,4 @@
-/** What the server made of a reconciliation: its receipt, or why there is none. */
+/** Stores the outcome of a reconciliation: the server's receipt, or the failure. */
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
@@ -13,7 +13,7 @@ import { findApplyRecord } from './apply';
 import { findReconciliation } from './baselines';
 import { requireConflict, requirePlan, writeState } from './conflict';
 
-/** The same receipt may come twice, and changes nothing the second time. */
+/** A receipt that arrives twice changes nothing the second time. */
 export async function confirmReconciliation(
   tx: StoreTransaction,
   given: unknown,
@@ -31,7 +31,7 @@ export async function confirmReconciliation(
   if (known !== null) {
     return sameJsonContent(known, receipt) ? receipt : throwCoded('RECONCILIATION_RECEIPT_CHANGED');
   }
-  // the package itself has been confirmed meanwhile
+  // the server has confirmed the original package meanwhile
   if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
 
   tx.put(keys.recReceipt, receipt);
@@ -65,11 +65,11 @@ async function settle(
 
 export interface ReconciliationFailure {
   code: string;
-  /** The server has responded, and says no. */
+  /** Whether a retry is useless, as the server has refused the request. */
   isConflict?: boolean;
-  /** Nothing will ever come of it. */
+  /** Whether the execution can never be reconciled. */
   isTerminal?: boolean;
-  /** The request of this id need not be sent again. */
+  /** Id of the request that must not be sent again. */
   givenUp?: string;
 }
 
@@ -84,7 +84,7 @@ export async function markReconciliationFailure(
   const operation = isRecord(apply) && isRecord(apply.request) ? apply.request.operation_id : undefined;
   if (givenUp && givenUp === operation && receipt === null) tx.remove(keys.recApply);
   const failed = headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
-  // a baseline that can't be read is a failure of its own, and must not hide this one
+  // an unreadable baseline is another failure, and must not hide this one
   const held = await findReconciliation(tx, head).catch(() => null);
   if (held) {
     writeState(tx, held.state, {

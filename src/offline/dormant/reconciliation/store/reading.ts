@@ -1,4 +1,4 @@
-/** What the phone knows of a conflict, for those who look at it. */
+/** Reads the phone's records of a conflict for the dialog that resolves it. */
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { canDecideReconciliation } from '../records/decisions';
 import { findApplyRecord } from './apply';
@@ -7,7 +7,7 @@ import { requireConflict, requirePlan } from './conflict';
 
 export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
 
-/** Also for an execution that can't be reconciled, so that its worker can be told. */
+/** Also for an execution that can't be reconciled, so that the dialog can explain it. */
 export async function readReconciliationState(tx: StoreTransaction) {
   const { keys, binding } = tx;
   const head = await tx.head();
@@ -25,7 +25,7 @@ export async function readReconciliationState(tx: StoreTransaction) {
     plan,
     hasPendingApply: apply !== null && (await tx.get(keys.recReceipt)) === null,
     canDecide: canDecideReconciliation(tx.unlock) && plan?.capabilities.can_decide === true,
-    /** Counts from 1. */
+    /** Position in the send queue, from 1. */
     fifoPosition: ids.indexOf(binding.executionId) + 1 || null,
     fifoBlockingExecutionId: isBlocked ? (ids[0] ?? null) : null,
   };
