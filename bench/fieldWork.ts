@@ -61,23 +61,23 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
   const context = { ...identity, key: 'signed in' };
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
-    enrollment: {
+    grantManager: {
       requestGrant: notNeeded,
-      keepGrant: notNeeded,
-      withdrawGrant: notNeeded,
-      carryOutRevocations: async () => {},
+      storeGrant: notNeeded,
+      revokeRefusedGrants: notNeeded,
+      applyPendingRevocations: async () => {},
     },
     context: () => context,
     online: () => false,
-    isSeen: () => true,
+    isAppVisible: () => true,
     onUnlocked: () => {},
   });
-  const period = (whose: OfflineIdentity) => guard.period(whose);
-  const deps = { supported: () => true, connected: () => true, period, changed: () => {} };
+  const vaultSession = (whose: OfflineIdentity) => guard.vaultSession(whose);
+  const deps = { supported: () => true, connected: () => true, vaultSession, changed: () => {} };
   const runner = createLocalFirstRunnerCoordinator({
     ...deps,
     phone,
-    illustrations: new IllustrationCache({ period, phone, download: notNeeded }),
+    illustrations: new IllustrationCache({ vaultSession, phone, download: notNeeded }),
     probeRemovedExecutionStatus: notNeeded,
     sendDbFirst: async (_, request) => {
       const { status, data } = await worker.send(request as DbFirstRequest);

@@ -5,7 +5,7 @@ import type { FormQuestion } from '../src/form/records/formRecords';
 import { bindingFromGrant } from '../src/offline/localFirst/binding';
 import { StoreTransaction } from '../src/offline/localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../src/offline/outbox/outboxRecords';
-import { ownerOf } from '../src/offline/vault/transactions/offlineScope';
+import { pickOwner } from '../src/offline/vault/transactions/offlineScope';
 import { SampleRandom } from '../standins/backend/sample/random';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { startTestServer, type TestServer } from '../standins/backend/testing/testServer';
@@ -95,7 +95,7 @@ async function downloadUntil(commits: number): Promise<boolean> {
       },
     );
   moment = () => {};
-  await phone.app.guard.period(worker.identity).transaction('unlock', async () => {});
+  await phone.app.guard.vaultSession(worker.identity).transaction('unlock', async () => {});
   return isWhole;
 }
 
@@ -312,9 +312,9 @@ test('executions that the phone can’t prepare keep no other of their page away
   const [odd = '', mixedUp = '', ...others] = [...office.portal.execucoes.keys()].filter(
     (id) => !before.has(id),
   );
-  const sentByItself = { ...ownerOf(identity), operations: [{ execution_id: odd }] };
+  const sentByItself = { ...pickOwner(identity), operations: [{ execution_id: odd }] };
   await phone.app.guard
-    .period(identity)
+    .vaultSession(identity)
     .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
 
   const { record } = office.execution(mixedUp);
@@ -384,7 +384,7 @@ async function lockOut(id: string) {
   await answerAtDesk(id);
   await packages.sync(worker.identity);
   await runner.preparation.markPackageConflict(worker.identity, id, conflict);
-  await packages.store.noteEnding(worker.identity, id, { retired: false, conflict });
+  await packages.store.recordExecutionEnd(worker.identity, id, { retired: false, conflict });
 }
 
 const refuse = (id: string) =>
@@ -463,7 +463,7 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
 /** `packet`: what was packed at the finish. */
 async function damage(executionId: string, record: 'head' | 'packet' | 'prepared' | 'workItem') {
   const { identity } = worker;
-  await phone.app.guard.period(identity).transaction('unlock', async (vault, unlock) => {
+  await phone.app.guard.vaultSession(identity).transaction('unlock', async (vault, unlock) => {
     const place = bindingFromGrant(identity, unlock, executionId);
     const { keys } = await StoreTransaction.open(vault, unlock, place);
     await vault.put(keys[record], { kind: 'something else' });
@@ -539,7 +539,7 @@ async function takeRights(codes: RegExp) {
   await phone.signIn(worker.email, nome);
   const { guard } = phone.app;
   await guard.validate(true);
-  await guard.period(worker.identity).transaction('unlock', async () => {});
+  await guard.vaultSession(worker.identity).transaction('unlock', async () => {});
 }
 
 test('whoever may no longer answer still gets a true list, and an update doesn’t wait for their work', async () => {

@@ -136,7 +136,7 @@ export class Workday {
   }
 
   private unlock(): Promise<void> {
-    return this.phone.app.guard.period(this.worker.identity).transaction('confirmed', async () => {});
+    return this.phone.app.guard.vaultSession(this.worker.identity).transaction('confirmed', async () => {});
   }
 
   private async fill(act: (page: Page) => Promise<void>): Promise<void> {

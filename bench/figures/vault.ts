@@ -32,20 +32,20 @@ export async function run() {
 
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
-    enrollment: {
+    grantManager: {
       requestGrant: async () => '',
-      keepGrant: async () => {},
-      withdrawGrant: async () => {},
-      carryOutRevocations: async () => {},
+      storeGrant: async () => {},
+      revokeRefusedGrants: async () => {},
+      applyPendingRevocations: async () => {},
     },
     context: () => context,
     online: () => false,
-    isSeen: () => true,
+    isAppVisible: () => true,
     onUnlocked: () => {},
   });
-  const period = guard.period(context);
+  const vaultSession = guard.vaultSession(context);
   const guarded = await measure(phone, (key) =>
-    period.transaction('resume', (vault) => vault.put(key, answer)),
+    vaultSession.transaction('resume', (vault) => vault.put(key, answer)),
   );
 
   return [

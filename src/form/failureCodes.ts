@@ -5,7 +5,7 @@
  * A new code needs a row in `FAILURES`, unless it comes with its own sentence or a prefix of it says enough:
  * `LOCALFIRST_SOMETHING_NEW` of a newer server or app is shown as `LOCALFIRST`.
  *
- * How a code affects the rest of the daily download is decided in `src/offline/workPackage/receiving.ts`; with which
+ * How a code affects the rest of the daily download is decided in `src/offline/workPackage/receivedItems.ts`; with which
  * words a code in reports may begin, in `src/offline/localFirst/records/errorCodes.ts`.
  */
 import { errorCodeAndMessage } from '../text/data/codedErrors';

@@ -10,7 +10,7 @@ import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
-import { createPackageQueue, layOfflineStarts, reconciling } from './dormant/wiring';
+import { createOfflineStarts, createPackageQueue, reconciliationSteps } from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import { announceCreatedChange, announceLocalChange, announceWorkPackageChange } from './localChanges';
@@ -19,7 +19,7 @@ import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
 import { mayFillExecutions, mayReceiveExecutions } from './routine/routinePermission';
-import { patchExecutionRows, startedRow } from './routine/routineSnapshots';
+import { markRowStarted, updateStoredExecutionRows } from './routine/routineSnapshots';
 import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
 import { downloadIllustration, mediaUploadTransport } from './transports/mediaTransports';
@@ -55,20 +55,22 @@ const mayReceive = (identity: OfflineIdentity) =>
 const supported = (identity: OfflineIdentity) =>
   mayReceive(identity) || (isOfflineFillingServer(identity) && sessionAllows(mayFillExecutions));
 
-const period = (identity: OfflineIdentity) => offlineAuthorizationGuard.period(identity);
+const vaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
 
 export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
   isSupported: isOfflineAuthorityConfigured,
   isVaultOpen,
-  period,
+  vaultSession,
 });
 
 const plainOutbox = new OfflineAnswerOutbox({
   isSupported: isOfflineAuthorityConfigured,
-  period,
+  vaultSession,
   httpSend,
   markStartedInLists: ({ vault, identity, unlock }, executionId) =>
-    patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
+    updateStoredExecutionRows(vault, identity, (rows) =>
+      rows.map((row) => markRowStarted(row, executionId, unlock)),
+    ),
   changed: announceLocalChange,
 });
 
@@ -76,18 +78,18 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
   {
     supported,
     connected: nativeConnected,
-    period,
+    vaultSession,
     changed: announceLocalChange,
     phone: nativeMediaBridge,
     illustrations: new IllustrationCache({
-      period,
+      vaultSession,
       phone: nativeMediaBridge,
       download: downloadIllustration,
     }),
     sendDbFirst,
     probeRemovedExecutionStatus,
     uploads: mediaUploadTransport,
-    ...(RECONCILIATION_ENABLED ? reconciling : {}),
+    ...(RECONCILIATION_ENABLED ? reconciliationSteps : {}),
   },
   DB_FIRST_ENABLED ? undefined : createPackageQueue,
 );
@@ -95,7 +97,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
 export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
   supported: mayReceive,
   connected: nativeConnected,
-  period,
+  vaultSession,
   download: downloadWorkPackage,
   probeRemovedExecutionStatus,
   executions: localFirstRunnerCoordinator.preparation,
@@ -124,7 +126,7 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
 });
 
 export const offlineManualCreationCoordinator = createOfflineManualCreationCoordinator({
-  period,
+  vaultSession,
   isOffline: offlineNetworkUnavailable,
   server: createCreationServer(ApiClient),
   evidence: createdExecutionEvidence,
@@ -134,7 +136,9 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
   changed: announceCreatedChange,
 });
 
-export const offlineStarts = START2_ENABLED ? layOfflineStarts(plainOutbox, { supported, period }) : null;
+export const offlineStarts = START2_ENABLED
+  ? createOfflineStarts(plainOutbox, { supported, vaultSession })
+  : null;
 
 /** Outbox for answers that are sent one by one. */
 export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;

@@ -7,7 +7,7 @@ import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { stubBrowser } from '../client/testBrowser';
 import { ensureSealingKey, openRecoveryStore } from './recoveryStore';
-import type { AuthorizedWork, VaultAccess } from './vault/authorization/guard';
+import type { TransactionBody, VaultAccess } from './vault/authorization/guard';
 import { NativeOfflineStore } from './vault/transactions/nativeVault';
 import type { OfflineScope } from './vault/transactions/offlineScope';
 
@@ -19,7 +19,7 @@ let phone: MemoryPhone;
 let vault: NativeOfflineStore;
 
 vi.mock('./vault/authorizedVault', () => ({
-  withAuthorizedOfflineTransaction(scope: OfflineScope, work: AuthorizedWork<unknown>, access: VaultAccess) {
+  withAuthorizedOfflineTransaction(scope: OfflineScope, work: TransactionBody<unknown>, access: VaultAccess) {
     if (access !== 'urgent') throw new Error('It waits behind other work.');
     return vault.transaction(scope, (entries) => work(entries, {} as never));
   },

@@ -17,7 +17,7 @@ import { isRecord } from '../text/data/records';
 import { withAuthorizedOfflineTransaction } from './vault/authorizedVault';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 import { createSealingKey, openSealedRecord, publicKeyOf, sealRecord } from './vault/sealedRecords';
-import { isOwnRecord, ownerOf } from './vault/transactions/offlineScope';
+import { isOwnRecord, pickOwner } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
 /** Entries of one user, from one opening of a form. A place is an execution's id, or begins with it and a slash. */
@@ -70,7 +70,7 @@ async function removeOldEntries(database: IDBPDatabase): Promise<void> {
 }
 
 function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
-  const owner = ownerOf(identity);
+  const owner = pickOwner(identity);
   const visit = randomUuid();
   /** Keys of the encrypted records that were read since the form was opened, by place. */
   const known = new Map<string, string[]>();
@@ -142,7 +142,7 @@ const LETTER_KEY = 'runner:1:letterKey';
  * private key.
  */
 export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> {
-  const owner = ownerOf(scope);
+  const owner = pickOwner(scope);
   const letterKey = await withAuthorizedOfflineTransaction(
     owner,
     async (vault) => {

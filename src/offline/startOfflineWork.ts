@@ -12,7 +12,7 @@ import { initializeOfflineRevalidation, type RevalidationSteps } from './revalid
 import { guardServerSwitch } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
-import { currentIdentity, currentOfflineContext } from './vault/currentContext';
+import { currentOfflineContext, currentOfflineIdentity } from './vault/currentContext';
 import { isOfflineAuthorityConfigured } from './vault/offlineAvailability';
 import { sendWaitingWork } from './waitingWork';
 
@@ -46,7 +46,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
       .catch(() => {});
   });
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, (event) => {
-    const identity = currentIdentity();
+    const identity = currentOfflineIdentity();
     const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
     if (!identity || !sameEvidenceContext(item, evidenceContext())) return;
     const { execution, question, answer } = item;

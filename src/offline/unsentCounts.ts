@@ -1,7 +1,7 @@
 /** Counts the unsent work of a user who signs out. It is sent only after the next sign-in on this device. */
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
 import type { MediaType } from '../form/records/uploadRecords';
-import { currentIdentity } from './vault/currentContext';
+import { currentOfflineIdentity } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
@@ -23,7 +23,7 @@ export function countFiles(files: readonly { type: MediaType }[]): UnsentCounts 
 }
 
 async function countVaultWork(): Promise<UnsentCounts> {
-  const worker = currentIdentity();
+  const worker = currentOfflineIdentity();
   // the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};
   const counts = isVaultOpen(worker) ? await countWorkInOpenVault(worker).catch(() => null) : null;

@@ -10,9 +10,9 @@ import {
   type probeRemovedExecutionStatus as probe,
   removalStatusFromError,
 } from '../../src/offline/transports/packageTransports';
-import { Enrollment } from '../../src/offline/vault/authorization/enrollment';
+import { GrantRevocations } from '../../src/offline/vault/authorization/grantRevocations';
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
-import { Revocations } from '../../src/offline/vault/authorization/revocations';
+import { OfflineGrantManager } from '../../src/offline/vault/authorization/offlineGrantManager';
 import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailability';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { MobileWorkPackageCoordinator } from '../../src/offline/workPackage/coordinator';
@@ -31,7 +31,7 @@ export type App = ReturnType<typeof startApp>;
 
 export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const vault = new NativeOfflineStore(phone);
-  const revocations = new Revocations(phone);
+  const revocations = new GrantRevocations(phone);
   const connected = () => line.isConnected;
 
   function context() {
@@ -44,7 +44,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const send = (request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
     line.request(request, { session: signedIn.session, grant }, body, headers);
 
-  const enrollment = new Enrollment({
+  const enrollment = new OfflineGrantManager({
     phone,
     post: (path, body, description) =>
       responseData(send(`POST ${path}` as RequestPattern, undefined, body), description),
@@ -53,13 +53,13 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   });
   const guard = new OfflineAuthorizationGuard({
     store: vault,
-    enrollment,
+    grantManager: enrollment,
     context,
     online: connected,
-    isSeen: () => true,
+    isAppVisible: () => true,
     onUnlocked: () => {},
   });
-  const period = (identity: OfflineIdentity) => guard.period(identity);
+  const vaultSession = (identity: OfflineIdentity) => guard.vaultSession(identity);
   const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
     responseData(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
       ({ execution }) => execution.status,
@@ -68,7 +68,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   const deps = {
     supported: () => true,
     connected,
-    period,
+    vaultSession,
     changed: () => {},
     probeRemovedExecutionStatus,
   };
@@ -78,7 +78,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
     ...deps,
     phone,
     illustrations: new IllustrationCache({
-      period,
+      vaultSession,
       phone,
       download: () => Promise.reject(new Error('No form of this day shows an image.')),
     }),

@@ -99,7 +99,7 @@ export class PhoneInUse {
     this.signedIn.session = session;
     this.signedIn.number += 1;
     const { guard, revocations } = this.app;
-    guard.contextChanged(() => revocations.carryOut());
+    guard.contextChanged(() => revocations.applyPending());
     if (previous && previous !== session?.user.id) {
       revocations.add({ serverId: 'tovalin-test', usuarioId: previous });
     }

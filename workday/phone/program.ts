@@ -24,7 +24,7 @@ export async function startProgram(callShell: CallShell, load: Load) {
   const { ApiClient } = await load(import('../../src/client/apiClient'));
   const { SessionStore } = await load(import('../../src/client/session/sessionStore'));
   const { sendWaitingWork } = await load(import('../../src/offline/waitingWork'));
-  const { openOnServer } = await load(import('../../src/offline/runnerReadiness/openFlow'));
+  const { openFromServer } = await load(import('../../src/offline/runnerReadiness/openFlow'));
   const { evidenceContext } = await load(import('../../src/offline/evidence/evidenceContext'));
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
@@ -42,6 +42,6 @@ export async function startProgram(callShell: CallShell, load: Load) {
     ApiClient,
     SessionStore,
     sendWaitingWork,
-    openOnServer,
+    openFromServer,
   };
 }

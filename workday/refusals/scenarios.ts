@@ -273,12 +273,12 @@ export function answered(shift: Shift): Scenario {
 
 /** As the runner does; ends when the phone is ready to go on without a connection. */
 async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
-  const { ApiClient, openOnServer, stores } = phone.app;
+  const { ApiClient, openFromServer, stores } = phone.app;
   const { offlineOutboxCoordinator: store } = stores;
   const get = <Data>(path: string, description: Schema<Data>, headers = {}) =>
     responseData(ApiClient.get(`/execucoes/${id}/${path}`, { headers }), description);
   await new Promise<void>((resolve, reject) => {
-    openOnServer({
+    openFromServer({
       id,
       onAvailability: (availability) => {
         if (availability.state === 'ready') resolve();

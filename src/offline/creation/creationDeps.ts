@@ -1,5 +1,5 @@
 /** What the vault, the server and the rest of the app provide for executions created without a connection. */
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { CreationServer } from './creationServer';
 
@@ -22,7 +22,7 @@ export interface CreatedExecutionEvidence {
 }
 
 export interface CreationDeps {
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   isOffline(): boolean;
   server: CreationServer;
   evidence: CreatedExecutionEvidence;

@@ -7,7 +7,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
+import { isOwnRecord, pickOwner } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import type { CreationDeps } from './creationDeps';
 import {
@@ -34,7 +34,7 @@ export class CreationVault {
     private readonly unlock: UnlockRecord,
     identity: OfflineIdentity,
   ) {
-    this.owner = ownerOf(identity);
+    this.owner = pickOwner(identity);
   }
 
   hasPermission(code: PermissionCode): boolean {
@@ -137,12 +137,12 @@ export class CreationVault {
 
 /** Rejects instead of throwing, also after a sign-out, so that callers need only `.catch()`. */
 export async function withCreationVault<Result>(
-  deps: Pick<CreationDeps, 'period'>,
+  deps: Pick<CreationDeps, 'vaultSession'>,
   identity: OfflineIdentity,
   access: VaultAccess,
   work: (vault: CreationVault) => Promise<Result>,
 ): Promise<Result> {
   return deps
-    .period(identity)
+    .vaultSession(identity)
     .transaction(access, (entries, unlock) => work(new CreationVault(entries, unlock, identity)));
 }

@@ -5,7 +5,7 @@ import { scopeName } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { Line } from '../../../workday/phone/line';
 import type { SessionRecord } from '../../client/records/account';
-import type { AuthorizedWork } from '../vault/authorization/guard';
+import type { TransactionBody } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { createOfflineManualCreationCoordinator } from './coordinator';
@@ -69,13 +69,13 @@ export class TestPhone {
     this.memory.interfereAfter = (operation) => this.onStep(`after ${operation}`);
     const vault = new NativeOfflineStore(this.memory);
     const { identity, line, evidence } = this;
-    const transaction = async <Result>(_access: unknown, work: AuthorizedWork<Result>) => {
+    const transaction = async <Result>(_access: unknown, work: TransactionBody<Result>) => {
       const unlock = await vault.unlockPreviouslyAuthorized(identity);
       return vault.transaction(identity, (entries) =>
         work(entries, { ...unlock, permissions: this.permissions }),
       );
     };
-    const period = {
+    const vaultSession = {
       context: { ...identity, key: '' },
       transaction,
       isCurrent: () => true,
@@ -90,9 +90,9 @@ export class TestPhone {
     const get = request('GET');
     const http = { get: (path: string) => get(path), post: request('POST'), put: request('PUT') };
     return createOfflineManualCreationCoordinator({
-      period: () => {
+      vaultSession: () => {
         if (!this.isSignedIn) throw new OfflineContextChangedError();
-        return period;
+        return vaultSession;
       },
       isOffline: () => !line.isConnected,
       server: createCreationServer(http as never),

@@ -4,7 +4,7 @@ import type { Reconciliation } from './reconciliation/reconciliation';
 let reconciliation: Promise<Reconciliation> | undefined;
 
 /** Lazy loading for the dialog in which the worker resolves a conflict. */
-export function conflictResolution(): Promise<Reconciliation> {
+export function loadReconciliation(): Promise<Reconciliation> {
   reconciliation ??= import('./wiring').then(({ createReconciliation }) =>
     createReconciliation(localFirstRunnerCoordinator.work),
   );

@@ -7,7 +7,10 @@ import { formHasActiveRules } from '../../form/rules/offlineSupport';
 import { hasSupportedGeolocationMode } from '../localFirst/values/frozenForm';
 
 /** If the form isn't frozen yet, checks its current version. */
-function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly ExecutionStatus[]): boolean {
+function isSupportedOnPhone(
+  { execution, sections }: ExecutionStructure,
+  statuses: readonly ExecutionStatus[],
+): boolean {
   const { formulario_snapshot: snapshot, processo_id, processo_revisao_id, processo_etapa_id } = execution;
   const filled = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot ?? { formulario: {} } };
   return (
@@ -19,7 +22,7 @@ function isTaken({ execution, sections }: ExecutionStructure, statuses: readonly
 }
 
 /** False if the form can't be read. */
-function isTrue(test: () => boolean): boolean {
+function falseIfUnreadable(test: () => boolean): boolean {
   try {
     return test();
   } catch {
@@ -28,12 +31,12 @@ function isTrue(test: () => boolean): boolean {
 }
 
 export const isLocalFirstPreparable = (structure: ExecutionStructure) =>
-  isTrue(() => isTaken(structure, ['PENDENTE']));
+  falseIfUnreadable(() => isSupportedOnPhone(structure, ['PENDENTE']));
 
 /** Excludes forms with rules that hide questions, as the server compares the answers question by question. */
 export const isReconciliationEligible = (structure: ExecutionStructure) =>
-  isTrue(
+  falseIfUnreadable(
     () =>
-      isTaken(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
+      isSupportedOnPhone(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
       !formHasActiveRules(parseFormSnapshot(structure.execution.formulario_snapshot), structure.sections),
   );

@@ -10,27 +10,27 @@ import { buildPackage } from '../localFirst/store/sending/localPackage';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/storedAnswers';
 import { openPhone } from '../localFirst/testWork';
 import { answerPayloadToIntent } from '../localFirst/values/intents';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import { freezeIntents } from './reconciliation/store/freezeIntents';
 
 export async function openTestPhone() {
   const opened = await openPhone();
-  const line = { isUp: true };
-  const period: Partial<OfflinePeriod> = {
+  const connection = { isUp: true };
+  const vaultSession: Partial<VaultSession> = {
     isCurrent: () => true,
     assertCurrent() {},
     transaction: (_access, work) => opened.transaction(work),
   };
   const deps: Partial<LocalFirstDeps> = {
     supported: () => true,
-    connected: () => line.isUp,
-    period: () => period as OfflinePeriod,
+    connected: () => connection.isUp,
+    vaultSession: () => vaultSession as VaultSession,
     changed() {},
     illustrations: { prepare: async () => {} } as Partial<
       LocalFirstDeps['illustrations']
     > as LocalFirstDeps['illustrations'],
   };
-  return { ...opened, line, work: new LocalWork(deps as LocalFirstDeps) };
+  return { ...opened, connection, work: new LocalWork(deps as LocalFirstDeps) };
 }
 
 /** A refusal by the server, as the HTTP client reports it. */
@@ -66,9 +66,9 @@ export async function fillAndFinish({ records }: TestPhone, executionId: string,
 
 function answered(answer: AnswerRecord, payloads: AnswerPayload[]): AnswerRecord {
   const { question, reconciliation } = answer;
-  const given = payloads.find(({ pergunta_id }) => pergunta_id === question.id);
-  if (!given) return answer;
-  const payload = normalizeAnswerPayload(question, given);
+  const received = payloads.find(({ pergunta_id }) => pergunta_id === question.id);
+  if (!received) return answer;
+  const payload = normalizeAnswerPayload(question, received);
   const intent = answerPayloadToIntent(question, payload);
   return {
     ...answer,

@@ -17,14 +17,17 @@ import {
 import { nativeConnected } from '../vault/connectivity';
 import { PackageQueue } from './packageUpload/packageQueue';
 import { PreparationByQuestion } from './preparation/preparationByQuestion';
-import { attachBaseline, Baselines } from './reconciliation/baselines';
+import { Baselines, tryAttachBaseline } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
 import { freezeIntents } from './reconciliation/store/freezeIntents';
 import type { StartDeps } from './start2/startJob';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
 
-export const layOfflineStarts = (outbox: AnswerOutbox, deps: Pick<StartDeps, 'supported' | 'period'>) =>
+export const createOfflineStarts = (
+  outbox: AnswerOutbox,
+  deps: Pick<StartDeps, 'supported' | 'vaultSession'>,
+) =>
   createStart2OutboxLayer(outbox, {
     ...deps,
     connected: nativeConnected,
@@ -46,9 +49,9 @@ export const createReconciliation = (work: LocalWork) =>
   new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
 
 /** Additional steps after the download and at the finish of an execution, in builds that reconcile conflicts. */
-export const reconciling = {
+export const reconciliationSteps = {
   fetchBaseline: (job: LocalJob, executionId: string) =>
-    attachBaseline({ prepareReconciliation }, job, executionId),
+    tryAttachBaseline({ prepareReconciliation }, job, executionId),
   freezeIntents,
 };
 

@@ -24,17 +24,17 @@ let phone: Awaited<ReturnType<typeof openPhone>>['phone'];
 let cache: IllustrationCache;
 let downloads: number;
 /** Overrides members of the server's next responses. */
-let distortion: Partial<IllustrationResponse>;
+let responseOverrides: Partial<IllustrationResponse>;
 let failure: Error | null;
 
 beforeEach(async () => {
   const opened = await openPhone();
   phone = opened.phone;
   downloads = 0;
-  distortion = {};
+  responseOverrides = {};
   failure = null;
   cache = new IllustrationCache({
-    period: () => opened.period,
+    vaultSession: () => opened.vaultSession,
     phone: phone as Partial<typeof nativeMediaBridge> as typeof nativeMediaBridge,
     async download({ snapshotDigest }, _, referenceDigest) {
       downloads += 1;
@@ -48,7 +48,7 @@ beforeEach(async () => {
         referenceDigest,
         sha256,
       };
-      return { ...response, ...distortion };
+      return { ...response, ...responseOverrides };
     },
   });
 });
@@ -72,7 +72,7 @@ test('a picture is fetched once for all questions and executions that show it', 
   expect(await sha256Hex(shown.bytes ?? new Uint8Array())).toBe(await sha256Hex(picture));
   const { snapshotDigest } = await bindingOf(first, form);
   const digests = { [first]: snapshotDigest, [second]: snapshotDigest, [uuid(102)]: snapshotDigest };
-  expect(await cache.readyAmong(identity, digests)).toEqual({
+  expect(await cache.getReadinessByExecution(identity, digests)).toEqual({
     [first]: true,
     [second]: true,
     [uuid(102)]: false,
@@ -119,7 +119,7 @@ test.each<[string, Partial<IllustrationResponse>]>([
   ['that was damaged on its way', { bytes: picture.slice(1) }],
   ['that is none', { mime: 'text/html' }],
 ])('a picture %s is not kept', async (_, fault) => {
-  distortion = fault;
+  responseOverrides = fault;
   await expect(prepare()).rejects.toThrow('ILLUSTRATION_DOWNLOAD_INVALID');
   expect([phone.disk.media.size, await isReady()]).toEqual([0, false]);
 });

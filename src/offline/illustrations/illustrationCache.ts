@@ -17,10 +17,10 @@ import { bindingScopeTuple } from '../localFirst/records/keys';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { stageNativeMedia } from '../media/nativeStaging';
 import type { downloadIllustration, IllustrationResponse } from '../transports/mediaTransports';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { ownerOf } from '../vault/transactions/offlineScope';
+import { pickOwner } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type IllustrationAsset,
@@ -31,17 +31,17 @@ import {
   MAX_IMAGE_BYTES,
   type ManifestEntry,
   type ManifestImage,
-  readAsset,
-  readManifest,
+  parseAsset,
+  parseManifest,
 } from './illustrationRecords';
 import {
   extractIllustrationReferences,
   type IllustrationReference,
   illustrationReferencesDigest,
-} from './references';
+} from './illustrationReferences';
 
 interface CacheDeps {
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   phone: typeof nativeMediaBridge;
   download: typeof downloadIllustration;
 }
@@ -58,7 +58,7 @@ export interface CachedIllustration {
 const ILLUSTRATION_TOTAL_BYTES_LIMIT = 64 * 1024 * 1024;
 const CHUNK_BYTES = 524_288;
 /** Error codes of missing or damaged bytes: the next preparation checks the image, and downloads it if necessary. */
-const LOST_BYTES = [
+const LOST_BYTES_CODES = [
   'ILLUSTRATION_INTEGRITY_FAILED',
   'MEDIA_CORRUPT',
   'MEDIA_DECRYPT_FAILED',
@@ -66,15 +66,18 @@ const LOST_BYTES = [
 ];
 
 /** One execution whose images are prepared or read, within one vault session. */
-interface Job {
+interface IllustrationJob {
   identity: OfflineIdentity;
-  period: OfflinePeriod;
+  vaultSession: VaultSession;
   binding: OfflineBinding;
 }
 
 export class IllustrationCache {
   /** Images that are being prepared, by digest: simultaneous preparations share one download. */
-  private readonly running = new WeakMap<OfflinePeriod, Map<string, Promise<IllustrationAsset | null>>>();
+  private readonly runningPreparations = new WeakMap<
+    VaultSession,
+    Map<string, Promise<IllustrationAsset | null>>
+  >();
 
   constructor(private readonly deps: CacheDeps) {}
 
@@ -84,25 +87,25 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<void> {
-    const job = this.begin(identity, binding);
-    const manifest = await this.gather(identity, binding, snapshot);
-    await this.transact(job, (vault) => put(vault, manifest));
+    const job = this.createJob(identity, binding);
+    const manifest = await this.downloadAndBuildManifest(identity, binding, snapshot);
+    await this.runTransaction(job, (vault) => put(vault, manifest));
   }
 
   /** As `prepare`, but returns the manifest, so that the caller can store it together with the execution. */
-  async gather(
+  async downloadAndBuildManifest(
     identity: OfflineIdentity,
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<ManifestEntry> {
-    const job = this.begin(identity, binding);
+    const job = this.createJob(identity, binding);
     const references = extractIllustrationReferences(snapshot);
     const images: ManifestImage[] = [];
     const sizes = new Map<string, number>();
     for (const reference of references) {
       const digest = await digestCanonicalJson(reference.path);
-      const asset = await this.shareAsset(job, reference, digest);
-      job.period.assertCurrent();
+      const asset = await this.ensureAssetOnce(job, reference, digest);
+      job.vaultSession.assertCurrent();
       const image = { questionId: reference.questionId, reference: digest };
       images.push(asset ? { ...image, sha256: asset.sha256 } : { ...image, missing: true });
       if (asset) sizes.set(digest, asset.size);
@@ -113,7 +116,7 @@ export class IllustrationCache {
       illustrationManifestKey(binding),
       illustrationReferencesDigest(snapshot),
     ]);
-    if (!(await this.areHeld(job, images))) throwCoded('ILLUSTRATIONS_NOT_READY');
+    if (!(await this.areImagesOnPhone(job, images))) throwCoded('ILLUSTRATIONS_NOT_READY');
     const kind = 'tovalin.illustrations.manifest';
     return { key, value: { kind, version: 1, binding, referencesDigest, images } };
   }
@@ -124,46 +127,46 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<boolean> {
-    const job = this.begin(identity, binding);
+    const job = this.createJob(identity, binding);
     if (extractIllustrationReferences(snapshot).length === 0) return true;
-    const manifest = await this.manifestOf(job, snapshot);
-    return manifest !== null && this.areHeld(job, manifest.images);
+    const manifest = await this.readExecutionManifest(job, snapshot);
+    return manifest !== null && this.areImagesOnPhone(job, manifest.images);
   }
 
-  private begin(identity: OfflineIdentity, binding: OfflineBinding): Job {
-    return { identity, binding, period: this.deps.period(identity) };
+  private createJob(identity: OfflineIdentity, binding: OfflineBinding): IllustrationJob {
+    return { identity, binding, vaultSession: this.deps.vaultSession(identity) };
   }
 
-  private async areHeld(job: Job, images: readonly ManifestImage[]): Promise<boolean> {
+  private async areImagesOnPhone(job: IllustrationJob, images: readonly ManifestImage[]): Promise<boolean> {
     const existing = images.filter(exists);
     if (existing.length === 0) return true;
-    const assets = await Promise.all(existing.map(({ reference }) => this.assetOf(job, reference)));
-    const mediaIds = await this.heldMediaIds(job.identity);
-    return existing.every((image, place) => isHeld(image, assets[place], mediaIds));
+    const assets = await Promise.all(existing.map(({ reference }) => this.readAssetRecord(job, reference)));
+    const mediaIds = await this.listStoredMediaIds(job.identity);
+    return existing.every((image, index) => isOnPhone(image, assets[index], mediaIds));
   }
 
-  private async heldMediaIds(identity: OfflineIdentity): Promise<ReadonlySet<string>> {
-    const { mediaIds } = await this.deps.phone.listMediaIds(ownerOf(identity));
+  private async listStoredMediaIds(identity: OfflineIdentity): Promise<ReadonlySet<string>> {
+    const { mediaIds } = await this.deps.phone.listMediaIds(pickOwner(identity));
     return new Set(mediaIds);
   }
 
   /** As `ready`, for a whole list of executions in one transaction. Takes the digest of each execution's form. */
-  async readyAmong(
+  async getReadinessByExecution(
     identity: OfflineIdentity,
     snapshotDigests: Readonly<Record<string, string>>,
   ): Promise<Record<string, boolean>> {
-    const mediaIds = await this.heldMediaIds(identity);
-    return this.deps.period(identity).transaction('local', async (vault, unlock) => {
+    const mediaIds = await this.listStoredMediaIds(identity);
+    return this.deps.vaultSession(identity).transaction('local', async (vault, unlock) => {
       const assets = new Map<string, Promise<IllustrationAsset | null>>();
       const isPresent = async (binding: OfflineBinding, image: ExistingImage) => {
         const { reference } = image;
         const asset = assets.get(reference) ?? loadAsset(vault, binding, reference);
         assets.set(reference, asset);
-        return isHeld(image, await asset, mediaIds);
+        return isOnPhone(image, await asset, mediaIds);
       };
       const entries = Object.entries(snapshotDigests).map(async ([id, snapshotDigest]) => {
         const binding = { ...bindingFromGrant(identity, unlock, id), snapshotDigest };
-        const manifest = readManifest(await vault.get(await illustrationManifestKey(binding)), binding);
+        const manifest = parseManifest(await vault.get(await illustrationManifestKey(binding)), binding);
         const present = await Promise.all(
           (manifest?.images ?? []).filter(exists).map((image) => isPresent(binding, image)),
         );
@@ -179,30 +182,31 @@ export class IllustrationCache {
     snapshot: RawFormSnapshot,
     questionId: string,
   ): Promise<CachedIllustration> {
-    const job = this.begin(identity, binding);
-    const manifest = await this.manifestOf(job, snapshot);
+    const job = this.createJob(identity, binding);
+    const manifest = await this.readExecutionManifest(job, snapshot);
     const image = manifest?.images.find((candidate) => candidate.questionId === questionId);
     if (!image) throw new CodedError('ILLUSTRATIONS_NOT_READY');
-    const expiresAt = await this.transact(job, async (_, unlock) => unlock.expiresAt);
+    const expiresAt = await this.runTransaction(job, async (_, unlock) => unlock.expiresAt);
     if (image.missing) return { bytes: null, mime: null, expiresAt, missing: true };
 
-    const asset = await this.assetOf(job, image.reference);
+    const asset = await this.readAssetRecord(job, image.reference);
     if (asset?.sha256 !== image.sha256) throw new CodedError('ILLUSTRATION_METADATA_INVALID');
     try {
-      const bytes = await this.readBytes(job, asset);
+      const bytes = await this.readImageBytes(job, asset);
       // an earlier read had failed, but only temporarily
       if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
       return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
-      if (LOST_BYTES.includes(errorCodeOf(failure)))
+      if (LOST_BYTES_CODES.includes(errorCodeOf(failure)))
         await this.replaceAsset(job, asset, { ...asset, state: 'SEALED_PENDING' });
       throw failure;
     }
   }
 
-  private async shareAsset(job: Job, reference: IllustrationReference, digest: string) {
-    const running = this.running.get(job.period) ?? new Map<string, Promise<IllustrationAsset | null>>();
-    this.running.set(job.period, running);
+  private async ensureAssetOnce(job: IllustrationJob, reference: IllustrationReference, digest: string) {
+    const running =
+      this.runningPreparations.get(job.vaultSession) ?? new Map<string, Promise<IllustrationAsset | null>>();
+    this.runningPreparations.set(job.vaultSession, running);
     const asset =
       running.get(digest) ?? this.ensureAsset(job, reference, digest).finally(() => running.delete(digest));
     running.set(digest, asset);
@@ -211,17 +215,17 @@ export class IllustrationCache {
 
   /** Null if the server has no such image. */
   private async ensureAsset(
-    job: Job,
+    job: IllustrationJob,
     { questionId }: IllustrationReference,
     digest: string,
   ): Promise<IllustrationAsset | null> {
-    const held = await this.assetOf(job, digest);
+    const held = await this.readAssetRecord(job, digest);
     if (held) {
-      const isWhole = await this.readBytes(job, held).then(
+      const isWhole = await this.readImageBytes(job, held).then(
         () => true,
         () => false,
       );
-      job.period.assertCurrent();
+      job.vaultSession.assertCurrent();
       if (isWhole) return this.replaceAsset(job, held, { ...held, state: 'READY' });
     }
     const response = await this.download(job, questionId, digest, held !== null);
@@ -231,21 +235,21 @@ export class IllustrationCache {
   }
 
   private async download(
-    job: Job,
+    job: IllustrationJob,
     questionId: string,
     digest: string,
-    isHeld: boolean,
+    isOnPhone: boolean,
   ): Promise<IllustrationResponse | null> {
     const response = await this.deps.download(job.binding, questionId, digest).catch((failure) => {
-      job.period.assertCurrent();
+      job.vaultSession.assertCurrent();
       const status = isAxiosError(failure) ? failure.response?.status : undefined;
       const code = responseErrorCode(failure);
       if (status === 401 || status === 403 || /^(OFFLINE_|SESSION_|UNAUTHENTICATED)/.test(code))
         throw failure;
-      if (status === 404 && code === 'QUESTION_IMAGE_FILE_NOT_FOUND' && !isHeld) return null;
+      if (status === 404 && code === 'QUESTION_IMAGE_FILE_NOT_FOUND' && !isOnPhone) return null;
       throw new CodedError('ILLUSTRATION_DOWNLOAD_FAILED');
     });
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     if (!response) return null;
     const { bytes, mime, contract, snapshotDigest, referenceDigest, sha256 } = response;
     const isSound =
@@ -262,7 +266,7 @@ export class IllustrationCache {
 
   /** Stores the record before the bytes, and marks it as READY only after reading the bytes back. */
   private async storeImage(
-    job: Job,
+    job: IllustrationJob,
     held: IllustrationAsset | null,
     reference: string,
     { bytes, mime, sha256 }: IllustrationResponse,
@@ -280,48 +284,51 @@ export class IllustrationCache {
     };
     await this.replaceAsset(job, held, asset);
     await stageNativeMedia(this.deps.phone, job.identity, { mediaId: asset.mediaId, bytes: bytes.slice() });
-    job.period.assertCurrent();
-    await this.readBytes(job, asset);
+    job.vaultSession.assertCurrent();
+    await this.readImageBytes(job, asset);
     return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
   }
 
-  private async manifestOf(job: Job, snapshot: RawFormSnapshot): Promise<IllustrationManifest | null> {
+  private async readExecutionManifest(
+    job: IllustrationJob,
+    snapshot: RawFormSnapshot,
+  ): Promise<IllustrationManifest | null> {
     const key = await illustrationManifestKey(job.binding);
-    const manifest = await this.transact(job, async (vault) =>
-      readManifest(await vault.get(key), job.binding),
+    const manifest = await this.runTransaction(job, async (vault) =>
+      parseManifest(await vault.get(key), job.binding),
     );
     if (!manifest) return null;
     const isOfForm = manifest.referencesDigest === (await illustrationReferencesDigest(snapshot));
     return isOfForm ? manifest : throwCoded('ILLUSTRATION_METADATA_INVALID');
   }
 
-  private async assetOf(job: Job, reference: string): Promise<IllustrationAsset | null> {
-    return this.transact(job, (vault) => loadAsset(vault, job.binding, reference));
+  private async readAssetRecord(job: IllustrationJob, reference: string): Promise<IllustrationAsset | null> {
+    return this.runTransaction(job, (vault) => loadAsset(vault, job.binding, reference));
   }
 
   /** Stores the record, unless another preparation has stored its own meanwhile: then returns that one. */
   private async replaceAsset(
-    job: Job,
+    job: IllustrationJob,
     expected: IllustrationAsset | null,
     next: IllustrationAsset,
   ): Promise<IllustrationAsset> {
     const key = await illustrationAssetKey(job.binding, next.reference);
-    return this.transact(job, async (vault) => {
-      const present = readAsset(await vault.get(key), job.binding, next.reference);
+    return this.runTransaction(job, async (vault) => {
+      const present = parseAsset(await vault.get(key), job.binding, next.reference);
       if (present && present.mediaId !== expected?.mediaId) return present;
       if (canonicalJson(present) !== canonicalJson(next)) await put(vault, { key, value: next });
       return next;
     });
   }
 
-  private async readBytes(
-    job: Job,
+  private async readImageBytes(
+    job: IllustrationJob,
     { mediaId, size, sha256 }: IllustrationAsset,
   ): Promise<Uint8Array<ArrayBuffer>> {
-    const image = { ...ownerOf(job.identity), mediaId };
+    const image = { ...pickOwner(job.identity), mediaId };
     const bytes = new Uint8Array(size);
     for (let offset = 0; offset < size; ) {
-      job.period.assertCurrent();
+      job.vaultSession.assertCurrent();
       const maxBytes = Math.min(CHUNK_BYTES, size - offset);
       const chunk = await this.deps.phone.readMediaChunk({ ...image, offset, maxBytes });
       const part = base64ToBytes(chunk.chunkBase64);
@@ -334,11 +341,11 @@ export class IllustrationCache {
     return (await sha256Hex(bytes)) === sha256 ? bytes : throwCoded('ILLUSTRATION_INTEGRITY_FAILED');
   }
 
-  private transact<Result>(
-    { identity, period, binding }: Job,
+  private runTransaction<Result>(
+    { identity, vaultSession, binding }: IllustrationJob,
     work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>,
   ): Promise<Result> {
-    return period.transaction('local', async (vault, unlock) => {
+    return vaultSession.transaction('local', async (vault, unlock) => {
       assertGrantBinding({ ...identity, ...binding }, unlock);
       return work(vault, unlock);
     });
@@ -350,14 +357,14 @@ type ExistingImage = Exclude<ManifestImage, { missing: true }>;
 const exists = (image: ManifestImage): image is ExistingImage => !image.missing;
 
 /** Whether the phone has the complete image, in the version that the execution's manifest names. */
-const isHeld = (
+const isOnPhone = (
   { sha256 }: ExistingImage,
   asset: IllustrationAsset | null | undefined,
   mediaIds: ReadonlySet<string>,
 ) => asset?.state === 'READY' && asset.sha256 === sha256 && mediaIds.has(asset.mediaId);
 
 async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
-  return readAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);
+  return parseAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);
 }
 
 async function put(vault: VaultTransaction, { key, value }: { key: string; value: object }): Promise<void> {

@@ -51,7 +51,7 @@ export async function illustrationManifestKey(binding: OfflineBinding): Promise<
   return `illustration:1:manifest:${await digestCanonicalJson(binding)}`;
 }
 
-export function readAsset(
+export function parseAsset(
   stored: unknown,
   binding: OfflineBinding,
   reference: string,
@@ -74,7 +74,7 @@ export function readAsset(
   return isSound ? (asset as unknown as IllustrationAsset) : throwCoded('ILLUSTRATION_METADATA_INVALID');
 }
 
-export function readManifest(stored: unknown, binding: OfflineBinding): IllustrationManifest | null {
+export function parseManifest(stored: unknown, binding: OfflineBinding): IllustrationManifest | null {
   if (stored === null) return null;
   const isSound =
     isRecord(stored) &&

@@ -17,11 +17,11 @@ import type { PreparationBlock, WorkPackageItem } from '../../form/records/workP
 import { form, option, question, section } from '../../form/testForm';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
-import type { AuthorizedWork, OfflinePeriod } from '../vault/authorization/guard';
+import type { TransactionBody, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
-import { buildPreparationPayloads } from '../workPackage/receiving';
-import { buildWorkItem } from '../workPackage/workRecords';
+import { buildPreparationPayloads } from '../workPackage/receivedItems';
+import { buildWorkItem } from '../workPackage/workPackageRecords';
 import { bindingFromGrant } from './binding';
 import type { DeliveredExecution } from './runner/preparation';
 import { createLocalFirstStore } from './store/localFirstStore';
@@ -61,7 +61,7 @@ export async function openPhone(phone = new MemoryPhone(), unlock = createUnlock
   phone.grants.add(scopeName(owner));
   const vault = new NativeOfflineStore(phone);
   await vault.unlockPreviouslyAuthorized(owner);
-  const transaction = <Result>(work: AuthorizedWork<Result>) =>
+  const transaction = <Result>(work: TransactionBody<Result>) =>
     vault.transaction(owner, (entries) => work(entries, unlock));
   /** Gives a test direct access to the records of an execution, to read or damage them. */
   const records = <Result>(executionId: string, work: (tx: StoreTransaction) => Promise<Result>) =>
@@ -69,13 +69,13 @@ export async function openPhone(phone = new MemoryPhone(), unlock = createUnlock
       work(await StoreTransaction.open(entries, unlock, bindingFromGrant(owner, unlock, executionId))),
     );
   /** For code that opens its own transactions. */
-  const period = {
+  const vaultSession = {
     isCurrent: () => true,
     assertCurrent() {},
     transaction: (_, work) => transaction(work),
-  } as OfflinePeriod;
+  } as VaultSession;
   const store = createLocalFirstStore({ identity: owner, transaction });
-  return { phone, transaction, period, records, store };
+  return { phone, transaction, vaultSession, records, store };
 }
 
 const createQuestion = (number: number, type: QuestionTypeCode, overrides: Partial<FormQuestion> = {}) =>

@@ -3,7 +3,7 @@ import type { ExecutionAnswer } from '../../form/records/executionRecords';
 import { NOTHING_TO_SYNC, type SyncTotals } from '../localFirst/runner/queueSync';
 import { RefusalBackoff } from '../refusals';
 import type { httpSend } from '../transports/executionTransports';
-import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import {
   buildAnswerRequest,
@@ -27,7 +27,7 @@ import type { OutboxTransaction } from './runnerStructures';
 
 export interface OutboxDeps {
   isSupported(): boolean;
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   httpSend: typeof httpSend;
   /**
    * Called when the first answer has started its execution on the server, so that the worker's lists show it as
@@ -44,7 +44,9 @@ export async function runOutboxTransaction<Result>(
   access: VaultAccess,
   work: (tx: OutboxTransaction) => Promise<Result>,
 ): Promise<Result> {
-  return deps.period(identity).transaction(access, (vault, unlock) => work({ vault, unlock, identity }));
+  return deps
+    .vaultSession(identity)
+    .transaction(access, (vault, unlock) => work({ vault, unlock, identity }));
 }
 
 const now = () => new Date().toISOString();
@@ -59,7 +61,7 @@ interface DeliveryRun {
 }
 
 export class AnswerDelivery {
-  private readonly runs = new WeakMap<OfflinePeriod, DeliveryRun & { totals: Promise<SyncTotals> }>();
+  private readonly runs = new WeakMap<VaultSession, DeliveryRun & { totals: Promise<SyncTotals> }>();
   /** Ids of the answers that this page is sending, so that they aren't reset as interrupted. */
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
@@ -76,8 +78,8 @@ export class AnswerDelivery {
    */
   async sync(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
     if (!this.deps.isSupported()) return NOTHING_TO_SYNC;
-    const period = this.deps.period(identity);
-    const running = this.runs.get(period);
+    const vaultSession = this.deps.vaultSession(identity);
+    const running = this.runs.get(vaultSession);
     if (running) {
       running.onlyNews &&= onlyNews;
       return running.totals;
@@ -86,9 +88,9 @@ export class AnswerDelivery {
     const run: DeliveryRun = { onlyNews, skippedIds: new Set(), backoff: new RefusalBackoff(Date.now) };
     const totals = this.sendAll(identity, run).finally(() => {
       this.activeRuns -= 1;
-      this.runs.delete(period);
+      this.runs.delete(vaultSession);
     });
-    this.runs.set(period, Object.assign(run, { totals }));
+    this.runs.set(vaultSession, Object.assign(run, { totals }));
     return totals;
   }
 

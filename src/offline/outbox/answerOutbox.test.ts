@@ -6,7 +6,7 @@ import { parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { openConnectedPhone } from '../localFirst/testConnection';
 import type { OutboxRequest } from '../transports/executionTransports';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import { OfflineAnswerOutbox } from './answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY, type OutboxQueueRecord } from './outboxRecords';
 import { type OfferedPreparation, writeOutbox } from './outboxStorage';
@@ -71,12 +71,12 @@ async function prepare({
 }
 
 function openOutbox(send = httpSend) {
-  const period = {
+  const vaultSession = {
     transaction: (_access, work) => connection.transaction(work),
-  } as OfflinePeriod;
+  } as VaultSession;
   return new OfflineAnswerOutbox({
     isSupported: () => true,
-    period: () => period,
+    vaultSession: () => vaultSession,
     httpSend: send,
     markStartedInLists: vi.fn(),
     async changed(identity) {

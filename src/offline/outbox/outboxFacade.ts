@@ -5,7 +5,7 @@
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';
-import { extractIllustrationReferences } from '../illustrations/references';
+import { extractIllustrationReferences } from '../illustrations/illustrationReferences';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import { type LocalExecutionView, toLocalProgress } from '../localFirst/runner/localView';

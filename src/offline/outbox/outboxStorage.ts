@@ -4,8 +4,8 @@ import type { QuestionTypeCode } from '../../form/records/formRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
-import { jsonParts } from '../vault/entryParts';
-import { isOwnRecord, ownerOf } from '../vault/transactions/offlineScope';
+import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
+import { isOwnRecord, pickOwner } from '../vault/transactions/offlineScope';
 import { reopenOldConflict } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
@@ -76,10 +76,10 @@ export async function writeOutbox(
   operations: OfflineAnswerOperation[],
 ): Promise<void> {
   const before = await vault.get(OUTBOX_QUEUE_KEY);
-  const [oldest = '[]', ...others] = jsonParts(operations);
+  const [oldest = '[]', ...others] = splitIntoJsonLists(operations);
   const head: Omit<OutboxQueueRecord, 'operations'> = {
     schemaVersion: 1,
-    ...ownerOf(identity),
+    ...pickOwner(identity),
     updatedAt: new Date().toISOString(),
     parts: others.length,
   };
@@ -109,7 +109,7 @@ export function writePreparation(
   protocol: OfflineProtocol,
   preparation: OutboxPreparation | null,
 ): Promise<void> {
-  const record = { schemaVersion: 1, ...ownerOf(tx.identity), preparation };
+  const record = { schemaVersion: 1, ...pickOwner(tx.identity), preparation };
   return put(tx, outboxPreparationKey(executionId, questionId, protocol), record);
 }
 

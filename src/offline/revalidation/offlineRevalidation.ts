@@ -10,14 +10,14 @@ import { SessionStore } from '../../client/session/sessionStore';
 import { type Connectivity, onShellEvent } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
-import { EnrollmentError } from '../vault/authorization/enrollment';
-import type { OfflinePeriod } from '../vault/authorization/guard';
-import { offlineAuthorizationGuard, revocations, VAULT_UNLOCKED_EVENT } from '../vault/authorizedVault';
+import type { VaultSession } from '../vault/authorization/guard';
+import { EnrollmentError } from '../vault/authorization/offlineGrantManager';
+import { grantRevocations, offlineAuthorizationGuard, VAULT_UNLOCKED_EVENT } from '../vault/authorizedVault';
 import { recordConnectivity } from '../vault/connectivity';
 import { currentOfflineContext } from '../vault/currentContext';
-import { followSession, onSessionChange } from '../vault/followSession';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { ownerOf } from '../vault/transactions/offlineScope';
+import { closeVaultOnSessionChange, onSessionChange } from '../vault/sessionChange';
+import { pickOwner } from '../vault/transactions/offlineScope';
 import { dispatchRevalidationEvent } from './authorizationEvents';
 import { OfflineRevalidationScheduler } from './scheduler';
 
@@ -36,12 +36,14 @@ export interface RevalidationSteps {
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
 }
 
-const identityOf = ({ context }: OfflinePeriod) => ({ ...ownerOf(context), canOperateExecutions: true });
+const identityOf = ({ context }: VaultSession) => ({ ...pickOwner(context), canOperateExecutions: true });
 
 /** Users who carry out no executions have no data on the phone. */
-function currentWorkerPeriod(): OfflinePeriod | null {
+function currentWorkerPeriod(): VaultSession | null {
   const context = currentOfflineContext();
-  return context && !hasGlobalRole(SessionStore.get()) ? offlineAuthorizationGuard.period(context) : null;
+  return context && !hasGlobalRole(SessionStore.get())
+    ? offlineAuthorizationGuard.vaultSession(context)
+    : null;
 }
 
 async function validate(): Promise<void> {
@@ -62,25 +64,28 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   if (!server?.offlineAuthority) return;
 
   const scheduler = new OfflineRevalidationScheduler({
-    period: currentWorkerPeriod,
+    vaultSession: currentWorkerPeriod,
     validate,
-    download(period, retryPreparations) {
+    download(vaultSession, retryPreparations) {
       // not awaited, as screens show the progress of both downloads
-      steps.downloadWork(identityOf(period), { retryPreparations }).catch(() => {});
-      steps.downloadTargets?.(identityOf(period)).catch(() => {});
+      steps.downloadWork(identityOf(vaultSession), { retryPreparations }).catch(() => {});
+      steps.downloadTargets?.(identityOf(vaultSession)).catch(() => {});
     },
-    async send(period) {
+    async send(vaultSession) {
       dispatchRevalidationEvent('tovalin-offline-authorization', { state: 'validated' });
-      const { deferredLock } = await steps.sendWork(identityOf(period));
+      const { deferredLock } = await steps.sendWork(identityOf(vaultSession));
       if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
-    onSettled: (period) =>
+    onSettled: (vaultSession) =>
       dispatchRevalidationEvent('tovalin-offline-outbox-settled', {
-        ...ownerOf(period.context),
+        ...pickOwner(vaultSession.context),
         isRound: true,
       }),
-    onFailure: (period, state) =>
-      dispatchRevalidationEvent('tovalin-offline-authorization', { state, ...ownerOf(period.context) }),
+    onFailure: (vaultSession, state) =>
+      dispatchRevalidationEvent('tovalin-offline-authorization', {
+        state,
+        ...pickOwner(vaultSession.context),
+      }),
   });
 
   function followConnectivity(status: Connectivity) {
@@ -92,7 +97,11 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   // if this fails, the next change of the connection sets it
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
 
-  followSession({ serverId: server.id, guard: offlineAuthorizationGuard, revocations });
+  closeVaultOnSessionChange({
+    serverId: server.id,
+    guard: offlineAuthorizationGuard,
+    revocations: grantRevocations,
+  });
   onSessionChange(() => scheduler.run());
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.renewRefusedGrant());

@@ -1,28 +1,28 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import { OfflineRevalidationScheduler } from './scheduler';
 
 let log: string[];
-let period: OfflinePeriod | null;
+let vaultSession: VaultSession | null;
 /** Called while the scheduler validates and sends. It may wait, or make the step fail. */
 let interfere: (step: 'validate' | 'send') => unknown;
 let scheduler: OfflineRevalidationScheduler;
 let revision: number;
 
-function periodOf(key: string): OfflinePeriod {
-  const begun = { context: { key } } as OfflinePeriod;
-  begun.isCurrent = () => period === begun;
+function periodOf(key: string): VaultSession {
+  const begun = { context: { key } } as VaultSession;
+  begun.isCurrent = () => vaultSession === begun;
   return begun;
 }
 
 beforeEach(() => {
   log = [];
   revision = 0;
-  period = periodOf('ana');
+  vaultSession = periodOf('ana');
   interfere = () => undefined;
   scheduler = new OfflineRevalidationScheduler({
-    period: () => period,
+    vaultSession: () => vaultSession,
     async validate() {
       log.push('validate');
       await interfere('validate');
@@ -111,11 +111,11 @@ test.each([
 test('whoever takes over meanwhile gets a cycle of their own, and hears nothing of the one before', async () => {
   interfere = () => {
     interfere = () => undefined;
-    period = periodOf('bia');
+    vaultSession = periodOf('bia');
     throw new Error('OFFLINE_AUTHORIZATION_DENIED');
   };
   expect(await tell(true)).toEqual(['validate', 'validate', 'download', 'send for bia', 'settled']);
-  period = null;
+  vaultSession = null;
   expect(await tell(false)).toEqual([]);
   expect(await tell(true)).toEqual([]);
 });

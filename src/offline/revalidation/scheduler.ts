@@ -5,17 +5,17 @@
  */
 import { isFailureOfKind } from '../../form/failureCodes';
 import type { Connectivity } from '../../native/events';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 
 interface RevalidationDeps {
   /** Null while no user is signed in who works offline. */
-  period(): OfflinePeriod | null;
+  vaultSession(): VaultSession | null;
   validate(): Promise<void>;
   /** Starts the downloads without waiting for them. */
-  download(period: OfflinePeriod, isNewEpoch: boolean): void;
-  send(period: OfflinePeriod): Promise<void>;
-  onSettled(period: OfflinePeriod): void;
-  onFailure(period: OfflinePeriod, state: 'unlock-required' | 'revalidation-required'): void;
+  download(vaultSession: VaultSession, isNewEpoch: boolean): void;
+  send(vaultSession: VaultSession): Promise<void>;
+  onSettled(vaultSession: VaultSession): void;
+  onFailure(vaultSession: VaultSession, state: 'unlock-required' | 'revalidation-required'): void;
 }
 
 /**
@@ -29,7 +29,7 @@ const REFUSAL_PAUSE = 10 * 60_000;
 
 /** One connection within one period, in which user, Portal and rights stay the same. */
 interface Epoch {
-  period: OfflinePeriod;
+  vaultSession: VaultSession;
   begunAt: number;
   isStarted: boolean;
   isValidated: boolean;
@@ -54,7 +54,7 @@ export class OfflineRevalidationScheduler {
     const epoch = this.updateEpoch();
     const isReturn = foreground && !wasInFront;
     if (isReturn && epoch?.isStarted && epoch.isValidated && !epoch.failure) {
-      this.deps.download(epoch.period, false);
+      this.deps.download(epoch.vaultSession, false);
     }
     return true;
   }
@@ -91,7 +91,7 @@ export class OfflineRevalidationScheduler {
 
   private async runCycle(epoch: Epoch): Promise<void> {
     const { deps } = this;
-    const { period } = epoch;
+    const { vaultSession } = epoch;
     const isCurrent = () => this.updateEpoch() === epoch;
     try {
       if (!epoch.isValidated) await deps.validate();
@@ -101,24 +101,24 @@ export class OfflineRevalidationScheduler {
         epoch.isStarted = false;
         return;
       }
-      deps.download(period, true);
-      await deps.send(period);
-      if (period.isCurrent()) deps.onSettled(period);
+      deps.download(vaultSession, true);
+      await deps.send(vaultSession);
+      if (vaultSession.isCurrent()) deps.onSettled(vaultSession);
     } catch (failure) {
       // after a change of the user or connection, the failure doesn't matter any more
       if (!isCurrent()) return;
       const isLocked = epoch.isValidated && isFailureOfKind(failure, 'vaultClosed');
       epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
-      deps.onFailure(period, epoch.failure);
+      deps.onFailure(vaultSession, epoch.failure);
     }
   }
 
   private updateEpoch(): Epoch | null {
-    const period = this.connectivity.connected ? this.deps.period() : null;
-    const isSame = period === (this.epoch?.period ?? null);
+    const vaultSession = this.connectivity.connected ? this.deps.vaultSession() : null;
+    const isSame = vaultSession === (this.epoch?.vaultSession ?? null);
     if (!isSame || (this.epoch && !isWithinLast(MAX_EPOCH, this.epoch.begunAt))) {
-      this.epoch = period && {
-        period,
+      this.epoch = vaultSession && {
+        vaultSession,
         begunAt: Date.now(),
         isStarted: false,
         isValidated: false,

@@ -25,12 +25,12 @@ export function pendingLocalEntries<Entry extends { state: LocalFirstState }>(
 }
 
 /** Members of an execution created on the phone that decide which lists show it. */
-type CreatedWork = Pick<
+type CreatedExecutionState = Pick<
   OfflineCreatedExecution,
   'syncState' | 'executor_id' | 'localStatus' | 'refusedAnswers'
 >;
 
-export function visibleOfflineCreatedExecutions<Entry extends CreatedWork>(
+export function visibleOfflineCreatedExecutions<Entry extends CreatedExecutionState>(
   executions: readonly Entry[],
   scope: RoutineScope,
   userId: string | null | undefined,
@@ -44,14 +44,16 @@ export function visibleOfflineCreatedExecutions<Entry extends CreatedWork>(
  * Executions created on the phone that the send queue lists, for all workers: those that are finished, those that the
  * server has refused, even unfilled, and those of which it has refused some answers.
  */
-export function queuedCreatedExecutions<Entry extends CreatedWork>(executions: readonly Entry[]): Entry[] {
+export function queuedCreatedExecutions<Entry extends CreatedExecutionState>(
+  executions: readonly Entry[],
+): Entry[] {
   const isWaiting = ({ syncState, localStatus }: Entry) =>
     syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE';
   return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
 }
 
 /** The same for two executions of one worker with the same target, form, date and time. */
-const planOf = (
+const planningKeyOf = (
   {
     formulario_id,
     alvo_id,
@@ -62,11 +64,11 @@ const planOf = (
 ) => [formulario_id, alvo_id, worker, data_programada_data, data_programada_hora?.slice(0, 5)].join();
 
 /** Milliseconds by which a phone's clock may be wrong, as after a change of time zone. */
-const CLOCK_DOUBT = 12 * 60 * 60_000;
+const CLOCK_TOLERANCE = 12 * 60 * 60_000;
 
 /** False also if the row has no date. */
-const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
-  Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_DOUBT;
+const isCreatedEarlier = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
+  Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_TOLERANCE;
 
 /**
  * Hides the server's rows of executions that were created on this phone, as long as the response to their creation is
@@ -74,19 +76,19 @@ const isOlder = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
  * aren't known yet, hides the newest unstarted row with the same plan. Executions that were planned earlier stay in the
  * list.
  */
-export function withoutUnconfirmedCreations<Row extends RoutineRow>(
+export function hideUnconfirmedCreations<Row extends RoutineRow>(
   rows: readonly Row[],
   created: readonly OfflineCreatedExecution[],
-  isBegunHere: (executionId: string) => boolean = () => false,
+  isBegunOnPhone: (executionId: string) => boolean = () => false,
 ): Row[] {
   const known = new Set(created.map(({ serverExecutionId }) => serverExecutionId));
   const hidden = new Set<Row>();
   for (const entry of created.filter(({ isCreationUnanswered }) => isCreationUnanswered)) {
-    const plan = planOf(entry, entry.executor_id);
+    const plan = planningKeyOf(entry, entry.executor_id);
     const [newest] = rows
-      .filter((row) => row.status === 'PENDENTE' && planOf(row, row.usuario_id) === plan)
-      .filter((row) => !isOlder(row, entry))
-      .filter((row) => !known.has(row.id) && !hidden.has(row) && !isBegunHere(row.id))
+      .filter((row) => row.status === 'PENDENTE' && planningKeyOf(row, row.usuario_id) === plan)
+      .filter((row) => !isCreatedEarlier(row, entry))
+      .filter((row) => !known.has(row.id) && !hidden.has(row) && !isBegunOnPhone(row.id))
       .toSorted((one, other) => Number(other.numero_execucao) - Number(one.numero_execucao));
     if (newest) hidden.add(newest);
   }

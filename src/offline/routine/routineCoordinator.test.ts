@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { type RoutineRow, routineRow } from '../../form/records/executionRecords';
 import { parse } from '../../text/data/schema';
 import { identity, openPhone } from '../localFirst/testWork';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
 import { RoutineOfflineCoordinator } from './routineCoordinator';
 
@@ -14,35 +14,35 @@ const lockRefused = new Error('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
 let phone: Awaited<ReturnType<typeof openPhone>>;
 /** If set, every transaction fails with it. */
 let refusal: Error | null;
-let timesAsked: number;
+let transactionCount: number;
 let isVaultOpen: boolean;
 let routine: RoutineOfflineCoordinator;
 
 beforeEach(async () => {
   phone = await openPhone();
   refusal = null;
-  timesAsked = 0;
+  transactionCount = 0;
   isVaultOpen = false;
   routine = openRoutine();
 });
 
 /** As after a restart of the app: knows only what is stored in the vault. */
 function openRoutine() {
-  const period = {
+  const vaultSession = {
     async transaction(access, work) {
       // background work doesn't ask again for a screen lock that the user has refused
-      if (refusal === lockRefused && timesAsked > 0 && access === 'confirmed') {
+      if (refusal === lockRefused && transactionCount > 0 && access === 'confirmed') {
         throw new Error('OFFLINE_SCOPE_LOCKED');
       }
-      timesAsked += 1;
+      transactionCount += 1;
       if (refusal) throw refusal;
       return phone.transaction(work);
     },
-  } as OfflinePeriod;
+  } as VaultSession;
   return new RoutineOfflineCoordinator({
     isSupported: () => true,
     isVaultOpen: () => isVaultOpen,
-    period: () => period,
+    vaultSession: () => vaultSession,
   });
 }
 
@@ -114,9 +114,9 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
   await expect(read()).rejects.toMatchObject({ unlockRequired: true });
   await expect(read()).rejects.toThrow('Desbloqueio cancelado.');
-  expect(timesAsked).toBe(1);
+  expect(transactionCount).toBe(1);
   await routine.retryUnlockAndPersist(identity);
-  expect(timesAsked).toBe(2);
+  expect(transactionCount).toBe(2);
 
   refusal = null;
   expect(await routine.retryUnlockAndPersist(identity)).toMatchObject({

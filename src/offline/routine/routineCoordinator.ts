@@ -7,33 +7,33 @@ import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineScopes } from '../../form/records/executionRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { number, orNull, record } from '../../text/data/schema';
-import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import { isOfflineContextChangedError } from '../vault/authorization/offlineContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { mapRoutineOfflineError } from './routineErrors';
 import { assertRoutineOfflinePermission, type RoutineArea } from './routinePermission';
 import {
+  parseOwnRecord,
   ROUTINE_AUTO_PREPARATION_KEY,
   type RoutineKind,
   type RoutineRows,
-  readOwnRecord,
 } from './routineRecords';
 import {
-  patchExecutionRows,
-  readMeta,
+  markRowStarted,
   readQueue,
-  readScopes,
+  readRoutineMeta,
+  readRoutineScopes,
   type StagedRoutine,
-  startedRow,
-  writeStaged,
+  updateStoredExecutionRows,
+  writeStagedRoutine,
 } from './routineSnapshots';
 
 interface RoutineDeps {
   isSupported(): boolean;
   /** Whether the vault can be used without asking for the screen lock. */
   isVaultOpen(identity: OfflineIdentity): boolean;
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
 }
 
 /** State of the phone's copy of the lists, as the worker sees it. */
@@ -48,7 +48,7 @@ export interface RoutineOfflineStatus {
   syncBlockedMessage: string | null;
 }
 
-const FRESH: RoutineOfflineStatus = {
+const INITIAL_STATUS: RoutineOfflineStatus = {
   mode: 'online',
   lastUpdatedAt: null,
   grantExpiresAt: null,
@@ -65,15 +65,15 @@ const autoPreparation = record({ schemaVersion: number(), coverage: orNull(recor
 
 /** The copy of one user's lists, for as long as the vault session lasts. */
 class RoutineCopy {
-  status: RoutineOfflineStatus = FRESH;
+  status: RoutineOfflineStatus = INITIAL_STATUS;
   staged: StagedRoutine = { lists: new Map() };
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
   /** Set after a failed write: the next one waits until the vault is open, or the user retries. */
-  isBlocked = false;
+  isWriteBlocked = false;
 
   constructor(
     readonly identity: OfflineIdentity,
-    readonly period: OfflinePeriod,
+    readonly vaultSession: VaultSession,
   ) {}
 
   update(changes: Partial<RoutineOfflineStatus>): RoutineOfflineStatus {
@@ -81,11 +81,11 @@ class RoutineCopy {
     return this.status;
   }
 
-  settle(
+  markUpToDate(
     changes: Pick<RoutineOfflineStatus, 'mode' | 'lastUpdatedAt' | 'grantExpiresAt'>,
   ): RoutineOfflineStatus {
-    this.isBlocked = false;
-    return this.update({ ...FRESH, ...changes });
+    this.isWriteBlocked = false;
+    return this.update({ ...INITIAL_STATUS, ...changes });
   }
 
   hasStaged(): boolean {
@@ -93,20 +93,20 @@ class RoutineCopy {
   }
 
   /** Stages again what couldn't be written, except for parts that have been replaced meanwhile. */
-  stageAgain(taken: StagedRoutine): void {
+  restage(stagedParts: StagedRoutine): void {
     this.staged = {
-      ...taken,
+      ...stagedParts,
       ...this.staged,
-      lists: new Map([...taken.lists, ...this.staged.lists]),
+      lists: new Map([...stagedParts.lists, ...this.staged.lists]),
     };
   }
 
-  transact<Result>(
+  runTransaction<Result>(
     access: VaultAccess,
     area: RoutineArea,
     work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>,
   ): Promise<Result> {
-    return this.period.transaction(access, async (vault, unlock) => {
+    return this.vaultSession.transaction(access, async (vault, unlock) => {
       assertRoutineOfflinePermission(this.identity, unlock, area);
       return work(vault, unlock);
     });
@@ -114,12 +114,12 @@ class RoutineCopy {
 }
 
 export class RoutineOfflineCoordinator {
-  private readonly copies = new WeakMap<OfflinePeriod, RoutineCopy>();
+  private readonly copies = new WeakMap<VaultSession, RoutineCopy>();
 
   constructor(private readonly deps: RoutineDeps) {}
 
   getStatus(identity: OfflineIdentity): RoutineOfflineStatus | null {
-    return this.deps.isSupported() ? (this.findCopy(identity)?.status ?? null) : null;
+    return this.deps.isSupported() ? (this.findRoutineCopy(identity)?.status ?? null) : null;
   }
 
   async stageAndPersistScopes(identity: OfflineIdentity, scopes: RoutineScopes) {
@@ -130,15 +130,15 @@ export class RoutineOfflineCoordinator {
 
   /** Stores the Portal's terms together with the next list: alone, they aren't worth a prompt for the screen lock. */
   stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
-    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
 
   /** Null also while the vault is closed. */
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
-    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
-    const reading = copy.transact('local', 'meta', (vault) => readMeta(vault, identity));
+    const reading = copy.runTransaction('local', 'meta', (vault) => readRoutineMeta(vault, identity));
     return (await reading.catch(() => null))?.nomenclaturas ?? null;
   }
 
@@ -155,13 +155,13 @@ export class RoutineOfflineCoordinator {
 
   /** For the button that opens the vault after the user has refused the screen lock. */
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
-    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
-    return this.persist(copy, 'unlock');
+    return this.persistStaged(copy, 'unlock');
   }
 
   async readScopesOffline(identity: OfflineIdentity) {
-    return this.read(identity, 'meta', (vault) => readScopes(vault, identity));
+    return this.read(identity, 'meta', (vault) => readRoutineScopes(vault, identity));
   }
 
   async readQueueOffline<Kind extends RoutineKind>(
@@ -173,26 +173,28 @@ export class RoutineOfflineCoordinator {
   }
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
-    if (!this.mayKeep(identity)) return;
-    await this.copyOf(identity).transact('unlock', 'execucoes', (vault) =>
+    if (!this.canStoreLists(identity)) return;
+    await this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', (vault) =>
       vault.put(ROUTINE_AUTO_PREPARATION_KEY, { schemaVersion: 1, ...identity, coverage }),
     );
   }
 
   async readAutoPreparation(identity: OfflineIdentity): Promise<object | null> {
-    if (!this.mayKeep(identity)) return null;
-    return this.copyOf(identity).transact('unlock', 'execucoes', async (vault) => {
+    if (!this.canStoreLists(identity)) return null;
+    return this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
-      const record = readOwnRecord(autoPreparation, stored, identity);
+      const record = parseOwnRecord(autoPreparation, stored, identity);
       return record?.schemaVersion === 1 ? record.coverage : null;
     });
   }
 
   /** Marks the execution as started in the stored lists. */
   async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const copy = await this.settledCopy(identity);
-    await copy?.transact('unlock', 'execucoes', (vault, unlock) =>
-      patchExecutionRows(vault, identity, (rows) => rows.map((row) => startedRow(row, executionId, unlock))),
+    const copy = await this.getCopyAfterWrites(identity);
+    await copy?.runTransaction('unlock', 'execucoes', (vault, unlock) =>
+      updateStoredExecutionRows(vault, identity, (rows) =>
+        rows.map((row) => markRowStarted(row, executionId, unlock)),
+      ),
     );
   }
 
@@ -200,21 +202,21 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     ids: readonly string[],
   ): Promise<void> {
-    const copy = ids.length > 0 ? await this.settledCopy(identity) : null;
+    const copy = ids.length > 0 ? await this.getCopyAfterWrites(identity) : null;
     if (!copy) return;
     const isKept = ({ id }: { id: string }) => !ids.includes(id);
     for (const list of copy.staged.lists.values()) {
       if (list.kind === 'execucoes') list.items = list.items.filter(isKept);
     }
-    await copy.transact('unlock', 'execucoes', (vault) =>
-      patchExecutionRows(vault, identity, (rows) => rows.filter(isKept)),
+    await copy.runTransaction('unlock', 'execucoes', (vault) =>
+      updateStoredExecutionRows(vault, identity, (rows) => rows.filter(isKept)),
     );
   }
 
   /** Waits until no list is being written, as that would undo the caller's changes to its rows. */
-  private async settledCopy(identity: OfflineIdentity): Promise<RoutineCopy | null> {
-    if (!this.mayKeep(identity)) return null;
-    const copy = this.copyOf(identity);
+  private async getCopyAfterWrites(identity: OfflineIdentity): Promise<RoutineCopy | null> {
+    if (!this.canStoreLists(identity)) return null;
+    const copy = this.getRoutineCopy(identity);
     await copy.persisting;
     return copy;
   }
@@ -223,37 +225,40 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     add: (staged: StagedRoutine) => void,
   ): Promise<RoutineOfflineStatus | null> {
-    const copy = this.mayKeep(identity) && this.findCopy(identity);
+    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
     add(copy.staged);
-    return copy.isBlocked && !this.deps.isVaultOpen(identity) ? copy.status : this.persist(copy);
+    return copy.isWriteBlocked && !this.deps.isVaultOpen(identity) ? copy.status : this.persistStaged(copy);
   }
 
-  private persist(
+  private persistStaged(
     copy: RoutineCopy,
     access: VaultAccess = 'confirmed',
   ): Promise<RoutineOfflineStatus | null> {
-    copy.persisting ??= this.writeAll(copy, access).finally(() => {
+    copy.persisting ??= this.writeStagedParts(copy, access).finally(() => {
       copy.persisting = null;
     });
     return copy.persisting;
   }
 
   /** Never fails: errors are reported in the status. Null once the vault session has ended. */
-  private async writeAll(copy: RoutineCopy, access: VaultAccess): Promise<RoutineOfflineStatus | null> {
+  private async writeStagedParts(
+    copy: RoutineCopy,
+    access: VaultAccess,
+  ): Promise<RoutineOfflineStatus | null> {
     while (copy.hasStaged()) {
       const taken = copy.staged;
       copy.staged = { lists: new Map() };
       try {
-        const written = await copy.transact(access, 'meta', async (vault, unlock) => ({
-          lastUpdatedAt: await writeStaged(vault, copy.identity, taken),
+        const written = await copy.runTransaction(access, 'meta', async (vault, unlock) => ({
+          lastUpdatedAt: await writeStagedRoutine(vault, copy.identity, taken),
           grantExpiresAt: unlock.expiresAt,
         }));
-        copy.settle({ mode: 'online', ...written });
+        copy.markUpToDate({ mode: 'online', ...written });
       } catch (failure) {
         if (isOfflineContextChangedError(failure)) return null;
-        copy.stageAgain(taken);
-        copy.isBlocked = true;
+        copy.restage(taken);
+        copy.isWriteBlocked = true;
         const { code, message, unlockRequired } = mapRoutineOfflineError(failure);
         return copy.update({
           unlockRequired,
@@ -271,14 +276,21 @@ export class RoutineOfflineCoordinator {
     find: (vault: VaultTransaction) => Promise<Found>,
   ): Promise<Found & { status: RoutineOfflineStatus }> {
     if (!this.deps.isSupported()) throw mapRoutineOfflineError('SERVER_AUTHORIZATION_NOT_CONFIGURED');
-    const copy = this.copyOf(identity);
+    const copy = this.getRoutineCopy(identity);
     try {
-      const { found, grantExpiresAt } = await copy.transact('confirmed', area, async (vault, unlock) => ({
-        found: await find(vault),
-        grantExpiresAt: unlock.expiresAt,
-      }));
+      const { found, grantExpiresAt } = await copy.runTransaction(
+        'confirmed',
+        area,
+        async (vault, unlock) => ({
+          found: await find(vault),
+          grantExpiresAt: unlock.expiresAt,
+        }),
+      );
       const { updatedAt: lastUpdatedAt } = found;
-      return { ...found, status: copy.settle({ mode: 'offline-local', lastUpdatedAt, grantExpiresAt }) };
+      return {
+        ...found,
+        status: copy.markUpToDate({ mode: 'offline-local', lastUpdatedAt, grantExpiresAt }),
+      };
     } catch (failure) {
       if (isOfflineContextChangedError(failure)) throw failure;
       const error = mapRoutineOfflineError(failure);
@@ -293,24 +305,24 @@ export class RoutineOfflineCoordinator {
     }
   }
 
-  private mayKeep(identity: OfflineIdentity): boolean {
+  private canStoreLists(identity: OfflineIdentity): boolean {
     return this.deps.isSupported() && identity.canOperateExecutions;
   }
 
   /** Null if this user isn't the current one any more. */
-  private findCopy(identity: OfflineIdentity): RoutineCopy | null {
+  private findRoutineCopy(identity: OfflineIdentity): RoutineCopy | null {
     try {
-      return this.copyOf(identity);
+      return this.getRoutineCopy(identity);
     } catch (failure) {
       if (isOfflineContextChangedError(failure)) return null;
       throw failure;
     }
   }
 
-  private copyOf(identity: OfflineIdentity): RoutineCopy {
-    const period = this.deps.period(identity);
-    const copy = this.copies.get(period) ?? new RoutineCopy(identity, period);
-    this.copies.set(period, copy);
+  private getRoutineCopy(identity: OfflineIdentity): RoutineCopy {
+    const vaultSession = this.deps.vaultSession(identity);
+    const copy = this.copies.get(vaultSession) ?? new RoutineCopy(identity, vaultSession);
+    this.copies.set(vaultSession, copy);
     return copy;
   }
 }

@@ -8,7 +8,7 @@ const UNKNOWN = 'Não foi possível abrir os dados locais de Minhas Pendências 
 export function mapRoutineOfflineError(failure: unknown): RoutineOfflineError {
   if (failure instanceof RoutineOfflineError) return failure;
   // the shell puts its codes into the message, sometimes among other words
-  const within = /\b[A-Z][A-Z\d_]{2,100}\b/.exec(errorCodeAndMessage(failure))?.[0];
-  const code = errorCodeOf(failure) || (within ?? 'OFFLINE_READ_FAILED');
+  const codeInMessage = /\b[A-Z][A-Z\d_]{2,100}\b/.exec(errorCodeAndMessage(failure))?.[0];
+  const code = errorCodeOf(failure) || (codeInMessage ?? 'OFFLINE_READ_FAILED');
   return new RoutineOfflineError(code, failureSentence(code, 'list') ?? UNKNOWN, isVaultLockError(code));
 }

@@ -27,13 +27,14 @@ const ROUTINE_EXECUTION_PERMISSIONS = [
   'EXECUCOES_EDITAR',
 ] as const;
 
-const maySeeWork = (permissions: readonly string[]) => grantsPermission(permissions, 'ATIVIDADES_VISUALIZAR');
+const maySeeRoutine = (permissions: readonly string[]) =>
+  grantsPermission(permissions, 'ATIVIDADES_VISUALIZAR');
 const maySeeExecutions = (permissions: readonly string[]) =>
   ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
 /** Whether executions may be downloaded to the user's phone. */
 export const mayReceiveExecutions = (permissions: readonly string[] = []): boolean =>
-  maySeeWork(permissions) && maySeeExecutions(permissions);
+  maySeeRoutine(permissions) && maySeeExecutions(permissions);
 
 /** Whether the worker may send what they have filled, even if they can't see the list of executions any more. */
 export const mayFillExecutions = (permissions: readonly string[] = []): boolean =>
@@ -48,7 +49,7 @@ export function assertRoutineOfflinePermission(
   area: RoutineArea,
 ): void {
   if (!identity.canOperateExecutions) {
-    deny('Perfis sem capacidade operacional não podem consultar Minhas Pendências offline.');
+    throwPermissionDenied('Perfis sem capacidade operacional não podem consultar Minhas Pendências offline.');
   }
   if (unlock.usuarioId !== identity.usuarioId.trim() || unlock.empresaId !== identity.empresaId.trim()) {
     throw new RoutineOfflineError(
@@ -57,17 +58,17 @@ export function assertRoutineOfflinePermission(
     );
   }
   const { permissions } = unlock;
-  if (!maySeeWork(permissions)) {
-    deny('Sua autorização offline não inclui permissão para visualizar Minhas Pendências.');
+  if (!maySeeRoutine(permissions)) {
+    throwPermissionDenied('Sua autorização offline não inclui permissão para visualizar Minhas Pendências.');
   }
   if (area === 'execucoes' && !maySeeExecutions(permissions)) {
-    deny('Sua autorização offline não inclui permissão para consultar a fila de execuções.');
+    throwPermissionDenied('Sua autorização offline não inclui permissão para consultar a fila de execuções.');
   }
   if (area === 'revisoes' && !canWorkReviewQueue(permissions)) {
-    deny('Sua autorização offline não inclui permissão para consultar a fila de revisões.');
+    throwPermissionDenied('Sua autorização offline não inclui permissão para consultar a fila de revisões.');
   }
 }
 
-function deny(message: string): never {
+function throwPermissionDenied(message: string): never {
   throw new RoutineOfflineError('OFFLINE_PERMISSION_DENIED', message);
 }

@@ -48,7 +48,7 @@ export const ROUTINE_AUTO_PREPARATION_KEY = 'routine:v1:auto-preparation';
 export const routineQueueKey = (kind: RoutineKind, scope: RoutineScope) => `routine:v1:${kind}:${scope}`;
 
 /** Null if there is no such record, or if it belongs to another user. */
-export function readOwnRecord<Stored>(
+export function parseOwnRecord<Stored>(
   description: Schema<Stored>,
   stored: unknown,
   owner: NativeScope,

@@ -5,18 +5,18 @@ import { type RoutineRow, type RoutineScopes, routineScopes } from '../../form/r
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { orNull, record, text } from '../../text/data/schema';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { ownerOf } from '../vault/transactions/offlineScope';
+import { pickOwner } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
+  parseOwnRecord,
   ROUTINE_META_KEY,
   ROUTINE_SCOPES,
   type RoutineKind,
   type RoutineRows,
   type RoutineSnapshotMeta,
-  readOwnRecord,
 } from './routineRecords';
-import { readList, writeList } from './storedLists';
+import { readStoredList, writeStoredList } from './storedLists';
 
 /** Data from the server that isn't stored yet. Missing members leave the stored ones unchanged. */
 export interface StagedRoutine {
@@ -31,15 +31,15 @@ const routineMeta = record({
   nomenclaturas: orNull(record({})),
 });
 
-const notSynced = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
+const notSyncedError = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
 
-export async function readMeta(vault: VaultTransaction, identity: OfflineIdentity) {
-  return readOwnRecord(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
+export async function readRoutineMeta(vault: VaultTransaction, identity: OfflineIdentity) {
+  return parseOwnRecord(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
 }
 
-export async function readScopes(vault: VaultTransaction, identity: OfflineIdentity) {
-  const meta = await readMeta(vault, identity);
-  if (!meta) throw notSynced('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
+export async function readRoutineScopes(vault: VaultTransaction, identity: OfflineIdentity) {
+  const meta = await readRoutineMeta(vault, identity);
+  if (!meta) throw notSyncedError('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
   return { data: meta.scopes, updatedAt: meta.updatedAt };
 }
 
@@ -49,7 +49,7 @@ export async function readQueue<Kind extends RoutineKind>(
   kind: Kind,
   scope: RoutineScope,
 ) {
-  const meta = await readMeta(vault, identity);
+  const meta = await readRoutineMeta(vault, identity);
   if (!meta && (await vault.get(ROUTINE_META_KEY)) !== null) {
     throw new RoutineOfflineError(
       'OFFLINE_IDENTITY_MISMATCH',
@@ -62,49 +62,53 @@ export async function readQueue<Kind extends RoutineKind>(
       'O escopo de equipe não está autorizado nos dados locais deste usuário e Portal.',
     );
   }
-  const list = await readList(vault, identity, kind, scope);
+  const list = await readStoredList(vault, identity, kind, scope);
   if (!list) {
-    throw notSynced('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
+    throw notSyncedError('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
   }
   return { items: list.entries.flatMap(({ items }) => items), updatedAt: list.updatedAt };
 }
 
-export async function writeStaged(
+export async function writeStagedRoutine(
   vault: VaultTransaction,
   identity: OfflineIdentity,
   staged: StagedRoutine,
 ): Promise<string> {
   const updatedAt = new Date().toISOString();
-  const envelope = { schemaVersion: 1 as const, ...ownerOf(identity), updatedAt };
-  const stored = await readMeta(vault, identity);
+  const envelope = { schemaVersion: 1 as const, ...pickOwner(identity), updatedAt };
+  const stored = await readRoutineMeta(vault, identity);
   const meta: RoutineSnapshotMeta = {
     ...envelope,
     scopes: staged.scopes ?? stored?.scopes ?? null,
     nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
   };
   await vault.put(ROUTINE_META_KEY, meta);
-  for (const list of staged.lists.values()) await writeList(vault, envelope, list);
+  for (const list of staged.lists.values()) await writeStoredList(vault, envelope, list);
   return updatedAt;
 }
 
 /** Changes the stored executions, in the worker's own list and in the team's. */
-export async function patchExecutionRows(
+export async function updateStoredExecutionRows(
   vault: VaultTransaction,
   identity: OfflineIdentity,
   patch: (rows: RoutineRow[]) => RoutineRow[],
 ): Promise<void> {
   for (const scope of ROUTINE_SCOPES) {
-    const list = await readList(vault, identity, 'execucoes', scope);
+    const list = await readStoredList(vault, identity, 'execucoes', scope);
     for (const { key, value, items } of list?.entries ?? []) {
       const patched = patch(items);
-      const isChanged = patched.length !== items.length || patched.some((row, place) => row !== items[place]);
+      const isChanged = patched.length !== items.length || patched.some((row, index) => row !== items[index]);
       if (isChanged) await vault.put(key, { ...value, items: patched });
     }
   }
 }
 
 /** Shows the execution as started. The next action depends on the worker's permissions. */
-export function startedRow(row: RoutineRow, executionId: string, { permissions }: UnlockRecord): RoutineRow {
+export function markRowStarted(
+  row: RoutineRow,
+  executionId: string,
+  { permissions }: UnlockRecord,
+): RoutineRow {
   if (row.id !== executionId || row.status !== 'PENDENTE') return row;
   const next = grantsPermission(permissions, 'EXECUCOES_RESPONDER') ? 'CONTINUAR' : null;
   return {

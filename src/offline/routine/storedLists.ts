@@ -6,14 +6,14 @@ import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { number, parse, record, required, text } from '../../text/data/schema';
-import { jsonParts } from '../vault/entryParts';
+import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
+  parseOwnRecord,
   type RoutineKind,
   type RoutineQueueSnapshot,
   type RoutineRecord,
   type RoutineRows,
-  readOwnRecord,
   routineQueueKey,
   routineRows,
 } from './routineRecords';
@@ -26,10 +26,11 @@ interface StoredList<Kind extends RoutineKind> {
 
 const listHead = record({ updatedAt: text(), parts: number() });
 
-const partKeys = (key: string, count: number) => Array.from({ length: count }, (_, part) => `${key}:${part}`);
+const listPartKeys = (key: string, count: number) =>
+  Array.from({ length: count }, (_, part) => `${key}:${part}`);
 
 /** Null if the phone has no such list of this user. */
-export async function readList<Kind extends RoutineKind>(
+export async function readStoredList<Kind extends RoutineKind>(
   vault: VaultTransaction,
   owner: NativeScope,
   kind: Kind,
@@ -37,10 +38,10 @@ export async function readList<Kind extends RoutineKind>(
 ): Promise<StoredList<Kind> | null> {
   const listKey = routineQueueKey(kind, scope);
   const list = await vault.get(listKey);
-  const head = readOwnRecord(listHead, list, owner);
+  const head = parseOwnRecord(listHead, list, owner);
   if (!head) return null;
   const entries: StoredList<Kind>['entries'] = [];
-  for (const key of head.parts > 0 ? partKeys(listKey, head.parts) : [listKey]) {
+  for (const key of head.parts > 0 ? listPartKeys(listKey, head.parts) : [listKey]) {
     const value = key === listKey ? list : await vault.get(key);
     const items = isRecord(value) && parse(required.list(routineRows[kind]), value.items);
     if (!items) return null;
@@ -50,19 +51,19 @@ export async function readList<Kind extends RoutineKind>(
 }
 
 /** Also removes what is left of the previous list. */
-export async function writeList(
+export async function writeStoredList(
   vault: VaultTransaction,
   head: RoutineRecord,
   { kind, scope, items }: Required<Pick<RoutineQueueSnapshot, 'kind' | 'scope' | 'items'>>,
 ): Promise<void> {
   const listKey = routineQueueKey(kind, scope);
-  const before = readOwnRecord(listHead, await vault.get(listKey), head);
-  const texts = jsonParts(items);
+  const before = parseOwnRecord(listHead, await vault.get(listKey), head);
+  const texts = splitIntoJsonLists(items);
   const parts = texts.length > 1 ? texts.length : 0;
   const list: RoutineQueueSnapshot = { ...head, kind, scope, ...(parts > 0 ? { parts } : { items }) };
   await Promise.all([
     vault.put(listKey, list),
-    ...partKeys(listKey, Math.max(parts, before?.parts ?? 0)).map((key, part) =>
+    ...listPartKeys(listKey, Math.max(parts, before?.parts ?? 0)).map((key, part) =>
       vault.putJson(key, part < parts ? `{"items":${texts[part]}}` : 'null'),
     ),
   ]);

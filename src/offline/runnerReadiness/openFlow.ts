@@ -26,7 +26,11 @@ export interface RunnerStructureLoader {
     mayBegin?(): Promise<boolean>;
     /** Whether the phone already has the same answers as the server: then no question needs a request. */
     holds?(structure: ExecutionStructure): Promise<boolean>;
-    cache(structure: ExecutionStructure, preparations: OfferedPreparation[], askedAt: string): Promise<void>;
+    cache(
+      structure: ExecutionStructure,
+      preparations: OfferedPreparation[],
+      requestedAt: string,
+    ): Promise<void>;
     block(): Promise<void>;
     verify(): Promise<void>;
     /** Requests the preparation of one question. The response isn't validated yet. */
@@ -37,7 +41,7 @@ export interface RunnerStructureLoader {
 
 const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
 
-export async function openOnServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
+export async function openFromServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
   const { local, onAvailability } = loader;
   let structure: ExecutionStructure;
   try {
@@ -53,7 +57,7 @@ export async function openOnServer(loader: RunnerStructureLoader): Promise<Execu
       () => onAvailability?.(unavailable('Prepare esta execução em Meu Trabalho antes de sair da internet.')),
     );
   } else {
-    prepareForOutbox(loader, structure).catch((failure) =>
+    prepareForOfflineAnswers(loader, structure).catch((failure) =>
       onAvailability?.(offlineUnavailableReason(failure)),
     );
   }
@@ -77,7 +81,7 @@ export async function openLocalCopy({
   return structure;
 }
 
-export async function prepareForOutbox(
+export async function prepareForOfflineAnswers(
   loader: RunnerStructureLoader,
   structure: ExecutionStructure,
 ): Promise<void> {
@@ -105,10 +109,10 @@ export async function prepareForOutbox(
   onAvailability({ state: 'preparing' });
   if (!(await local.holds?.(structure))) {
     const askedAt = new Date().toISOString();
-    const accepted = await askForPreparations(local, structure, protocol, pendingStart);
+    const accepted = await requestPreparations(local, structure, protocol, pendingStart);
     await local.cache(
       withPreparedAnswers(structure, accepted, protocol),
-      offersOf(accepted, protocol, pendingStart),
+      toOfferedPreparations(accepted, protocol, pendingStart),
       askedAt,
     );
   }
@@ -116,22 +120,22 @@ export async function prepareForOutbox(
   onAvailability({ state: 'ready' });
 }
 
-async function askForPreparations(
+async function requestPreparations(
   local: NonNullable<RunnerStructureLoader['local']>,
   structure: ExecutionStructure,
   protocol: OfflineProtocol,
   pendingStart: boolean,
 ): Promise<AnswerPreparation[]> {
   const { id, formulario_snapshot: form } = structure.execution;
-  const fits = (told: AnswerPreparation, question: FormQuestion) =>
-    told.protocol === protocol &&
-    told.pending_start === pendingStart &&
-    told.execution_id === id &&
-    told.question_id === question.id &&
-    isSha256Hex(told.base_revision) &&
+  const isValidPreparation = (received: AnswerPreparation, question: FormQuestion) =>
+    received.protocol === protocol &&
+    received.pending_start === pendingStart &&
+    received.execution_id === id &&
+    received.question_id === question.id &&
+    isSha256Hex(received.base_revision) &&
     (protocol === 1 ||
-      (told.answer_type === question.tipo_pergunta_codigo &&
-        sameJsonContent(told.formulario_snapshot, form)));
+      (received.answer_type === question.tipo_pergunta_codigo &&
+        sameJsonContent(received.formulario_snapshot, form)));
 
   const questions = allQuestions(structure);
   let lastFailure: unknown;
@@ -142,7 +146,7 @@ async function askForPreparations(
           answerPreparation,
           await local.prepare(question.id, protocol, pendingStart),
         );
-        return preparation && fits(preparation, question) ? [preparation] : [];
+        return preparation && isValidPreparation(preparation, question) ? [preparation] : [];
       } catch (failure) {
         lastFailure = failure;
         return [];
@@ -166,7 +170,7 @@ function withPreparedAnswers(
   return { sections, execution: { ...execution, respostas } };
 }
 
-function offersOf(
+function toOfferedPreparations(
   accepted: readonly AnswerPreparation[],
   protocol: OfflineProtocol,
   pendingStart: boolean,

@@ -2,67 +2,71 @@
 import type { NativeScope } from '../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
-import { leavesFormOpen, type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
+import {
+  canFillOpenFormDespite,
+  type OfflineAvailability,
+  offlineUnavailableReason,
+} from './unavailableReason';
 
 /** Milliseconds until a failed check is repeated. */
-const MOMENT = 3000;
+const RECHECK_DELAY = 3000;
 
-interface Presentation<Operation> {
+interface ReadinessCheck<Operation> {
   operations: Operation[];
   /** Why the execution can't be filled; null if it can. */
   readinessError?: unknown;
 }
 
-interface Watched<Operation> {
+interface WatchedExecution<Operation> {
   target: EventTarget;
   identity: NativeScope;
-  read(): Promise<Presentation<Operation>>;
+  read(): Promise<ReadinessCheck<Operation>>;
   operations(operations: Operation[]): void;
   availability(availability: OfflineAvailability): void;
 }
 
 /** Returns a function that ends the watch. The first state is not reported, as the runner loads it itself. */
-export function watchRunnerOfflineReadiness<Operation>(watched: Watched<Operation>): () => void {
+export function watchRunnerOfflineReadiness<Operation>(watched: WatchedExecution<Operation>): () => void {
   const { target, identity, read } = watched;
   const watch = new AbortController();
   /** Incremented by each event: the result of a check that began earlier is stale. */
-  let occasion = 0;
-  let isLooking = false;
+  let eventCount = 0;
+  let isChecking = false;
 
-  async function look(): Promise<void> {
-    isLooking = true;
+  async function checkReadiness(): Promise<void> {
+    isChecking = true;
     // repeats a failed check once: a permission may be withdrawn and granted again at once, and a locked field would
     // interrupt the worker
-    let isDoubtful = true;
-    for (let seen = -1; seen !== occasion && !watch.signal.aborted; ) {
-      seen = occasion;
+    let mayRecheck = true;
+    for (let checkedEvent = -1; checkedEvent !== eventCount && !watch.signal.aborted; ) {
+      checkedEvent = eventCount;
       watched.availability({ state: 'preparing' });
       const [outcome] = await Promise.allSettled([read()]);
-      if (seen !== occasion || watch.signal.aborted) continue;
+      if (checkedEvent !== eventCount || watch.signal.aborted) continue;
       if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
       const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
-      const isReady = error == null || leavesFormOpen(error);
-      if (isReady || !isDoubtful) {
+      const isReady = error == null || canFillOpenFormDespite(error);
+      if (isReady || !mayRecheck) {
         watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
         continue;
       }
-      isDoubtful = false;
-      await new Promise((resolve) => setTimeout(resolve, MOMENT));
-      seen = -1;
+      mayRecheck = false;
+      await new Promise((resolve) => setTimeout(resolve, RECHECK_DELAY));
+      checkedEvent = -1;
     }
-    isLooking = false;
+    isChecking = false;
   }
 
-  function trigger(): void {
-    occasion += 1;
-    if (!isLooking) queueMicrotask(() => !isLooking && void look());
+  function onPossibleChange(): void {
+    eventCount += 1;
+    if (!isChecking) queueMicrotask(() => !isChecking && void checkReadiness());
   }
 
-  const listen = (name: string, concerns: (detail: unknown) => boolean) =>
+  const listen = (name: string, isRelevant: (detail: unknown) => boolean) =>
     target.addEventListener(
       name,
       (event) => {
-        if (concerns((event as CustomEvent).detail)) trigger();
+        if (isRelevant((event as CustomEvent).detail)) onPossibleChange();
       },
       { signal: watch.signal },
     );

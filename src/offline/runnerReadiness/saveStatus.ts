@@ -12,27 +12,34 @@ interface SaveStatus {
 }
 
 export function runnerSaveStatusLabel(status: SaveStatus): string {
-  return unsettledLabel(status) ?? settledLabel(status);
+  return unsentAnswersLabel(status) ?? sentAnswersLabel(status);
 }
 
 /** Text about answers that aren't saved or sent yet, or that were refused; null if there are none. */
-function unsettledLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
-  const holds = (state: OutboxOperationState) => operations.some((operation) => operation.state === state);
-  if (holds('CONFLICT')) return 'Conflito — resposta local preservada';
+function unsentAnswersLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
+  const hasOperation = (state: OutboxOperationState) =>
+    operations.some((operation) => operation.state === state);
+  if (hasOperation('CONFLICT')) return 'Conflito — resposta local preservada';
   if (autosave === 'error') {
     return nativeOffline ? 'Não foi possível salvar neste aparelho' : 'Erro ao salvar · resposta exige ação';
   }
   if (progress?.unsaved && autosave !== 'saving') return 'Há alterações ainda não gravadas';
-  if (holds('SENDING')) return 'Sincronizando';
+  if (hasOperation('SENDING')) return 'Sincronizando';
   const isRefused = operations.some((one) => one.state === 'PENDING' && one.last_error_message);
   if (isRefused) return 'Resposta não aceita pelo servidor — preservada neste aparelho';
-  if (!holds('PENDING')) return null;
+  if (!hasOperation('PENDING')) return null;
   return progress
     ? `Salvo no aparelho, aguardando sincronização · ${progress.confirmed}/${progress.total} confirmadas`
     : 'Salvo neste aparelho, aguardando sincronização';
 }
 
-function settledLabel({ operations, autosave, nativeOffline, progress, availability }: SaveStatus): string {
+function sentAnswersLabel({
+  operations,
+  autosave,
+  nativeOffline,
+  progress,
+  availability,
+}: SaveStatus): string {
   if (autosave === 'saving') return 'Salvando alterações…';
   const isUnavailable = availability?.state === 'unavailable';
   if (progress?.verifying) {

@@ -13,11 +13,11 @@ export const offlineUnavailableReason = (failure: unknown) =>
     reason: failureSentence(failure, 'form') ?? UNKNOWN_REASON,
   }) satisfies OfflineAvailability;
 
-export const lacksImages = (failure: unknown): boolean => isFailureOfKind(failure, 'imagesMissing');
+export const isMissingImagesError = (failure: unknown): boolean => isFailureOfKind(failure, 'imagesMissing');
 
 /**
  * Whether an open form can still be filled after this failure: a closed vault can be opened once there is something to
  * store, and a missing image is reported beside its question.
  */
-export const leavesFormOpen = (failure: unknown): boolean =>
+export const canFillOpenFormDespite = (failure: unknown): boolean =>
   isVaultLockError(failure) || errorCodeAndMessage(failure).includes('ILLUSTRATIONS_NOT_READY');

@@ -12,9 +12,9 @@ import { TargetsCatalogueCopy } from './targetsCatalogue';
 import { targetsPage } from './targetsDownload';
 
 const catalogue = new TargetsCatalogueCopy({
-  period() {
+  vaultSession() {
     const context = currentOfflineContext();
-    return context && offlineAuthorizationGuard.period(context);
+    return context && offlineAuthorizationGuard.vaultSession(context);
   },
   permissions: () => SessionStore.get()?.user.permissoes ?? [],
   isOffline: offlineNetworkUnavailable,
@@ -29,4 +29,4 @@ const catalogue = new TargetsCatalogueCopy({
 
 export const readMobileTargetsCatalog = (access?: VaultAccess) => catalogue.read(access);
 export const syncMobileTargetsCatalog = () => catalogue.sync();
-export const receiveMobileTargetsAutomatically = () => catalogue.receive();
+export const receiveMobileTargetsAutomatically = () => catalogue.syncIfDue();

@@ -24,34 +24,34 @@ const only = <Value extends object>(description: Schema<Value>) =>
     return Object.fromEntries(Object.entries(value).filter(([name]) => name in members)) as Value;
   });
 
-const filled = transform(required.text, (sent) => sent.trim());
-const filledOrNull = withDefault(filled, null);
-const filledOrEmpty = withDefault(filled, '');
+const nonEmptyText = transform(required.text, (sent) => sent.trim());
+const textOrNull = withDefault(nonEmptyText, null);
+const textOrEmpty = withDefault(nonEmptyText, '');
 
-const within = (min: number, max: number) =>
+const numberBetween = (min: number, max: number) =>
   transform(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
 
 /** Keeps the first item of each key. */
-const unique = <Item>(items: Item[], keyOf: (item: Item) => string) =>
-  items.filter((item, place) => items.findIndex((other) => keyOf(other) === keyOf(item)) === place);
+const uniqueBy = <Item>(items: Item[], keyOf: (item: Item) => string) =>
+  items.filter((item, index) => items.findIndex((other) => keyOf(other) === keyOf(item)) === index);
 
 const responsible = only(
   record({
-    usuario_id: withAliases(filled, 'id'),
+    usuario_id: withAliases(nonEmptyText, 'id'),
     papel: choice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
-    nome: filledOrEmpty,
-    codigo_identificacao: withAliases(filledOrNull, 'codigo'),
-    vigente_ate: filledOrNull,
+    nome: textOrEmpty,
+    codigo_identificacao: withAliases(textOrNull, 'codigo'),
+    vigente_ate: textOrNull,
   }),
 );
 
 const classification = only(
   record({
-    id: withAliases(filled, 'classificacao_alvo_id', 'tipo_local_id'),
-    classificacao_alvo_id: withAliases(filled, 'id', 'tipo_local_id'),
-    tipo_local_id: withAliases(filled, 'id', 'classificacao_alvo_id'),
-    nome: filled,
-    cor: filledOrEmpty,
+    id: withAliases(nonEmptyText, 'classificacao_alvo_id', 'tipo_local_id'),
+    classificacao_alvo_id: withAliases(nonEmptyText, 'id', 'tipo_local_id'),
+    tipo_local_id: withAliases(nonEmptyText, 'id', 'classificacao_alvo_id'),
+    nome: nonEmptyText,
+    cor: textOrEmpty,
   }),
 );
 
@@ -60,41 +60,41 @@ const offlineTarget = transform(
     record({
       id: required.text,
       nome: transform(text(), (sent) => sent.trim()),
-      codigo_externo: filledOrEmpty,
+      codigo_externo: textOrEmpty,
       ativo: flag(true),
-      cidade: filledOrNull,
-      estado: filledOrNull,
-      endereco: filledOrNull,
-      numero: filledOrNull,
-      complemento: filledOrNull,
-      bairro: filledOrNull,
-      cep: filledOrNull,
-      descricao: filledOrNull,
-      cpf_cnpj: filledOrNull,
-      contato_nome: filledOrNull,
-      contato_telefone: filledOrNull,
-      latitude: within(-90, 90),
-      longitude: within(-180, 180),
-      raio_tolerancia_metros: within(0, 1_000_000),
-      equipe_id: filledOrNull,
-      equipe_nome: filledOrNull,
-      responsavel_usuario_id: filledOrNull,
-      responsavel_nome: filledOrNull,
-      responsavel_codigo_identificacao: filledOrNull,
-      responsavel_apoio_usuario_id: filledOrNull,
-      responsavel_apoio_nome: filledOrNull,
-      responsavel_apoio_codigo_identificacao: filledOrNull,
+      cidade: textOrNull,
+      estado: textOrNull,
+      endereco: textOrNull,
+      numero: textOrNull,
+      complemento: textOrNull,
+      bairro: textOrNull,
+      cep: textOrNull,
+      descricao: textOrNull,
+      cpf_cnpj: textOrNull,
+      contato_nome: textOrNull,
+      contato_telefone: textOrNull,
+      latitude: numberBetween(-90, 90),
+      longitude: numberBetween(-180, 180),
+      raio_tolerancia_metros: numberBetween(0, 1_000_000),
+      equipe_id: textOrNull,
+      equipe_nome: textOrNull,
+      responsavel_usuario_id: textOrNull,
+      responsavel_nome: textOrNull,
+      responsavel_codigo_identificacao: textOrNull,
+      responsavel_apoio_usuario_id: textOrNull,
+      responsavel_apoio_nome: textOrNull,
+      responsavel_apoio_codigo_identificacao: textOrNull,
       responsaveis: transform(list(responsible), (links) =>
-        unique(
+        uniqueBy(
           // those with an end date are former ones
           links.filter(({ vigente_ate }) => vigente_ate === null),
           ({ papel, usuario_id }) => `${papel} ${usuario_id}`,
         ),
       ),
-      classificacoes: transform(list(classification), (items) => unique(items, ({ id }) => id)),
-      classificacao_ids: list(filled),
-      created_at: filledOrEmpty,
-      updated_at: filledOrEmpty,
+      classificacoes: transform(list(classification), (items) => uniqueBy(items, ({ id }) => id)),
+      classificacao_ids: list(nonEmptyText),
+      created_at: textOrEmpty,
+      updated_at: textOrEmpty,
     }),
   ),
   ({ classificacao_ids, ...target }) => ({
@@ -105,7 +105,7 @@ const offlineTarget = transform(
 export type OfflineTarget = Infer<typeof offlineTarget>;
 
 /** Also accepts stored targets, and returns them unchanged. */
-export function readOfflineTarget(sent: unknown): OfflineTarget {
+export function parseOfflineTarget(sent: unknown): OfflineTarget {
   const isNamed = isRecord(sent) && typeof sent.nome === 'string';
   return (isNamed && parse(offlineTarget, sent)) || throwCoded('TARGETS_INVALID_RECORD');
 }

@@ -5,9 +5,9 @@
 import { throwCoded } from '../../text/data/codedErrors';
 import { bytesToHex } from '../../text/data/digests';
 import { isRecord, isTextMatching } from '../../text/data/records';
-import { jsonParts } from '../vault/entryParts';
+import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
-import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
+import { type OfflineTarget, parseOfflineTarget } from './offlineTarget';
 
 /** Version of the stored targets. If the phone has an older one, they are downloaded again. */
 export const TARGETS_SCHEMA = 2;
@@ -34,15 +34,15 @@ const CHUNK_LENGTH = 250_000;
 const MANIFEST_KEY = 'targets.v1.manifest';
 const chunkKey = (index: number) => `targets.v1.chunk.${index}`;
 
-const isCount = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
+const isNonNegativeInteger = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
 
 function isManifest(value: unknown): value is Manifest {
   return (
     isRecord(value) &&
     value.version === 1 &&
     isTextMatching(value.generation, /^[\da-f]{16}$/) &&
-    isCount(value.chunks) &&
-    isCount(value.count) &&
+    isNonNegativeInteger(value.chunks) &&
+    isNonNegativeInteger(value.count) &&
     typeof value.receivedAt === 'string'
   );
 }
@@ -58,7 +58,7 @@ export async function readTargetsCatalogRecords(
   for (let index = 0; index < manifest.chunks; index += 1) {
     const chunk = await vault.get(chunkKey(index));
     if (!Array.isArray(chunk)) throwCoded('TARGETS_CACHE_INCOMPLETE');
-    for (const record of chunk) targets.push(readOfflineTarget(record));
+    for (const record of chunk) targets.push(parseOfflineTarget(record));
   }
   const { count, receivedAt, schemaVersion = 1 } = manifest;
   const ids = new Set(targets.map(({ id }) => id));
@@ -70,7 +70,7 @@ export async function writeTargetsCatalogRecords(
   vault: Pick<VaultTransaction, 'put' | 'putJson'>,
   { targets, receivedAt }: Pick<TargetsCatalogue, 'targets' | 'receivedAt'>,
 ): Promise<void> {
-  const chunks = jsonParts(targets, CHUNK_LENGTH);
+  const chunks = splitIntoJsonLists(targets, CHUNK_LENGTH);
   if (chunks.some(({ length }) => length >= CHUNK_LENGTH)) throwCoded('TARGETS_RECORD_TOO_LARGE');
   const manifest: Manifest = {
     version: 1,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openPhone } from '../localFirst/testWork';
-import type { OfflinePeriod } from '../vault/authorization/guard';
-import { readOfflineTarget } from './offlineTarget';
+import type { VaultSession } from '../vault/authorization/guard';
+import { parseOfflineTarget } from './offlineTarget';
 import { TargetsCatalogueCopy, type TargetsDeps } from './targetsCatalogue';
 
 let registered: { id: string; nome: string; descricao?: string }[];
@@ -19,14 +19,14 @@ const targets = (count: number, descricao = '') =>
 beforeEach(async () => {
   opened = await openPhone();
   registered = targets(600, 'x'.repeat(1000));
-  const period: OfflinePeriod = {
+  const vaultSession: VaultSession = {
     context: { key: '', serverId: '', usuarioId: '', empresaId: '' },
     isCurrent: () => true,
     assertCurrent() {},
     transaction: (_access, work) => opened.transaction(work),
   };
   deps = {
-    period: () => period,
+    vaultSession: () => vaultSession,
     permissions: () => ['LOCAIS_VISUALIZAR'],
     isOffline: () => false,
     server: {
@@ -83,8 +83,8 @@ test.each<[string, string, (server: TargetsDeps['server'], page: number) => unkn
 });
 
 test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
-  await Promise.all([copy.receive(), copy.sync()]);
-  await copy.receive();
+  await Promise.all([copy.syncIfDue(), copy.sync()]);
+  await copy.syncIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(2);
 
   await opened.transaction(async (vault) => {
@@ -94,7 +94,7 @@ test('by itself it downloads every few minutes, and at once what an older progra
     >;
     await vault.put('targets.v1.manifest', manifest);
   });
-  await copy.receive();
+  await copy.syncIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(4);
 });
 
@@ -105,7 +105,7 @@ test('whoever may only see what is attached to targets gets no copy of them', as
 
 test('a target is kept in one form, whatever form it came in', () => {
   const person = { usuario_id: ' ana ', nome: 'Ana' };
-  const target = readOfflineTarget({
+  const target = parseOfflineTarget({
     id: '7',
     nome: ' Loja ',
     cidade: ' ',
@@ -127,5 +127,5 @@ test('a target is kept in one form, whatever form it came in', () => {
   ]);
   expect(target.classificacoes.map(({ id, nome }) => [id, nome])).toEqual([['a', 'Grande']]);
   expect(target.classificacao_ids).toEqual(['a', 'c']);
-  expect(readOfflineTarget(target)).toEqual(target);
+  expect(parseOfflineTarget(target)).toEqual(target);
 });

@@ -5,7 +5,7 @@
 import { TARGET_PERMISSIONS } from '../../client/session/permissionLists';
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { throwCoded } from '../../text/data/codedErrors';
-import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   readTargetsCatalogRecords,
@@ -17,7 +17,7 @@ import { downloadTargets, type TargetsServer } from './targetsDownload';
 
 export interface TargetsDeps {
   /** Null in a browser, and without a login. */
-  period(): OfflinePeriod | null;
+  vaultSession(): VaultSession | null;
   /** Permissions of the login session. Those of the offline grant are checked, too. */
   permissions(): readonly string[];
   isOffline(): boolean;
@@ -30,77 +30,81 @@ const maySeeTargets = (permissions: readonly string[]) =>
   ['*', ...TARGET_PERMISSIONS].some((code) => permissions.includes(code));
 
 /** State of the downloads of one vault session. */
-interface Memory {
+interface DownloadState {
   running?: Promise<TargetsCatalogue>;
   refreshedAt?: number;
 }
 
 export class TargetsCatalogueCopy {
-  private readonly memories = new WeakMap<OfflinePeriod, Memory>();
+  private readonly downloadStates = new WeakMap<VaultSession, DownloadState>();
 
   constructor(private readonly deps: TargetsDeps) {}
 
   /** Null if this phone has no copy yet. */
   async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
-    return inVault(this.period(), access, readTargetsCatalogRecords);
+    return runTargetsTransaction(this.vaultSession(), access, readTargetsCatalogRecords);
   }
 
   /** Simultaneous callers share one download. */
   async sync(): Promise<TargetsCatalogue> {
-    const period = this.period();
-    const memory = this.memoryOf(period);
-    memory.running ??= this.download(period).finally(() => {
-      memory.running = undefined;
+    const vaultSession = this.vaultSession();
+    const downloadState = this.getDownloadState(vaultSession);
+    downloadState.running ??= this.download(vaultSession).finally(() => {
+      downloadState.running = undefined;
     });
-    return memory.running;
+    return downloadState.running;
   }
 
   /**
    * Downloads the targets if the last automatic download was some minutes ago, or if an older version of the app stored
    * the copy.
    */
-  async receive(): Promise<void> {
-    const period = this.period();
+  async syncIfDue(): Promise<void> {
+    const vaultSession = this.vaultSession();
     if (this.deps.isOffline()) return;
-    const memory = this.memoryOf(period);
+    const memory = this.getDownloadState(vaultSession);
     const { refreshedAt = Number.NEGATIVE_INFINITY } = memory;
     const isDue = performance.now() - refreshedAt >= REFRESH_INTERVAL;
-    if (!isDue && !(await this.isOutdated(period))) return;
+    if (!isDue && !(await this.isOutdated(vaultSession))) return;
     memory.refreshedAt = performance.now();
     await this.sync();
   }
 
-  private async isOutdated(period: OfflinePeriod): Promise<boolean> {
-    const stored = await inVault(period, 'confirmed', readTargetsCatalogRecords).catch(() => null);
+  private async isOutdated(vaultSession: VaultSession): Promise<boolean> {
+    const stored = await runTargetsTransaction(vaultSession, 'confirmed', readTargetsCatalogRecords).catch(
+      () => null,
+    );
     return stored !== null && stored.schemaVersion !== TARGETS_SCHEMA;
   }
 
-  private async download(period: OfflinePeriod): Promise<TargetsCatalogue> {
+  private async download(vaultSession: VaultSession): Promise<TargetsCatalogue> {
     if (this.deps.isOffline()) throwCoded('TARGETS_NETWORK_UNAVAILABLE');
-    const targets = await downloadTargets(this.deps.server, () => period.assertCurrent());
+    const targets = await downloadTargets(this.deps.server, () => vaultSession.assertCurrent());
     const catalogue = { targets, receivedAt: new Date().toISOString(), schemaVersion: TARGETS_SCHEMA };
-    await inVault(period, 'confirmed', (vault) => writeTargetsCatalogRecords(vault, catalogue));
+    await runTargetsTransaction(vaultSession, 'confirmed', (vault) =>
+      writeTargetsCatalogRecords(vault, catalogue),
+    );
     return catalogue;
   }
 
-  private period(): OfflinePeriod {
-    const period = this.deps.period() ?? throwCoded('TARGETS_SESSION_REQUIRED');
-    return maySeeTargets(this.deps.permissions()) ? period : throwCoded('TARGETS_PERMISSION_DENIED');
+  private vaultSession(): VaultSession {
+    const vaultSession = this.deps.vaultSession() ?? throwCoded('TARGETS_SESSION_REQUIRED');
+    return maySeeTargets(this.deps.permissions()) ? vaultSession : throwCoded('TARGETS_PERMISSION_DENIED');
   }
 
-  private memoryOf(period: OfflinePeriod): Memory {
-    const memory = this.memories.get(period) ?? {};
-    this.memories.set(period, memory);
+  private getDownloadState(vaultSession: VaultSession): DownloadState {
+    const memory = this.downloadStates.get(vaultSession) ?? {};
+    this.downloadStates.set(vaultSession, memory);
     return memory;
   }
 }
 
-function inVault<Result>(
-  period: OfflinePeriod,
+function runTargetsTransaction<Result>(
+  vaultSession: VaultSession,
   access: VaultAccess,
   work: (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>,
 ): Promise<Result> {
-  return period.transaction(access, async (vault, unlock) => {
+  return vaultSession.transaction(access, async (vault, unlock) => {
     if (!maySeeTargets(unlock.permissions)) throwCoded('TARGETS_GRANT_DENIED');
     return work(vault, unlock);
   });

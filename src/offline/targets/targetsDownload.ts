@@ -4,7 +4,7 @@
  */
 import { throwCoded } from '../../text/data/codedErrors';
 import { type Infer, list, optional, record, required, unchecked } from '../../text/data/schema';
-import { type OfflineTarget, readOfflineTarget } from './offlineTarget';
+import { type OfflineTarget, parseOfflineTarget } from './offlineTarget';
 
 /** Some servers don't send `total`. */
 export const targetsPage = record({ data: list(unchecked), total: optional(required.number) });
@@ -23,10 +23,10 @@ export async function downloadTargets(
   server: TargetsServer,
   assertCurrent: () => void,
 ): Promise<OfflineTarget[]> {
-  const idsBefore = await readIds(server);
+  const idsBefore = await downloadIds(server);
   assertCurrent();
-  const targets = await readPages(server, idsBefore.length, assertCurrent);
-  const idsAfter = await readIds(server);
+  const targets = await downloadPages(server, idsBefore.length, assertCurrent);
+  const idsAfter = await downloadIds(server);
   assertCurrent();
   const ids = JSON.stringify(targets.map(({ id }) => id).sort());
   if (ids !== JSON.stringify(idsBefore) || ids !== JSON.stringify(idsAfter)) {
@@ -35,24 +35,24 @@ export async function downloadTargets(
   return targets;
 }
 
-async function readIds(server: TargetsServer): Promise<string[]> {
+async function downloadIds(server: TargetsServer): Promise<string[]> {
   const ids = (await server.ids()).map(({ id }) => id);
   return new Set(ids).size === ids.length ? ids.sort() : throwCoded('TARGETS_MANIFEST_INVALID');
 }
 
-async function readPages(
+async function downloadPages(
   server: TargetsServer,
   expected: number,
   assertCurrent: () => void,
 ): Promise<OfflineTarget[]> {
   const targets: OfflineTarget[] = [];
-  let announced: number | undefined;
+  let expectedTotal: number | undefined;
   for (let page = 1; page <= MAX_PAGES; page += 1) {
     const { data, total = expected } = await server.page(page, PAGE_SIZE);
     assertCurrent();
-    announced ??= total;
-    if (total !== announced || data.length > PAGE_SIZE) throwCoded('TARGETS_PACKAGE_CHANGED');
-    targets.push(...data.map(readOfflineTarget));
+    expectedTotal ??= total;
+    if (total !== expectedTotal || data.length > PAGE_SIZE) throwCoded('TARGETS_PACKAGE_CHANGED');
+    targets.push(...data.map(parseOfflineTarget));
     if (targets.length >= total) return targets;
     if (data.length === 0) break;
   }

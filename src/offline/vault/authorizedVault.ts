@@ -4,9 +4,9 @@ import { ApiClient } from '../../client/apiClient';
 import { responseData } from '../../client/responses';
 import type { NativeScope, UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
-import { Enrollment } from './authorization/enrollment';
-import { type AuthorizedWork, OfflineAuthorizationGuard, type VaultAccess } from './authorization/guard';
-import { Revocations } from './authorization/revocations';
+import { GrantRevocations } from './authorization/grantRevocations';
+import { OfflineAuthorizationGuard, type TransactionBody, type VaultAccess } from './authorization/guard';
+import { OfflineGrantManager } from './authorization/offlineGrantManager';
 import { nativeConnected } from './connectivity';
 import { currentOfflineContext } from './currentContext';
 import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
@@ -16,19 +16,19 @@ import type { OfflineScope } from './transactions/offlineScope';
 /** Fired on the window when the user has opened the vault: whatever failed because it was closed can be retried. */
 export const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
 
-export const revocations = new Revocations(nativeOfflineBridge);
+export const grantRevocations = new GrantRevocations(nativeOfflineBridge);
 
 export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
   store: nativeOfflineStore,
-  enrollment: new Enrollment({
+  grantManager: new OfflineGrantManager({
     phone: nativeOfflineBridge,
     post: (path, body, description) => responseData(ApiClient.post(path, body), description),
-    revocations,
+    revocations: grantRevocations,
     currentContext: currentOfflineContext,
   }),
   context: currentOfflineContext,
   online: () => isOfflineAuthorityConfigured() && nativeConnected(),
-  isSeen: () => !document.hidden,
+  isAppVisible: () => !document.hidden,
   onUnlocked: () => window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT)),
 });
 
@@ -48,8 +48,8 @@ export async function ensureOfflineScopeUnlocked(
 
 export async function withAuthorizedOfflineTransaction<Result>(
   scope: NativeScope,
-  work: AuthorizedWork<Result>,
+  work: TransactionBody<Result>,
   access: VaultAccess = 'unlock',
 ): Promise<Result> {
-  return offlineAuthorizationGuard.period(scope).transaction(access, work);
+  return offlineAuthorizationGuard.vaultSession(scope).transaction(access, work);
 }

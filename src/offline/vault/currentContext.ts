@@ -31,7 +31,7 @@ export function currentOfflineContext(): OfflineContext | null {
 }
 
 /** The signed-in user as owner of vault records, even one who fills no executions. */
-export function currentIdentity(): OfflineIdentity | null {
+export function currentOfflineIdentity(): OfflineIdentity | null {
   const context = currentOfflineContext();
   return context && { ...context, canOperateExecutions: !hasGlobalRole(SessionStore.get()) };
 }

@@ -2,29 +2,29 @@
 import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { nativeOfflineStore } from './nativeOfflineStore';
-import { forSelectedServer } from './selectedServerCalls';
+import { withSelectedServer } from './selectedServerCalls';
 
 /**
  * Releasing or reading a camera original reads vault entries, so it must wait for the transaction that may change them.
  */
-function outsideTransaction<Call, Result>(operation: (call: Call) => Promise<Result>) {
+function runBetweenTransactions<Call, Result>(operation: (call: Call) => Promise<Result>) {
   return (call: Call) => nativeOfflineStore.runOutsideTransaction(() => operation(call));
 }
 
 export const nativeMediaBridge = {
-  stageMediaChunk: forSelectedServer(TovalinOffline.stageMediaChunk),
-  commitMedia: forSelectedServer(TovalinOffline.commitMedia),
-  discardMediaStaging: forSelectedServer(TovalinOffline.discardMediaStaging),
-  readMediaChunk: forSelectedServer(TovalinOffline.readMediaChunk),
-  readMediaPreview: forSelectedServer(TovalinOffline.readMediaPreview),
-  purgeMedia: forSelectedServer(TovalinOffline.purgeMedia),
-  listMediaIds: forSelectedServer(TovalinOffline.listMediaIds),
-  releaseCameraCapture: outsideTransaction(forSelectedServer(TovalinOffline.releaseCameraCapture)),
-  discardPendingCameraCapture: outsideTransaction(
-    forSelectedServer(TovalinOffline.discardPendingCameraCapture),
+  stageMediaChunk: withSelectedServer(TovalinOffline.stageMediaChunk),
+  commitMedia: withSelectedServer(TovalinOffline.commitMedia),
+  discardMediaStaging: withSelectedServer(TovalinOffline.discardMediaStaging),
+  readMediaChunk: withSelectedServer(TovalinOffline.readMediaChunk),
+  readMediaPreview: withSelectedServer(TovalinOffline.readMediaPreview),
+  purgeMedia: withSelectedServer(TovalinOffline.purgeMedia),
+  listMediaIds: withSelectedServer(TovalinOffline.listMediaIds),
+  releaseCameraCapture: runBetweenTransactions(withSelectedServer(TovalinOffline.releaseCameraCapture)),
+  discardPendingCameraCapture: runBetweenTransactions(
+    withSelectedServer(TovalinOffline.discardPendingCameraCapture),
   ),
-  readPendingCameraCaptureChunk: outsideTransaction(
-    forSelectedServer(TovalinOffline.readPendingCameraCaptureChunk),
+  readPendingCameraCaptureChunk: runBetweenTransactions(
+    withSelectedServer(TovalinOffline.readPendingCameraCaptureChunk),
   ),
   discardSessionCameraCapture: TovalinOffline.discardSessionCameraCapture,
 };

@@ -1,11 +1,11 @@
 /** The vault of this phone, and the native operations that it uses. */
 import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
 import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
-import { forSelectedServer } from './selectedServerCalls';
+import { withSelectedServer } from './selectedServerCalls';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
 /** Counts and times each vault operation for the performance trace, which shows why a phone is slow. */
-function counted<Call, Result>(counter: NativeCounter, operation: (call: Call) => Promise<Result>) {
+function withTiming<Call, Result>(counter: NativeCounter, operation: (call: Call) => Promise<Result>) {
   return async (call: Call): Promise<Result> => {
     const start = performance.now();
     try {
@@ -17,18 +17,18 @@ function counted<Call, Result>(counter: NativeCounter, operation: (call: Call) =
 }
 
 export const nativeOfflineBridge = {
-  beginAuthorization: forSelectedServer(TovalinOffline.beginAuthorization),
-  proveAuthorization: forSelectedServer(TovalinOffline.proveAuthorization),
-  updateAuthorization: forSelectedServer(TovalinOffline.updateAuthorization),
-  revokeLocalAuthorization: forSelectedServer(TovalinOffline.revokeLocalAuthorization),
-  revokeIdentity: forSelectedServer(TovalinOffline.revokeIdentity),
-  unlock: counted('unlocks', forSelectedServer(TovalinOffline.unlock)),
+  beginAuthorization: withSelectedServer(TovalinOffline.beginAuthorization),
+  proveAuthorization: withSelectedServer(TovalinOffline.proveAuthorization),
+  updateAuthorization: withSelectedServer(TovalinOffline.updateAuthorization),
+  revokeLocalAuthorization: withSelectedServer(TovalinOffline.revokeLocalAuthorization),
+  revokeIdentity: withSelectedServer(TovalinOffline.revokeIdentity),
+  unlock: withTiming('unlocks', withSelectedServer(TovalinOffline.unlock)),
   close: () => TovalinOffline.close(),
-  beginTransaction: counted('transactions', forSelectedServer(TovalinOffline.beginTransaction)),
-  getEntry: counted('reads', forSelectedServer(TovalinOffline.getEntry)),
-  putEntry: counted('writes', forSelectedServer(TovalinOffline.putEntry)),
-  commitTransaction: counted('commits', forSelectedServer(TovalinOffline.commitTransaction)),
-  rollbackTransaction: counted('rollbacks', forSelectedServer(TovalinOffline.rollbackTransaction)),
+  beginTransaction: withTiming('transactions', withSelectedServer(TovalinOffline.beginTransaction)),
+  getEntry: withTiming('reads', withSelectedServer(TovalinOffline.getEntry)),
+  putEntry: withTiming('writes', withSelectedServer(TovalinOffline.putEntry)),
+  commitTransaction: withTiming('commits', withSelectedServer(TovalinOffline.commitTransaction)),
+  rollbackTransaction: withTiming('rollbacks', withSelectedServer(TovalinOffline.rollbackTransaction)),
 };
 
 export const nativeOfflineStore = new NativeOfflineStore(nativeOfflineBridge);

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { createSealingKey, openSealedRecord, publicKeyOf, sealRecord } from './sealedRecords';
 
 test('a letter says nothing to whoever doesn’t have its key', async () => {
-  const letterKey = await createSealingKey();
-  const seal = publicKeyOf(letterKey);
-  const letter = await sealRecord(seal, { text: 'Ana' });
-  expect(await openSealedRecord(letterKey, letter)).toEqual({ text: 'Ana' });
-  expect(Buffer.from(letter.content).toString()).not.toContain('Ana');
-  await expect(openSealedRecord(await createSealingKey(), letter)).rejects.toThrow();
-  await expect(openSealedRecord(seal, letter)).rejects.toThrow();
+  const privateKey = await createSealingKey();
+  const publicKey = publicKeyOf(privateKey);
+  const sealedRecord = await sealRecord(publicKey, { text: 'Ana' });
+  expect(await openSealedRecord(privateKey, sealedRecord)).toEqual({ text: 'Ana' });
+  expect(Buffer.from(sealedRecord.content).toString()).not.toContain('Ana');
+  await expect(openSealedRecord(await createSealingKey(), sealedRecord)).rejects.toThrow();
+  await expect(openSealedRecord(publicKey, sealedRecord)).rejects.toThrow();
 });

@@ -22,7 +22,7 @@ export async function createSealingKey(): Promise<JsonWebKey> {
 
 export const publicKeyOf = ({ kty, crv, x, y }: JsonWebKey): JsonWebKey => ({ kty, crv, x, y });
 
-async function sharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promise<CryptoKey> {
+async function deriveSharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promise<CryptoKey> {
   const other = await crypto.subtle.importKey('jwk', publicKey, CURVE, false, []);
   return crypto.subtle.deriveKey({ name: CURVE.name, public: other }, opening, CIPHER, false, [
     'encrypt',
@@ -32,7 +32,7 @@ async function sharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promise<Cry
 
 export async function sealRecord(publicKey: JsonWebKey, value: unknown): Promise<SealedRecord> {
   const sender = await crypto.subtle.generateKey(CURVE, false, ['deriveKey']);
-  const key = await sharedKey(sender.privateKey, publicKey);
+  const key = await deriveSharedKey(sender.privateKey, publicKey);
   const iv = crypto.getRandomValues(new Uint8Array(12));
   const bytes = new TextEncoder().encode(JSON.stringify(value));
   return {
@@ -47,7 +47,7 @@ export async function openSealedRecord(
   { sender, iv, content }: SealedRecord,
 ): Promise<unknown> {
   const opening = await crypto.subtle.importKey('jwk', privateKey, CURVE, false, ['deriveKey']);
-  const key = await sharedKey(opening, sender);
+  const key = await deriveSharedKey(opening, sender);
   const bytes = await crypto.subtle.decrypt({ name: CIPHER.name, iv }, key, content);
   return JSON.parse(new TextDecoder().decode(bytes));
 }

@@ -8,7 +8,7 @@ import type {
 } from '../../native/tovalinOffline';
 
 /** Native operations whose `serverId` may be omitted: the selected server is the default. */
-type ForSelectedServer<Operations> = {
+type WithDefaultServer<Operations> = {
   [Name in keyof Operations]: Operations[Name] extends () => unknown
     ? Operations[Name]
     : Operations[Name] extends (call: infer Call) => infer Result
@@ -16,12 +16,12 @@ type ForSelectedServer<Operations> = {
       : never;
 };
 
-export type VaultBridge = ForSelectedServer<VaultOperations>;
-export type AuthorizationBridge = ForSelectedServer<AuthorizationOperations>;
-export type MediaBridge = ForSelectedServer<MediaOperations & CameraOperations>;
+export type VaultBridge = WithDefaultServer<VaultOperations>;
+export type AuthorizationBridge = WithDefaultServer<AuthorizationOperations>;
+export type MediaBridge = WithDefaultServer<MediaOperations & CameraOperations>;
 
 /** While the server is being changed, the call fails without reaching the phone. */
-export function forSelectedServer<Call extends { serverId: string }, Result>(
+export function withSelectedServer<Call extends { serverId: string }, Result>(
   operation: (call: Call) => Promise<Result>,
 ) {
   return async (call: Omit<Call, 'serverId'> & { serverId?: string }): Promise<Result> =>

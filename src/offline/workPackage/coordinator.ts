@@ -17,18 +17,18 @@ import type { ExecutionPreparation } from '../localFirst/runner/preparation';
 import { localFirstErrorCode } from '../localFirst/runner/queueSync';
 import { ANY_EXECUTION } from '../localFirst/store/localFirstStore';
 import type { probeRemovedExecutionStatus } from '../transports/packageTransports';
-import type { OfflinePeriod } from '../vault/authorization/guard';
+import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { type CheckedPage, validateWorkPackagePage } from './pageCheck';
-import { receiveItem, receiveNew, structureOf } from './receiving';
+import { type ValidatedPage, validateWorkPackagePage } from './pageValidation';
+import { buildStructure, storeNewExecutions, storeReceivedItem } from './receivedItems';
 import { RemovedExecutions } from './removedExecutions';
+import type { WorkItem } from './workPackageRecords';
 import { WorkPackageStore } from './workPackageStore';
-import type { WorkItem } from './workRecords';
 
 export interface PackageDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   download(request: WorkPackageRequest, grant: string, serverId: string): Promise<WorkPackagePage>;
   probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
   executions: ExecutionPreparation;
@@ -59,14 +59,14 @@ const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 /** One download, including its retries. */
 interface Download {
   identity: OfflineIdentity;
-  period: OfflinePeriod;
-  place: OfflineBinding;
+  vaultSession: VaultSession;
+  binding: OfflineBinding;
   grant: string;
   result: DownloadResult;
   arrivedIds: string[];
   /** Finished executions that the server had refused, but now lists as the worker's again. */
   refusedIds: string[];
-  memory: Memory;
+  downloadState: DownloadState;
   /** Whether to retry failed preparations even if the last failure was only a moment ago. */
   retryPreparations: boolean;
   /** Executions whose last preparation failed. */
@@ -76,7 +76,7 @@ interface Download {
 }
 
 /** State of the downloads of one vault session. */
-interface Memory {
+interface DownloadState {
   running?: Promise<DownloadResult>;
   /** Time of the last failed preparation; undefined once all have succeeded. */
   failedAt?: number;
@@ -85,15 +85,15 @@ interface Memory {
 export class MobileWorkPackageCoordinator {
   readonly store: WorkPackageStore;
   private readonly removedExecutions: RemovedExecutions;
-  private readonly memories = new WeakMap<OfflinePeriod, Memory>();
+  private readonly downloadStates = new WeakMap<VaultSession, DownloadState>();
   private activeDownloads = 0;
   /** Part of the index revision, so that readers notice every change, even one back to an earlier content. */
-  private changes = 0;
+  private changeCount = 0;
 
   constructor(private readonly deps: PackageDeps) {
-    this.store = new WorkPackageStore(deps.period);
+    this.store = new WorkPackageStore(deps.vaultSession);
     this.removedExecutions = new RemovedExecutions(deps, this.store, (identity) =>
-      this.signalChange(identity),
+      this.notifyChange(identity),
     );
   }
 
@@ -103,21 +103,21 @@ export class MobileWorkPackageCoordinator {
 
   async readRoutine(identity: OfflineIdentity) {
     this.assertSupported(identity);
-    const { changes } = this;
+    const { changeCount } = this;
     const routine = await this.store.read(identity);
-    return { ...routine, indexRevision: `${changes}:${routine.indexRevision}` };
+    return { ...routine, indexRevision: `${changeCount}:${routine.indexRevision}` };
   }
 
   /** Changes with every change of the list: rows that were read at the same revision are still valid. */
   async readRoutineIndexRevision(identity: OfflineIdentity): Promise<string> {
     this.assertSupported(identity);
-    const { changes } = this;
+    const { changeCount: changes } = this;
     const digest = await this.store.readIndexRevision(identity);
-    return changes === this.changes ? `${changes}:${digest}` : CHANGED_DURING_READ;
+    return changes === this.changeCount ? `${changes}:${digest}` : CHANGED_DURING_READ;
   }
 
   reconcileServerCancelled(identity: OfflineIdentity, executionId: string) {
-    return this.removedExecutions.noteEnding(identity, executionId, 'LOCALFIRST_EXECUTION_CANCELLED');
+    return this.removedExecutions.recordExecutionEnd(identity, executionId, 'LOCALFIRST_EXECUTION_CANCELLED');
   }
 
   reconcileRemovedConflictsOnline(
@@ -135,26 +135,28 @@ export class MobileWorkPackageCoordinator {
     if (!this.deps.supported(identity)) return { changed: false };
     const outcome = await this.store.removeDiscardedExecution(identity, executionId);
     await this.deps.removeFromLists(identity, [executionId]).catch(() => {});
-    if (outcome.changed) this.signalChange(identity);
+    if (outcome.changed) this.notifyChange(identity);
     return outcome;
   }
 
   /** Simultaneous callers share one download. Null if the phone can't download now. */
   async sync(identity: OfflineIdentity, { retryPreparations = false } = {}): Promise<DownloadResult | null> {
     if (!this.deps.supported(identity) || !this.deps.connected()) return null;
-    const period = this.deps.period(identity);
-    const memory = this.memories.get(period) ?? {};
-    this.memories.set(period, memory);
-    memory.running ??= this.download(identity, period, memory, retryPreparations).finally(() => {
-      memory.running = undefined;
-    });
-    return memory.running;
+    const vaultSession = this.deps.vaultSession(identity);
+    const downloadState = this.downloadStates.get(vaultSession) ?? {};
+    this.downloadStates.set(vaultSession, downloadState);
+    downloadState.running ??= this.download(identity, vaultSession, downloadState, retryPreparations).finally(
+      () => {
+        downloadState.running = undefined;
+      },
+    );
+    return downloadState.running;
   }
 
   private async download(
     identity: OfflineIdentity,
-    period: OfflinePeriod,
-    memory: Memory,
+    vaultSession: VaultSession,
+    downloadState: DownloadState,
     retryPreparations: boolean,
   ): Promise<DownloadResult> {
     this.activeDownloads += 1;
@@ -162,27 +164,27 @@ export class MobileWorkPackageCoordinator {
     const arrivedIds: string[] = [];
     const refusedIds: string[] = [];
     try {
-      const opened = await period.transaction('confirmed', async (_, unlock) => {
-        const place = bindingFromGrant(identity, unlock, ANY_EXECUTION);
-        assertConsultationGrant({ ...identity, ...place }, unlock);
-        return { place, grant: unlock.grant };
+      const opened = await vaultSession.transaction('confirmed', async (_, unlock) => {
+        const binding = bindingFromGrant(identity, unlock, ANY_EXECUTION);
+        assertConsultationGrant({ ...identity, ...binding }, unlock);
+        return { binding, grant: unlock.grant };
       });
       const download = {
         identity,
-        period,
+        vaultSession,
         result,
         arrivedIds,
         refusedIds,
-        memory,
+        downloadState,
         retryPreparations,
         failed: new Set<string>(),
         forms: new Set<string>(),
         ...opened,
       };
-      await this.downloadUnchanged(download);
+      await this.downloadWithRestarts(download);
       return result;
     } catch (failure) {
-      if (result.received > 0) this.signalChange(identity);
+      if (result.received > 0) this.notifyChange(identity);
       throw failure;
     } finally {
       // ignores a failure: what can't be sent now is retried later
@@ -195,12 +197,12 @@ export class MobileWorkPackageCoordinator {
   /**
    * Restarts the download if the worker's list changes between two pages, as all pages must belong to the same list.
    */
-  private async downloadUnchanged(download: Download): Promise<void> {
+  private async downloadWithRestarts(download: Download): Promise<void> {
     for (let attempt = 1; ; attempt += 1) {
       try {
-        const hasWaiting = await this.downloadPages(download);
-        if (hasWaiting) throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
-        download.memory.failedAt = undefined;
+        const needsRetry = await this.downloadPages(download);
+        if (needsRetry) throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
+        download.downloadState.failedAt = undefined;
         return;
       } catch (failure) {
         const hasChanged = localFirstErrorCode(failure) === 'WORK_PACKAGE_CHANGED_RESTART';
@@ -211,8 +213,8 @@ export class MobileWorkPackageCoordinator {
 
   /** Returns whether a preparation must be retried later. */
   private async downloadPages(download: Download): Promise<boolean> {
-    const { identity, place, grant, result, refusedIds, failed } = download;
-    const known = await this.store.known(identity, isRetryDue(download));
+    const { identity, binding, grant, result, refusedIds, failed } = download;
+    const known = await this.store.known(identity, isPreparationRetryDue(download));
     let first: WorkPackageManifest | null = null;
     for (let cursor: string | null = null; ; ) {
       this.assertOnline(download);
@@ -220,18 +222,20 @@ export class MobileWorkPackageCoordinator {
       const requestedAt = performance.now();
       const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
       const response = await this.deps.download(request, grant, identity.serverId);
-      const page = await validateWorkPackagePage(response, place, first);
+      const page = await validateWorkPackagePage(response, binding, first);
       // removed executions are handled with the first page, as the other pages only repeat them
-      const retired = first ? new Set<string>() : await this.retireRemoved(download, page.manifest);
+      const retired = first
+        ? new Set<string>()
+        : await this.removeUnassignedExecutions(download, page.manifest);
       if (!first)
         refusedIds.push(...(await this.deps.executions.resetBackoffIfListed(identity, page.manifest)));
       first ??= page.manifest;
-      const indexed = await this.receivePage(download, page, { requestedAt, retired });
+      const indexed = await this.storePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics.byte_count;
       result.complete = indexed.complete;
       cursor = page.next;
       if (cursor === null) {
-        if (result.received > 0 || indexed.changed) this.signalChange(identity);
+        if (result.received > 0 || indexed.changed) this.notifyChange(identity);
         // only saves a request later: if it fails, the screen that shows the conflicts asks the server again
         await this.removedExecutions.reconcileRemovedConflictsOnline(identity).catch(() => {});
         return failed.size > 0 || indexed.preparationFailures > 0;
@@ -239,22 +243,22 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  private async receivePage(
+  private async storePage(
     download: Download,
-    page: CheckedPage,
+    page: ValidatedPage,
     { requestedAt, retired }: { requestedAt: number; retired: ReadonlySet<string> },
   ) {
-    const { identity, place, result, arrivedIds, failed } = download;
-    this.handOnForms(download, page);
+    const { identity, binding, result, arrivedIds, failed } = download;
+    this.cacheForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
     const { executions } = this.deps;
-    const held = await executions.filterHeldExecutions(
+    const heldIds = await executions.filterHeldExecutions(
       identity,
       page.items.map(({ id }) => id),
     );
     const arrived = page.items
       .filter(({ id }) => !discarded.has(id))
-      .map((item) => ({ item, page, place, requestedAt, isHeld: held.has(item.id) }));
+      .map((item) => ({ item, page, binding, requestedAt, isHeld: heldIds.has(item.id) }));
     const deps = { store: this.store, executions };
     const stored: WorkItem[] = [];
     const count = (received: WorkItem) => {
@@ -263,21 +267,21 @@ export class MobileWorkPackageCoordinator {
       arrivedIds.push(received.id);
       if (received.preparation_failed) {
         failed.add(received.id);
-        download.memory.failedAt = performance.now();
+        download.downloadState.failedAt = performance.now();
       } else failed.delete(received.id);
     };
-    const together = await receiveNew(identity, arrived, deps);
-    together.forEach(count);
-    const isStored = new Set(together.map(({ id }) => id));
+    const storedTogether = await storeNewExecutions(identity, arrived, deps);
+    storedTogether.forEach(count);
+    const isStored = new Set(storedTogether.map(({ id }) => id));
     try {
-      for (const one of arrived.filter(({ item }) => !isStored.has(item.id))) {
+      for (const arrivedItem of arrived.filter(({ item }) => !isStored.has(item.id))) {
         this.assertOnline(download);
-        const received = await receiveItem(identity, one, deps);
+        const received = await storeReceivedItem(identity, arrivedItem, deps);
         if (received) count(received);
       }
     } catch (failure) {
       // keeps what was already stored, so that it needn't be downloaded again
-      if (stored.length > 0 && download.period.isCurrent()) {
+      if (stored.length > 0 && download.vaultSession.isCurrent()) {
         await this.store.indexPage(identity, page, stored, { retired, allowComplete: false });
       }
       throw failure;
@@ -285,10 +289,10 @@ export class MobileWorkPackageCoordinator {
     return this.store.indexPage(identity, page, stored, { retired });
   }
 
-  private handOnForms({ identity, forms }: Download, page: CheckedPage): void {
+  private cacheForms({ identity, forms }: Download, page: ValidatedPage): void {
     for (const item of page.items) {
       if (forms.has(item.structure.execution.formulario_id)) continue;
-      const { execution, sections } = structureOf({ item, page });
+      const { execution, sections } = buildStructure({ item, page });
       if (sections.length === 0) continue;
       forms.add(execution.formulario_id);
       this.deps.keepForm?.(identity, execution, sections);
@@ -299,7 +303,7 @@ export class MobileWorkPackageCoordinator {
    * Deletes executions that are no longer assigned to the worker, and returns their ids. Those with entries stay,
    * marked as a conflict.
    */
-  private async retireRemoved(
+  private async removeUnassignedExecutions(
     { identity }: Download,
     { removed }: WorkPackageManifest,
   ): Promise<Set<string>> {
@@ -314,8 +318,8 @@ export class MobileWorkPackageCoordinator {
     return retired;
   }
 
-  private assertOnline({ period }: Download): void {
-    period.assertCurrent();
+  private assertOnline({ vaultSession }: Download): void {
+    vaultSession.assertCurrent();
     if (!this.deps.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
   }
 
@@ -323,11 +327,11 @@ export class MobileWorkPackageCoordinator {
     if (!this.deps.supported(identity)) throw new CodedError('WORK_PACKAGE_CONTEXT_UNSUPPORTED');
   }
 
-  private signalChange(identity: OfflineIdentity): void {
-    this.changes += 1;
+  private notifyChange(identity: OfflineIdentity): void {
+    this.changeCount += 1;
     this.deps.changed(identity);
   }
 }
 
-const isRetryDue = ({ memory: { failedAt }, retryPreparations }: Download) =>
+const isPreparationRetryDue = ({ downloadState: { failedAt }, retryPreparations }: Download) =>
   retryPreparations || failedAt === undefined || performance.now() - failedAt >= RETRY_INTERVAL_MS;

@@ -4,7 +4,7 @@ import type { WorkPackagePage } from '../../form/records/workPackageRecords';
 import { errorCodeOf } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { IllustrationCache } from '../illustrations/illustrationCache';
-import { extractIllustrationReferences } from '../illustrations/references';
+import { extractIllustrationReferences } from '../illustrations/illustrationReferences';
 import { createLocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import type { LocalFirstDeps } from '../localFirst/runner/localWork';
 import { openConnectedPhone } from '../localFirst/testConnection';
@@ -14,19 +14,24 @@ const takesPhotos = ({ tipo_pergunta_codigo: type, exige_foto }: FormQuestion) =
   type === 'FOTO' || exige_foto;
 
 async function downloadTheDay() {
-  const { phone, period, worker, identity } = await openConnectedPhone();
-  const office = { hasPictures: true };
+  const { phone, vaultSession, worker, identity } = await openConnectedPhone();
+  const server = { hasPictures: true };
   const illustrations = new IllustrationCache({
-    period: () => period,
+    vaultSession: () => vaultSession,
     phone,
     async download({ snapshotDigest }, _, referenceDigest) {
-      if (!office.hasPictures) throw new Error('The server is busy.');
+      if (!server.hasPictures) throw new Error('The server is busy.');
       const bytes = new TextEncoder().encode(referenceDigest);
       const response = { mime: 'image/jpeg', contract: '1', snapshotDigest, referenceDigest };
       return { ...response, bytes, sha256: await sha256Hex(bytes) };
     },
   });
-  const deps = { supported: () => true, connected: () => true, period: () => period, changed() {} };
+  const deps = {
+    supported: () => true,
+    connected: () => true,
+    vaultSession: () => vaultSession,
+    changed() {},
+  };
   const localFirstDeps: Partial<LocalFirstDeps> = {
     ...deps,
     phone,
@@ -56,7 +61,7 @@ async function downloadTheDay() {
   const { id, questionId } = await openIllustrated();
   return {
     phone,
-    office,
+    office: server,
     id,
     begin: () => runner.filling.saveFinalObservation(identity, id, 'Falta uma chave'),
     /** Takes a photo, as if the app had ended before the question stored it. */
@@ -72,7 +77,7 @@ async function downloadTheDay() {
       });
     },
     send: () => runner.queue.sync(identity),
-    look: () => runner.reading.readIllustration(identity, id, questionId),
+    readIllustration: () => runner.reading.readIllustration(identity, id, questionId),
     canBeFilled: () =>
       runner.reading.verify(identity, id).then(
         () => true,
@@ -101,7 +106,7 @@ test.each([
     await day.begin();
     if (isSent) await day.send();
     day.phone.disk.media.clear();
-    await expect(day.look()).rejects.toThrow('MEDIA_NOT_FOUND');
+    await expect(day.readIllustration()).rejects.toThrow('MEDIA_NOT_FOUND');
     expect(await day.canBeFilled()).toBe(true);
 
     day.office.hasPictures = false;
@@ -109,7 +114,7 @@ test.each([
     expect(await day.canBeFilled()).toBe(true);
     day.office.hasPictures = true;
     expect(await day.download()).toEqual({ failure: null, operational: 'READY' });
-    expect(await day.look()).toMatchObject({ mime: 'image/jpeg' });
+    expect(await day.readIllustration()).toMatchObject({ mime: 'image/jpeg' });
   },
 );
 
@@ -117,7 +122,7 @@ test('a picture that can’t be had locks no work of which a photo is still with
   const day = await downloadTheDay();
   await day.photograph();
   day.phone.disk.media.clear();
-  await expect(day.look()).rejects.toThrow('MEDIA_NOT_FOUND');
+  await expect(day.readIllustration()).rejects.toThrow('MEDIA_NOT_FOUND');
   day.office.hasPictures = false;
   expect(await day.download()).toEqual({ failure: PARTIAL, operational: 'READY' });
 });

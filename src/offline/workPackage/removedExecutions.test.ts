@@ -11,11 +11,11 @@ test('an execution that was cancelled is asked about until the phone has noted i
   let questions = 0;
   let isLocked = true;
   const noted: string[] = [];
-  const period = { isCurrent: () => true, transaction: async () => 'grant' };
+  const vaultSession = { isCurrent: () => true, transaction: async () => 'grant' };
   const deps = {
     supported: () => true,
     connected: () => true,
-    period: () => period,
+    vaultSession: () => vaultSession,
     async probeRemovedExecutionStatus(): Promise<RemovedExecutionStatus> {
       questions += 1;
       return 'CANCELADA';
@@ -30,7 +30,7 @@ test('an execution that was cancelled is asked about until the phone has noted i
     },
     removeFromLists: async () => {},
   };
-  const store = { noteEnding: async () => ({ changed: true, retired: false }) };
+  const store = { recordExecutionEnd: async () => ({ changed: true, retired: false }) };
   const removed = new RemovedExecutions(
     deps as unknown as PackageDeps,
     store as Partial<WorkPackageStore> as WorkPackageStore,

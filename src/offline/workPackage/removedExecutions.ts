@@ -18,7 +18,7 @@ export interface ProbeOutcome {
 
 interface Probe {
   status: Promise<RemovedExecutionStatus>;
-  askedAt: number;
+  requestedAt: number;
   /** Missing while the request is in flight: later callers share it. */
   found?: RemovedExecutionStatus;
 }
@@ -41,51 +41,55 @@ export class RemovedExecutions {
   ): Promise<ProbeOutcome> {
     const outcome: ProbeOutcome = { checked: 0, endedIds: [] };
     if (!this.deps.supported(identity) || !this.deps.connected()) return outcome;
-    const period = this.deps.period(identity);
-    const known = this.probes.get(period) ?? new Map<string, Probe>();
-    this.probes.set(period, known);
+    const vaultSession = this.deps.vaultSession(identity);
+    const known = this.probes.get(vaultSession) ?? new Map<string, Probe>();
+    this.probes.set(vaultSession, known);
 
-    const asked = ids ?? (await this.store.listConflictIds(identity, WORK_PACKAGE_CONFLICT_CODES));
-    const due = [...new Set(asked)].filter((id) => id && isDue(known.get(id), force));
+    const requestedIds = ids ?? (await this.store.listConflictIds(identity, WORK_PACKAGE_CONFLICT_CODES));
+    const due = [...new Set(requestedIds)].filter((id) => id && isProbeDue(known.get(id), force));
     if (due.length === 0) return outcome;
-    const grant = await period.transaction('local', async (_, unlock) => unlock.grant);
+    const grant = await vaultSession.transaction('local', async (_, unlock) => unlock.grant);
     for (const id of due) {
-      if (!period.isCurrent() || !this.deps.connected()) break;
+      if (!vaultSession.isCurrent() || !this.deps.connected()) break;
       const earlier = known.get(id);
-      const probe = earlier && !earlier.found ? earlier : this.ask(id, grant, identity.serverId);
+      const probe = earlier && !earlier.found ? earlier : this.requestStatus(id, grant, identity.serverId);
       known.set(id, probe);
       outcome.checked += 1;
       probe.found = await probe.status;
       if (errorCodeForEndedStatus(probe.found)) outcome.endedIds.push(id);
       // if the vault can't store the status now, the next check requests it again
-      await this.note(identity, id, probe.found).catch(() => known.delete(id));
+      await this.applyStatus(identity, id, probe.found).catch(() => known.delete(id));
     }
     return outcome;
   }
 
-  private ask(id: string, grant: string, serverId: string): Probe {
+  private requestStatus(id: string, grant: string, serverId: string): Probe {
     const status = this.deps.probeRemovedExecutionStatus(id, grant, serverId);
-    return { status, askedAt: performance.now() };
+    return { status, requestedAt: performance.now() };
   }
 
-  private async note(identity: OfflineIdentity, id: string, status: RemovedExecutionStatus): Promise<void> {
+  private async applyStatus(
+    identity: OfflineIdentity,
+    id: string,
+    status: RemovedExecutionStatus,
+  ): Promise<void> {
     const { executions, removeFromLists } = this.deps;
     if (status === 'TRANSIENT') return;
     const ending = errorCodeForEndedStatus(status);
-    const isThrownAway = status === 'CANCELADA' || status === 'DELETED';
-    if (!isThrownAway && (await executions.removeContinuedCopy(identity, id))) {
+    const isDeletedOrCancelled = status === 'CANCELADA' || status === 'DELETED';
+    if (!isDeletedOrCancelled && (await executions.removeContinuedCopy(identity, id))) {
       await removeFromLists(identity, [id]).catch(() => {});
       this.changed(identity);
-    } else if (ending) await this.noteEnding(identity, id, ending);
+    } else if (ending) await this.recordExecutionEnd(identity, id, ending);
   }
 
   /** Deletes a copy without entries. One with entries stays until the worker discards it. */
-  async noteEnding(identity: OfflineIdentity, id: string, conflict: string) {
+  async recordExecutionEnd(identity: OfflineIdentity, id: string, conflict: string) {
     const { executions, removeFromLists } = this.deps;
     if (!this.deps.supported(identity)) return { changed: false, retired: false };
     const retired = await executions.retirePristine(identity, id);
     if (!retired) await executions.markPackageConflict(identity, id, conflict);
-    const outcome = await this.store.noteEnding(identity, id, { retired, conflict });
+    const outcome = await this.store.recordExecutionEnd(identity, id, { retired, conflict });
     await removeFromLists(identity, [id]).catch(() => {});
     // even if the index is unchanged: it may have lost the execution together with the copy
     this.changed(identity);
@@ -94,9 +98,9 @@ export class RemovedExecutions {
 }
 
 /** A cancelled execution stays cancelled; any other status is checked again after the interval. */
-function isDue(probe: Probe | undefined, force: boolean): boolean {
+function isProbeDue(probe: Probe | undefined, force: boolean): boolean {
   if (!probe?.found) return true;
   if (probe.found === 'CANCELADA') return false;
-  const isOld = performance.now() - probe.askedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS;
+  const isOld = performance.now() - probe.requestedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS;
   return force || isOld || probe.found === 'TRANSIENT';
 }

@@ -3,15 +3,15 @@ import type { HeadRecord } from '../localFirst/records/head';
 import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
 import { planPreparation } from '../localFirst/store/preparing/preparationPlan';
 import { bindingOf, buildDelivery, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
-import type { CheckedPage } from './pageCheck';
+import type { ValidatedPage } from './pageValidation';
+import type { WorkItem } from './workPackageRecords';
 import { WorkPackageStore } from './workPackageStore';
-import type { WorkItem } from './workRecords';
 
 const version = 'f'.repeat(64);
 
 test('the server is asked again for what it has taken from the phone and may have left open', async () => {
-  const { store, records, period } = await openPhone();
-  const packages = new WorkPackageStore(() => period);
+  const { store, records, vaultSession } = await openPhone();
+  const packages = new WorkPackageStore(() => vaultSession);
   const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
   const items: WorkItem[] = [];
   for (const id of [untouched, begun, taken]) {
@@ -21,7 +21,7 @@ test('the server is asked again for what it has taken from the phone and may hav
     items.push(delivered.workItem as WorkItem);
   }
   const manifest = { hash: '0'.repeat(64), entries: [], removed: [] };
-  await packages.indexPage(identity, { manifest, next: null } as unknown as CheckedPage, items);
+  await packages.indexPage(identity, { manifest, next: null } as unknown as ValidatedPage, items);
   for (const [id, changes] of [
     [begun, { started: true }],
     [

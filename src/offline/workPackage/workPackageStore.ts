@@ -12,20 +12,20 @@ import { isExecutionEndedCode } from '../localFirst/records/errorCodes';
 import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
 import { requestRedownload } from '../localFirst/store/preparing/preparation';
 import { StoreTransaction } from '../localFirst/store/transaction';
-import type { OfflinePeriod, VaultAccess } from '../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { CheckedPage } from './pageCheck';
+import type { ValidatedPage } from './pageValidation';
 import {
   isSameIndex,
-  loadWorkIndex,
+  parseWorkIndex,
   readWorkItem,
+  removeIndexRows,
+  trimIndexToLimit,
+  updateIndexRows,
   type WorkIndex,
   type WorkIndexRow,
   type WorkItem,
-  withinLimit,
-  withoutRows,
-  withRows,
-} from './workRecords';
+} from './workPackageRecords';
 
 /** Placeholder id, as the vault expects an execution even for records of the whole work package. */
 const PACKAGE_SCOPE = '00000000-0000-4000-8000-000000000000';
@@ -40,7 +40,7 @@ export interface IndexedPage {
 }
 
 export class WorkPackageStore {
-  constructor(private readonly period: (identity: OfflineIdentity) => OfflinePeriod) {}
+  constructor(private readonly vaultSession: (identity: OfflineIdentity) => VaultSession) {}
 
   discardedIds(identity: OfflineIdentity): Promise<string[]> {
     return this.run(identity, 'local', readDiscardedIds);
@@ -53,14 +53,14 @@ export class WorkPackageStore {
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
-      const [{ rows }, touched] = await Promise.all([readIndex(tx), readTouchedIds(tx)]);
+      const [{ rows }, begunOrFinished] = await Promise.all([readIndex(tx), readBegunOrFinishedIds(tx)]);
       return Promise.all(
         rows.map(async ({ id, version, conflict, retry_preparation }) => {
-          const isLost = touched.has(id)
-            ? await isSentOrLost(tx, id)
+          const isLost = begunOrFinished.has(id)
+            ? await isSentOrLostOnPhone(tx, id)
             : conflict === 'WORK_PACKAGE_LOCAL_CONFLICT';
           const isWanted = isLost || (retryFailed && retry_preparation);
-          return { id, version: isWanted ? withOtherFirstDigit(version) : version };
+          return { id, version: isWanted ? toUnknownVersion(version) : version };
         }),
       );
     });
@@ -113,7 +113,7 @@ export class WorkPackageStore {
    */
   indexPage(
     identity: OfflineIdentity,
-    page: CheckedPage,
+    page: ValidatedPage,
     items: readonly WorkItem[],
     {
       allowComplete = true,
@@ -127,19 +127,19 @@ export class WorkPackageStore {
       const written = await Promise.all(kept.map(({ id, entry_version }) => readItem(tx, id, entry_version)));
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
-      const index = withRows(withoutRows(stored, discarded), kept.map(rowOf));
+      const index = updateIndexRows(removeIndexRows(stored, discarded), kept.map(toIndexRow));
       // except executions that wait to be sent: they may have left the list because they are finished, as the response
       // to sending them will tell
       const queue = await tx.queue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
-      const fitting = withinLimit(
-        withRemovals(index, removed, retired),
+      const fitting = trimIndexToLimit(
+        applyRemovals(index, removed, retired),
         new Set(manifest.entries.map(({ id }) => id)),
       );
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
 
       const { notification_view: _, ...head } = fitting;
-      const complete = allowComplete && page.next === null && holdsAll(fitting, page, discarded);
+      const complete = allowComplete && page.next === null && hasAllEntries(fitting, page, discarded);
       const next: WorkIndex = {
         ...head,
         manifest_hash: manifest.hash,
@@ -163,7 +163,7 @@ export class WorkPackageStore {
    * Records that the server has ended an execution: removes it, or keeps it for reading with the reason if it has
    * entries.
    */
-  noteEnding(
+  recordExecutionEnd(
     identity: OfflineIdentity,
     id: string,
     { retired, conflict }: { retired: boolean; conflict: string },
@@ -172,7 +172,9 @@ export class WorkPackageStore {
       const stored = await readIndex(tx);
       const row = stored.rows.find((candidate) => candidate.id === id);
       if (!row) return { changed: false, retired };
-      const next = retired ? withoutRows(stored, new Set([id])) : withRows(stored, [{ ...row, conflict }]);
+      const next = retired
+        ? removeIndexRows(stored, new Set([id]))
+        : updateIndexRows(stored, [{ ...row, conflict }]);
       const own = await tx.forExecution(id);
       const item = retired ? null : await readItem(tx, id);
       if (item) await own.put(own.keys.workItem, { ...item, conflict, operational: 'RECEIVED_ONLY' });
@@ -186,7 +188,7 @@ export class WorkPackageStore {
     return this.run(identity, 'local', async (tx) => {
       const stored = await readIndex(tx);
       const changed = stored.rows.some((row) => row.id === id);
-      if (changed) await tx.put(tx.keys.workIndex, withoutRows(stored, new Set([id])));
+      if (changed) await tx.put(tx.keys.workIndex, removeIndexRows(stored, new Set([id])));
       const own = await tx.forExecution(id);
       await own.remove(own.keys.workItem);
       return { changed };
@@ -198,27 +200,27 @@ export class WorkPackageStore {
     access: VaultAccess,
     work: (tx: StoreTransaction) => Promise<Result>,
   ): Promise<Result> {
-    return this.period(identity).transaction(access, async (vault, unlock) => {
-      const place = bindingFromGrant(identity, unlock, PACKAGE_SCOPE);
-      assertConsultationGrant({ ...identity, ...place }, unlock);
-      return work(await StoreTransaction.open(vault, unlock, place));
+    return this.vaultSession(identity).transaction(access, async (vault, unlock) => {
+      const binding = bindingFromGrant(identity, unlock, PACKAGE_SCOPE);
+      assertConsultationGrant({ ...identity, ...binding }, unlock);
+      return work(await StoreTransaction.open(vault, unlock, binding));
     });
   }
 }
 
-const readIndex = async (tx: StoreTransaction) => loadWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
+const readIndex = async (tx: StoreTransaction) => parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
 
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
 /** Executions that the worker has begun or finished on this phone. */
-async function readTouchedIds(tx: StoreTransaction): Promise<Set<string>> {
+async function readBegunOrFinishedIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
   const { rows } = loadFinishedIndex(finished, tx.binding);
   return new Set([...rows.map(({ id }) => id), ...(readActiveIndex(active, tx.binding)?.ids ?? [])]);
 }
 
-const rowOf = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
+const toIndexRow = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
   id,
   version: entry_version,
   conflict,
@@ -243,7 +245,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
   return item;
 }
 
-async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
+async function isSentOrLostOnPhone(tx: StoreTransaction, id: string): Promise<boolean> {
   const head = await (await tx.forExecution(id)).findReadableHead();
   if (!head || isAcceptedByServer(head)) return head !== null;
   // an execution begun for another target or form stays in conflict, however often the server sends it
@@ -251,12 +253,16 @@ async function isSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> 
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
-const withOtherFirstDigit = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);
+const toUnknownVersion = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);
 
-function withRemovals(index: WorkIndex, removed: readonly string[], retired: ReadonlySet<string>): WorkIndex {
+function applyRemovals(
+  index: WorkIndex,
+  removed: readonly string[],
+  retired: ReadonlySet<string>,
+): WorkIndex {
   const gone = new Set(removed.filter((id) => retired.has(id)));
   const lost = new Set(removed.filter((id) => !retired.has(id)));
-  const kept = withoutRows(index, gone);
+  const kept = removeIndexRows(index, gone);
   return {
     ...kept,
     rows: kept.rows.map((row) =>
@@ -267,7 +273,11 @@ function withRemovals(index: WorkIndex, removed: readonly string[], retired: Rea
   };
 }
 
-function holdsAll({ rows }: WorkIndex, { manifest }: CheckedPage, discarded: ReadonlySet<string>): boolean {
+function hasAllEntries(
+  { rows }: WorkIndex,
+  { manifest }: ValidatedPage,
+  discarded: ReadonlySet<string>,
+): boolean {
   const held = new Map(rows.filter((row) => !row.retry_preparation).map((row) => [row.id, row.version]));
   return manifest.entries.every(({ id, version }) => discarded.has(id) || held.get(id) === version);
 }

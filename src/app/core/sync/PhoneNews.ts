@@ -10,7 +10,7 @@ import {
 } from '../../../offline/push/newExecutionAnnouncements';
 import { requestNotificationPermissionOnce } from '../../../offline/push/notificationPermission';
 import { phonePush } from '../../../offline/push/phonePush';
-import { withoutUnconfirmedCreations } from '../../../offline/routine/localWork';
+import { hideUnconfirmedCreations } from '../../../offline/routine/localWork';
 import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { NEW_EXECUTIONS_BANNER_EVENT } from '../layout/newExecutions';
 import type { SyncContext } from './syncContext';
@@ -51,7 +51,7 @@ export class PhoneNews {
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView, isStale };
-    const others = withoutUnconfirmedCreations([...proprias, ...equipe], created);
+    const others = hideUnconfirmedCreations([...proprias, ...equipe], created);
     announce(await announceNewExecutions(watch, others, createdHere));
     return createdHere;
   }

@@ -5,12 +5,12 @@ import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import { currentIdentity } from '../../../offline/vault/currentContext';
+import { currentOfflineIdentity } from '../../../offline/vault/currentContext';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { hasVault, listWaitingStores } from '../../../offline/waitingWork';
 
 export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
-  identity: currentIdentity,
+  identity: currentOfflineIdentity,
   openVault: async (identity) => hasVault(identity) && ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,

@@ -22,7 +22,7 @@ export class PageVaultReader implements VaultReader {
 
   /** The worker wants their data: the phone may ask again. */
   permitPrompt(): void {
-    this.overruled = offlineAuthorizationGuard.lockRefusal;
+    this.overruled = offlineAuthorizationGuard.screenLockRefusal;
   }
 
   /** The worker is back in the app, which is a wish as well unless a question has covered it. */
@@ -36,8 +36,8 @@ export class PageVaultReader implements VaultReader {
     identity: OfflineIdentity,
     read: () => Promise<Result>,
   ): Promise<Result> => {
-    const { lockRefusal } = offlineAuthorizationGuard;
-    const mayAskAgain = lockRefusal !== null && lockRefusal === this.overruled;
+    const { screenLockRefusal } = offlineAuthorizationGuard;
+    const mayAskAgain = screenLockRefusal !== null && screenLockRefusal === this.overruled;
     try {
       return await readUnlocked(identity, mayAskAgain ? 'unlock' : 'confirmed', read);
     } catch (failure) {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import type { WorkItem } from '../../../offline/workPackage/workRecords';
+import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { awaitingDownload, markOwnRows, readWorkIndex } from './workIndex';
 

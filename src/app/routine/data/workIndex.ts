@@ -5,7 +5,7 @@ import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { MobileWorkPackageCoordinator } from '../../../offline/workPackage/coordinator';
-import type { WorkItem } from '../../../offline/workPackage/workRecords';
+import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { RoutineListRow } from './rows/routineRows';
 

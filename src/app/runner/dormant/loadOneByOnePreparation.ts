@@ -2,9 +2,9 @@
  * For builds without the daily work package: downloads the worker's executions one by one, and starts some for that.
  */
 export async function loadOneByOnePreparation() {
-  const [{ prepareOneByOne }, { buildStartGeolocationPayload }] = await Promise.all([
+  const [{ createAutomaticPreparation }, { buildStartGeolocationPayload }] = await Promise.all([
     import('../../../offline/dormant/automaticPreparation/automaticPreparation'),
     import('../../core/location/start/startPayload'),
   ]);
-  return prepareOneByOne(buildStartGeolocationPayload);
+  return createAutomaticPreparation(buildStartGeolocationPayload);
 }

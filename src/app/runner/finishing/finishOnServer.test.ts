@@ -5,7 +5,7 @@ import { stubBrowser } from '../../../client/testBrowser';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
-import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
+import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { openRunner } from '../opened/openRunner';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { refusal, testRunner } from '../testRunner';

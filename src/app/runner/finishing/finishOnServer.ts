@@ -9,7 +9,7 @@ import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../fo
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { isAnswerMissingOnServer } from '../../../offline/outbox/answerSending';
 import { isExecutionGone } from '../../../offline/refusals';
-import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
+import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { forgetPage } from '../leaving/rememberedPage';

@@ -13,12 +13,15 @@ import {
 import { applyCopyUpdates, applyDeferredUpdates } from '../../../offline/outbox/deferredCopyUpdates';
 import { isExecutionGone } from '../../../offline/refusals';
 import {
+  openFromServer,
   openLocalCopy,
-  openOnServer,
   type RunnerStructureLoader,
 } from '../../../offline/runnerReadiness/openFlow';
-import { lacksImages, type OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
-import { EnrollmentError } from '../../../offline/vault/authorization/enrollment';
+import {
+  isMissingImagesError,
+  type OfflineAvailability,
+} from '../../../offline/runnerReadiness/unavailableReason';
+import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { hasNoResponse, responseOrCopy } from '../../core/connection/phoneCopy';
@@ -64,7 +67,7 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   if (!prefersPhone) return openOnline(wanted);
   return openPhoneCopy(wanted, true).catch((failure) => {
     // if the copy is gone or lacks images, the server's version opens instead
-    if (!isPhoneCopyMissing(failure) && !lacksImages(failure)) throw failure;
+    if (!isPhoneCopyMissing(failure) && !isMissingImagesError(failure)) throw failure;
     return openOnline(wanted);
   });
 }
@@ -138,7 +141,7 @@ async function fetchFromServer(
     }
     return { execution, sections };
   };
-  const { execution, sections } = await openOnServer({ ...createPhoneLoader(wanted, false), getOnline });
+  const { execution, sections } = await openFromServer({ ...createPhoneLoader(wanted, false), getOnline });
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }

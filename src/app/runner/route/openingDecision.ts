@@ -1,7 +1,7 @@
 /** Decides what the address of an execution shows: the form, another screen, or why it can't be filled now. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
-import { lacksImages } from '../../../offline/runnerReadiness/unavailableReason';
+import { isMissingImagesError } from '../../../offline/runnerReadiness/unavailableReason';
 import { errorCodeOf } from '../../../text/data/codedErrors';
 import { resultPath } from '../leaving/resultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
@@ -95,7 +95,7 @@ function decideWithoutOpenForm(visit: Visit): Opening {
 
 function loadingOrFailure({ isLoading, failure }: Visit) {
   if (isLoading) return 'loading';
-  return lacksImages(failure) ? 'imagesMissing' : 'loadFailed';
+  return isMissingImagesError(failure) ? 'imagesMissing' : 'loadFailed';
 }
 
 function decideShownContent(opened: OpenedExecution, inspectsLocalData: boolean): Opening {

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { readOfflineTarget } from '../../../offline/targets/offlineTarget';
+import { parseOfflineTarget } from '../../../offline/targets/offlineTarget';
 import { filterChoices } from './filters/filterChoices';
 import {
   countTargetFilters,
@@ -29,7 +29,7 @@ const targets = [
     longitude: 0,
   },
   { id: 'c', nome: 'Porto', responsavel_apoio_usuario_id: 'bia', classificacao_ids: ['y'] },
-].map(readOfflineTarget);
+].map(parseOfflineTarget);
 
 test.each([
   ['', 'abc'],

@@ -4,7 +4,7 @@ import { type ExecutorChoice, executorChoice, type FormChoice } from '../../../f
 import { section } from '../../../form/testForm';
 import { parse } from '../../../text/data/schema';
 import { createUnlock, identity, openPhone } from '../../localFirst/testWork';
-import type { AuthorizedWork } from '../../vault/authorization/guard';
+import type { TransactionBody } from '../../vault/authorization/guard';
 import type { CreationDeps } from '../creationDeps';
 import { withCreationVault } from '../creationVault';
 import { CreationCatalogue } from './creationCatalogue';
@@ -28,9 +28,9 @@ beforeEach(async () => {
   executors = [ana];
   structure = vi.fn(async () => sectionsNamed('now'));
   deps = {
-    period: () => ({
+    vaultSession: () => ({
       assertCurrent() {},
-      transaction: (_access: unknown, work: AuthorizedWork<unknown>) =>
+      transaction: (_access: unknown, work: TransactionBody<unknown>) =>
         transaction((vault) => work(vault, createUnlock(permissions))),
     }),
     isOffline: () => false,

@@ -37,10 +37,10 @@ export class CreationCatalogue {
   ): Promise<{ forms: number; structures: number; executors: number }> {
     const { server, isOffline } = this.deps;
     if (isOffline()) return { forms: 0, structures: 0, executors: 0 };
-    const period = this.deps.period(identity);
+    const vaultSession = this.deps.vaultSession(identity);
     const forms = await server.forms();
     const executors = await server.executors().catch(() => []);
-    period.assertCurrent();
+    vaultSession.assertCurrent();
     const offered = forms.slice(0, MAX_STRUCTURES);
     const { fresh, maySeeForms } = await withCreationVault(
       this.deps,
@@ -67,7 +67,7 @@ export class CreationCatalogue {
     for (const { formulario_id, nome: formulario_nome, geolocalizacao_modo } of offered) {
       if (fresh.has(formulario_id)) continue;
       const structure = await this.downloadFormStructure(formulario_id, maySeeForms);
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       if (!structure) continue;
       await this.cacheFormStructure(identity, {
         formulario_id,

@@ -7,7 +7,7 @@ import { normalizeFinalObservation } from '../../../form/answerChecks';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { EXECUTION_GONE, type Refusal } from '../../refusals';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
+import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtUnlessPartial } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
@@ -33,7 +33,7 @@ export class CreatedExecutionUpload {
   constructor(
     private readonly deps: CreationDeps,
     private readonly identity: OfflineIdentity,
-    private readonly period: OfflinePeriod,
+    private readonly vaultSession: VaultSession,
     readonly entry: OfflineCreatedExecution,
   ) {}
 
@@ -147,9 +147,9 @@ export class CreatedExecutionUpload {
 
   /** Fails if the worker has signed out, so that nothing is sent in another user's name. */
   async callServer<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
-    this.period.assertCurrent();
+    this.vaultSession.assertCurrent();
     const result = await request(this.deps.server);
-    this.period.assertCurrent();
+    this.vaultSession.assertCurrent();
     return result;
   }
 

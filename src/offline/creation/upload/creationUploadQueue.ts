@@ -7,7 +7,7 @@ import {
   refusalOf,
   refusalUnlessTransient,
 } from '../../refusals';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
+import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isRefused, refusalHistoryOf } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
@@ -27,7 +27,7 @@ interface RefusedStep extends Omit<Refusal, 'blocks'> {
 }
 
 export class CreationUploadQueue {
-  private readonly runs = new Map<OfflinePeriod, Promise<CreationUploadResult>>();
+  private readonly runs = new Map<VaultSession, Promise<CreationUploadResult>>();
   /** Executions that can be finished only after their evidence has arrived, by their id on the server. */
   private readonly awaitingEvidence = new Map<string, OfflineCreatedExecution>();
 
@@ -40,8 +40,8 @@ export class CreationUploadQueue {
   /** Returns the upload that is already running, if any. Fails while the vault is closed. */
   async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
     if (this.deps.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
-    const period = this.deps.period(identity);
-    return this.runs.get(period) ?? this.trackRun(period, this.sendAll(identity, period));
+    const vaultSession = this.deps.vaultSession(identity);
+    return this.runs.get(vaultSession) ?? this.trackRun(vaultSession, this.sendAll(identity, vaultSession));
   }
 
   /**
@@ -53,14 +53,14 @@ export class CreationUploadQueue {
     work: () => Promise<Result>,
     signal?: AbortSignal,
   ): Promise<Result> {
-    const period = this.deps.period(identity);
-    while (this.runs.has(period)) await Promise.allSettled([this.runs.get(period)]);
+    const vaultSession = this.deps.vaultSession(identity);
+    while (this.runs.has(vaultSession)) await Promise.allSettled([this.runs.get(vaultSession)]);
     signal?.throwIfAborted();
     const result = work();
     // an upload requested meanwhile gets this empty result, and is done on the next occasion
     const nothing = { synced: 0, failed: 0 };
     void this.trackRun(
-      period,
+      vaultSession,
       result.then(
         () => nothing,
         () => nothing,
@@ -97,20 +97,23 @@ export class CreationUploadQueue {
     }
     if (!isReleased) return;
     // a running upload may have skipped these executions already
-    await Promise.allSettled([this.runs.get(this.deps.period(identity))]);
+    await Promise.allSettled([this.runs.get(this.deps.vaultSession(identity))]);
     await this.sync(identity);
   }
 
   private trackRun(
-    period: OfflinePeriod,
+    vaultSession: VaultSession,
     work: Promise<CreationUploadResult>,
   ): Promise<CreationUploadResult> {
-    const run = work.finally(() => this.runs.delete(period));
-    this.runs.set(period, run);
+    const run = work.finally(() => this.runs.delete(vaultSession));
+    this.runs.set(vaultSession, run);
     return run;
   }
 
-  private async sendAll(identity: OfflineIdentity, period: OfflinePeriod): Promise<CreationUploadResult> {
+  private async sendAll(
+    identity: OfflineIdentity,
+    vaultSession: VaultSession,
+  ): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
     const entries = await withCreationVault(this.deps, identity, 'local', (vault) => vault.executions());
     let hasNews = false;
@@ -123,7 +126,7 @@ export class CreationUploadQueue {
       if (entry.syncState === 'SYNCED') continue;
       if (this.deps.isOffline()) break;
       if (!backoff.canSend(refusalHistoryOf(entry)) && !(await this.isEvidenceRefusalOver(entry))) continue;
-      const upload = new CreatedExecutionUpload(this.deps, identity, period, entry);
+      const upload = new CreatedExecutionUpload(this.deps, identity, vaultSession, entry);
       try {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.awaitingEvidence.set(upload.awaitsEvidenceOf, entry);
@@ -132,7 +135,7 @@ export class CreationUploadQueue {
         backoff.record('taken');
       } catch (failure) {
         // throws if the user has changed: then the failure says nothing about the execution
-        period.assertCurrent();
+        vaultSession.assertCurrent();
         result.failed += 1;
         // without a response, the other executions would fail, too, and a user may be waiting for this upload to end
         isCutOff = refusalOf(failure).blocks === 'everything';

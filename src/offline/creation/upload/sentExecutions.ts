@@ -38,12 +38,12 @@ async function recordEndOnServer(
   localId: string,
   executionId: string,
 ): Promise<void> {
-  const period = deps.period(identity);
+  const vaultSession = deps.vaultSession(identity);
   const execution = await deps.server.read(executionId).catch((failure) => {
     if (!isExecutionGone(failure)) throw failure;
     return null;
   });
-  period.assertCurrent();
+  vaultSession.assertCurrent();
   if (execution && isOpenExecutionStatus(execution.status)) return;
   const isAnsweredAnew = ({ questionId, standingSince }: RefusedAnswer) => {
     const present = execution?.respostas.find(({ pergunta_id }) => pergunta_id === questionId);

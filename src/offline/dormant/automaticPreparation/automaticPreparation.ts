@@ -18,42 +18,44 @@ import { createPreparationByQuestion } from '../wiring';
 import {
   automaticPreparationContextKey,
   automaticPreparationStatus,
-  connectedWorkerHere,
-  publishCoverage,
-  storeCoverage,
-} from './coverage';
-import { fetchOwnRoutine } from './ownRoutine';
+  findConnectedWorker,
+  publishPreparationStatus,
+  storePreparationStatus,
+} from './currentPreparationStatus';
+import { downloadOwnRoutine } from './ownRoutine';
 import { PreparationRuns } from './preparationRuns';
 import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
-import { readyExecutionIds } from './readyExecutions';
+import { listReadyExecutionIds } from './readyExecutions';
 
 /** Replaces the download of the work package: prepares the worker's executions one by one. */
-export function prepareOneByOne(buildStartPayload: BuildStartPayload): RevalidationSteps['downloadWork'] {
-  const runs = createRuns(buildStartPayload);
+export function createAutomaticPreparation(
+  buildStartPayload: BuildStartPayload,
+): RevalidationSteps['downloadWork'] {
+  const runs = createPreparationRuns(buildStartPayload);
   return (_, { retryPreparations: force }) => runs.trigger({ force });
 }
 
-function createRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
+function createPreparationRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
   const { work, reading } = localFirstRunnerCoordinator;
   const deps: ExecutionDeps = {
     phone: offlineOutboxCoordinator,
     local: reading,
-    whole: LOCAL_FIRST_ENABLED ? createPreparationByQuestion(work, reading) : null,
+    preparationByQuestion: LOCAL_FIRST_ENABLED ? createPreparationByQuestion(work, reading) : null,
     starts: offlineStarts,
     server,
     buildStartPayload,
     isOffline: offlineNetworkUnavailable,
   };
   return new PreparationRuns({
-    worker: connectedWorkerHere,
+    worker: findConnectedWorker,
     contextKey: automaticPreparationContextKey,
     isOffline: offlineNetworkUnavailable,
-    fetchRoutine: fetchOwnRoutine,
-    listReady: (...listed) => readyExecutionIds({ answers: answerOutbox, reading }, ...listed),
+    fetchRoutine: downloadOwnRoutine,
+    listReady: (...listed) => listReadyExecutionIds({ answers: answerOutbox, reading }, ...listed),
     prepare: (...execution) => prepareExecutionForOffline(deps, ...execution),
     status: automaticPreparationStatus,
-    publish: publishCoverage,
-    store: storeCoverage,
+    publish: publishPreparationStatus,
+    store: storePreparationStatus,
   });
 }
 

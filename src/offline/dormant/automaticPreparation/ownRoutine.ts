@@ -12,13 +12,13 @@ import { isAutomaticPreparationEligible } from './preparationRuns';
  * Downloads the worker's own list and stores it on the phone. Blocks the phone's copies of executions that are no
  * longer in the list, or that the worker may no longer fill.
  */
-export async function fetchOwnRoutine(
+export async function downloadOwnRoutine(
   identity: OfflineIdentity,
   isCurrent: () => boolean,
 ): Promise<RoutineRow[]> {
   const assertCurrent = () => isCurrent() || throwCoded('OFFLINE_CONTEXT_CHANGED');
   // opens the vault, as the queue that is sent at the same time needs it open
-  await offlineAuthorizationGuard.period(identity).transaction('confirmed', async () => {});
+  await offlineAuthorizationGuard.vaultSession(identity).transaction('confirmed', async () => {});
 
   const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
   const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } });
@@ -29,23 +29,24 @@ export async function fetchOwnRoutine(
   assertCurrent();
 
   const listed = new Set(rows.map(({ id }) => id));
-  const lost = (await readKeptRows(identity)).filter(({ id }) => !listed.has(id));
+  const removedRows = (await readStoredRows(identity)).filter(({ id }) => !listed.has(id));
   const closed = rows.filter((row) => !isAutomaticPreparationEligible(row));
-  for (const { id } of [...lost, ...closed]) {
+  for (const { id } of [...removedRows, ...closed]) {
     assertCurrent();
     await offlineOutboxCoordinator.blockRunnerStructure(identity, id);
   }
   assertCurrent();
-  const kept = [
+  const storeStatuses = [
     await routineOfflineCoordinator.stageAndPersistScopes(identity, scopes),
     await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', rows),
   ];
-  for (const status of kept) if (status?.syncBlockedMessage) throw new Error(status.syncBlockedMessage);
+  for (const status of storeStatuses)
+    if (status?.syncBlockedMessage) throw new Error(status.syncBlockedMessage);
   return rows;
 }
 
 /** Empty if no list is stored: then no execution can have been removed. */
-const readKeptRows = (identity: OfflineIdentity) =>
+const readStoredRows = (identity: OfflineIdentity) =>
   routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
     ({ items }) => items,
     () => [],

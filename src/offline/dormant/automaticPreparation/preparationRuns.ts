@@ -4,18 +4,18 @@
  */
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import type { PreparedWorker } from './coverage';
+import type { PreparationWorker } from './currentPreparationStatus';
 import { preparationFailureReason } from './failureReason';
 import {
   type AutomaticPreparationEntry,
   type AutomaticPreparationStatus,
-  type Coverage,
+  type PreparationCoverage,
   summarizeAutomaticPreparationStatus,
 } from './preparationStatus';
 
 export interface PreparationDeps {
   /** Null without a connection, or if the user doesn't fill executions. */
-  worker(): PreparedWorker | null;
+  worker(): PreparationWorker | null;
   contextKey(): string | null;
   isOffline(): boolean;
   fetchRoutine(identity: OfflineIdentity, isCurrent: () => boolean): Promise<readonly RoutineRow[]>;
@@ -36,7 +36,7 @@ export interface PreparationDeps {
   store(status: AutomaticPreparationStatus): Promise<void>;
 }
 
-export interface PreparationWish {
+export interface PreparationOptions {
   /** Starts a run even if the last one was complete and recent. */
   force?: boolean;
   /** The worker's list, if the caller has it. */
@@ -45,8 +45,8 @@ export interface PreparationWish {
 
 const MAX_EXECUTIONS = 250;
 const BATCH_SIZE = 10;
-const AT_ONCE = 2;
-const FRESH_FOR = 120_000;
+const PARALLEL_PREPARATIONS = 2;
+const STATUS_LIFETIME = 120_000;
 
 export const isAutomaticPreparationEligible = ({ status, acao_disponivel }: RoutineRow) =>
   (status === 'PENDENTE' && acao_disponivel === 'INICIAR') ||
@@ -58,27 +58,30 @@ export class PreparationRuns {
 
   constructor(private readonly deps: PreparationDeps) {}
 
-  async trigger({ force = false, items }: PreparationWish = {}): Promise<AutomaticPreparationStatus | null> {
+  async trigger({
+    force = false,
+    items,
+  }: PreparationOptions = {}): Promise<AutomaticPreparationStatus | null> {
     const worker = this.deps.worker();
     if (!worker) return null;
     const running = this.running.get(worker.key);
     if (running) return running;
     const last = this.deps.status();
-    if (!force && last && isStillGood(last, items)) return last;
+    if (!force && last && isStatusFresh(last, items)) return last;
     const run = new PreparationRun(this.deps, worker)
-      .carryOut(items)
+      .prepareRoutine(items)
       .finally(() => this.running.delete(worker.key));
     this.running.set(worker.key, run);
     return run;
   }
 }
 
-const isStillGood = (
+const isStatusFresh = (
   { phase, entries, updatedAt }: AutomaticPreparationStatus,
   items: readonly RoutineRow[] = [],
 ) =>
   phase === 'complete' &&
-  Date.now() - Date.parse(updatedAt) < FRESH_FOR &&
+  Date.now() - Date.parse(updatedAt) < STATUS_LIFETIME &&
   items.every(({ id }) => entries[id] !== undefined);
 
 class PreparationRun {
@@ -86,7 +89,7 @@ class PreparationRun {
 
   constructor(
     private readonly deps: PreparationDeps,
-    private readonly worker: PreparedWorker,
+    private readonly worker: PreparationWorker,
   ) {
     this.status = summarizeAutomaticPreparationStatus({
       contextKey: worker.key,
@@ -96,32 +99,32 @@ class PreparationRun {
     });
   }
 
-  async carryOut(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
+  async prepareRoutine(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
     const { deps, worker } = this;
-    this.publish({});
+    this.publishChanges({});
     try {
-      const received = items ?? (await deps.fetchRoutine(worker.identity, this.isLive));
-      if (!this.isLive()) return this.interrupted();
-      const rows = firstOfEach(received);
+      const received = items ?? (await deps.fetchRoutine(worker.identity, this.canContinue));
+      if (!this.canContinue()) return this.endInterrupted();
+      const rows = removeDuplicateRows(received);
       const eligible = rows.filter(isAutomaticPreparationEligible);
       const ready = await this.listReady(eligible);
-      if (!this.isLive()) return this.interrupted();
-      this.publish({
+      if (!this.canContinue()) return this.endInterrupted();
+      this.publishChanges({
         consulted: received.length,
-        entries: Object.fromEntries(rows.map((row) => [row.id, entryBefore(row, ready)])),
+        entries: Object.fromEntries(rows.map((row) => [row.id, createInitialEntry(row, ready)])),
         ...(received.length > MAX_EXECUTIONS && {
           reason: `A rotina tem mais de ${MAX_EXECUTIONS} execuções; a cobertura automática exige consulta paginada.`,
         }),
       });
       await this.prepareAll(eligible.filter(({ id }) => !ready.has(id)));
     } catch (failure) {
-      return this.end(preparationFailureReason(failure));
+      return this.endRun(preparationFailureReason(failure));
     }
-    return this.isLive() ? this.end() : this.interrupted();
+    return this.canContinue() ? this.endRun() : this.endInterrupted();
   }
 
   private readonly isCurrent = () => this.deps.contextKey() === this.worker.key;
-  private readonly isLive = () => this.isCurrent() && !this.deps.isOffline();
+  private readonly canContinue = () => this.isCurrent() && !this.deps.isOffline();
 
   private async listReady(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
     const statusById = Object.fromEntries(rows.map(({ id, status }) => [id, status]));
@@ -129,55 +132,55 @@ class PreparationRun {
   }
 
   private async prepareAll(rows: readonly RoutineRow[]): Promise<void> {
-    for (let begin = 0; begin < rows.length && this.isLive(); begin += BATCH_SIZE) {
+    for (let begin = 0; begin < rows.length && this.canContinue(); begin += BATCH_SIZE) {
       // shared by parallel loops: each takes the next execution from it
       const batch = rows.slice(begin, begin + BATCH_SIZE).values();
-      await Promise.all(Array.from({ length: AT_ONCE }, () => this.prepareFrom(batch)));
+      await Promise.all(Array.from({ length: PARALLEL_PREPARATIONS }, () => this.prepareNextRows(batch)));
       // lets the browser update the page between two batches
       await new Promise((resolve) => setTimeout(resolve));
     }
   }
 
-  private async prepareFrom(batch: Iterable<RoutineRow>): Promise<void> {
+  private async prepareNextRows(batch: Iterable<RoutineRow>): Promise<void> {
     for (const row of batch) {
-      if (!this.isLive()) return;
+      if (!this.canContinue()) return;
       const entry = await this.deps
-        .prepare(this.worker.identity, row, this.isLive)
+        .prepare(this.worker.identity, row, this.canContinue)
         .catch((failure: unknown) => ({
           state: 'error' as const,
           reason: preparationFailureReason(failure),
         }));
-      if (!this.isLive()) return;
-      this.publish({ entries: { ...this.status.entries, [row.id]: entry } });
+      if (!this.canContinue()) return;
+      this.publishChanges({ entries: { ...this.status.entries, [row.id]: entry } });
     }
   }
 
-  private readonly interrupted = () => this.end('Conexão interrompida; preparação será retomada.');
+  private readonly endInterrupted = () => this.endRun('Conexão interrompida; preparação será retomada.');
 
-  private async end(reason?: string): Promise<AutomaticPreparationStatus | null> {
+  private async endRun(reason?: string): Promise<AutomaticPreparationStatus | null> {
     if (!this.isCurrent()) return null;
-    this.publish({ phase: 'complete', ...(reason && { reason }) });
+    this.publishChanges({ phase: 'complete', ...(reason && { reason }) });
     try {
       await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
       // the earlier failure is the better explanation
-      if (!reason) this.publish({ reason: preparationFailureReason(failure) });
+      if (!reason) this.publishChanges({ reason: preparationFailureReason(failure) });
     }
     return this.status;
   }
 
-  private publish(news: Partial<Coverage>): void {
-    this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...news });
+  private publishChanges(changes: Partial<PreparationCoverage>): void {
+    this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...changes });
     this.deps.publish(this.status);
   }
 }
 
 /** If an execution is listed twice, its last row counts. */
-const firstOfEach = (rows: readonly RoutineRow[]) =>
+const removeDuplicateRows = (rows: readonly RoutineRow[]) =>
   [...new Map(rows.map((row) => [row.id, row])).values()].slice(0, MAX_EXECUTIONS);
 
-function entryBefore(row: RoutineRow, ready: ReadonlySet<string>): AutomaticPreparationEntry {
+function createInitialEntry(row: RoutineRow, ready: ReadonlySet<string>): AutomaticPreparationEntry {
   if (!isAutomaticPreparationEligible(row)) {
     return { state: 'incompatible', reason: 'Estado ou ação sem contrato offline.' };
   }

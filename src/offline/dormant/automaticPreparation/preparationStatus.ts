@@ -5,7 +5,7 @@ export interface AutomaticPreparationEntry {
 }
 
 /** Result of a preparation run. */
-export interface Coverage {
+export interface PreparationCoverage {
   contextKey: string;
   phase: 'running' | 'incomplete' | 'complete';
   /** Number of executions in the worker's list. */
@@ -16,7 +16,7 @@ export interface Coverage {
   reason?: string;
 }
 
-export interface AutomaticPreparationStatus extends Coverage {
+export interface AutomaticPreparationStatus extends PreparationCoverage {
   eligible: number;
   prepared: number;
   pending: number;
@@ -26,7 +26,9 @@ export interface AutomaticPreparationStatus extends Coverage {
 }
 
 /** A finished run counts as complete only if no execution is pending or has failed. */
-export function summarizeAutomaticPreparationStatus(coverage: Coverage): AutomaticPreparationStatus {
+export function summarizeAutomaticPreparationStatus(
+  coverage: PreparationCoverage,
+): AutomaticPreparationStatus {
   const { phase, entries, reason } = coverage;
   const count = (state: AutomaticPreparationEntry['state']) =>
     Object.values(entries).filter((entry) => entry.state === state).length;

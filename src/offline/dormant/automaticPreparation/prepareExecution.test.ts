@@ -40,7 +40,7 @@ beforeEach(() => {
   deps = {
     phone: phone as ExecutionDeps['phone'],
     local: { owns: async () => false },
-    whole: null,
+    preparationByQuestion: null,
     starts: null,
     server: {
       structure: vi.fn(async () => structure),

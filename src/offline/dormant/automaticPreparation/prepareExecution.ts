@@ -11,8 +11,8 @@ import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
 import type { createStart2OutboxLayer } from '../start2/startOutboxLayer';
-import { prepareAnswerByAnswer } from './answerByAnswer';
 import type { AutomaticPreparationEntry } from './preparationStatus';
+import { prepareForSingleAnswers } from './prepareForSingleAnswers';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
 /** Builds the body of the request that starts an execution. */
@@ -33,7 +33,7 @@ export interface ExecutionDeps {
   /** Knows which executions are filled on the phone and sent whole. */
   local: Pick<ExecutionReading, 'owns'>;
   /** Null in a build that can't send executions whole. */
-  whole: Pick<PreparationByQuestion, 'prepare'> | null;
+  preparationByQuestion: Pick<PreparationByQuestion, 'prepare'> | null;
   /** Null in a build without offline starts. */
   starts: Pick<
     ReturnType<typeof createStart2OutboxLayer>,
@@ -42,20 +42,20 @@ export interface ExecutionDeps {
   server: {
     structure(executionId: string): Promise<ExecutionStructure>;
     start(executionId: string, body: object): Promise<void>;
-    prepareQuestion(executionId: string, questionId: string, asked: AskedQuestion): Promise<unknown>;
+    prepareQuestion(executionId: string, questionId: string, request: QuestionRequest): Promise<unknown>;
   };
   buildStartPayload: BuildStartPayload;
   isOffline(): boolean;
 }
 
-export interface AskedQuestion {
+export interface QuestionRequest {
   grant: string;
   protocol: OfflineProtocol;
   pendingStart: boolean;
 }
 
 /** The preparation of one execution. */
-export interface Preparing {
+export interface PreparationContext {
   deps: ExecutionDeps;
   identity: OfflineIdentity;
   row: RoutineRow;
@@ -69,7 +69,7 @@ export async function prepareExecutionForOffline(
   row: RoutineRow,
   isCurrent: () => boolean = () => true,
 ): Promise<AutomaticPreparationEntry> {
-  const { phone, local, whole, starts, server } = deps;
+  const { phone, local, preparationByQuestion: whole, starts, server } = deps;
   const { id, status } = row;
   const assertCurrent = () => {
     if (!isCurrent() || deps.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
@@ -98,7 +98,7 @@ export async function prepareExecutionForOffline(
       return { state: 'ready' };
     }
   }
-  return prepareAnswerByAnswer({ deps, identity, row, assertCurrent });
+  return prepareForSingleAnswers({ deps, identity, row, assertCurrent });
 }
 
 async function verified(

@@ -9,15 +9,15 @@ interface Stores {
 }
 
 /** Returns the executions that can be filled without a connection, considering their status on the server. */
-export async function readyExecutionIds(
+export async function listReadyExecutionIds(
   { answers, reading }: Stores,
   identity: OfflineIdentity,
   ids: readonly string[],
   statusById: Readonly<Record<string, string>>,
 ): Promise<string[]> {
-  const held = await reading.batchProgress(identity, ids);
+  const localProgress = await reading.batchProgress(identity, ids);
   const ready = ids.filter((id) => {
-    const { state, illustrationsReady, draftConfirmed } = held[id] ?? {};
+    const { state, illustrationsReady, draftConfirmed } = localProgress[id] ?? {};
     const status = statusById[id];
     return (
       state === 'EM_PREENCHIMENTO_LOCAL' &&
@@ -25,7 +25,7 @@ export async function readyExecutionIds(
       (status === 'PENDENTE' || (status === 'EM_ANDAMENTO' && draftConfirmed === true))
     );
   });
-  const others = ids.filter((id) => !held[id]);
+  const others = ids.filter((id) => !localProgress[id]);
   for (const id of await answers.listReadyExecutionIds(identity, others, statusById)) {
     const { execution } = await answers.readPreparedRunnerStructureLocally(identity, id);
     if (!hasIllustrations(execution)) ready.push(id);

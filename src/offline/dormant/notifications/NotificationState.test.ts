@@ -18,7 +18,7 @@ function start() {
   const acknowledge = vi.fn(async (_: object) => void log.push('acknowledge'));
   const readState = vi.fn(async (): Promise<unknown> => 'news');
   const state = new NotificationState({ shell, readState, acknowledge });
-  state.bind('server', sampleSession());
+  state.updateBinding('server', sampleSession());
   return { state, shell, acknowledge, readState, log };
 }
 
@@ -30,9 +30,9 @@ function refusal(status: number, code: string) {
 
 test('what the person has seen reaches the server before its news reach the phone', async () => {
   const { state, shell, log } = start();
-  state.rememberVocabulary('portal', { singular: 'Chamado', plural: 'Chamados' });
-  state.keepView('list', 'view', state.current);
-  await state.recognizeView('list');
+  state.setVocabulary('portal', { singular: 'Chamado', plural: 'Chamados' });
+  state.storeView('list', 'view', state.current);
+  await state.reportViewSeen('list');
   expect(log).toEqual(['view', 'words', 'acknowledge', 'forget', 'apply']);
   expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
 });
@@ -49,10 +49,12 @@ test('a view that the server no longer knows is forgotten; any other failure kee
 
 test('news that arrive after a change of person are dropped, and so are the views of the one before', async () => {
   const { state, readState, shell } = start();
-  state.keepView('list', 'view', state.current);
-  readState.mockImplementationOnce(async () => state.bind('server', sampleSession({ session_id: 'other' })));
+  state.storeView('list', 'view', state.current);
+  readState.mockImplementationOnce(async () =>
+    state.updateBinding('server', sampleSession({ session_id: 'other' })),
+  );
   await state.sync();
   expect(shell.applyNotificationState).not.toHaveBeenCalled();
-  await state.recognizeView('list');
+  await state.reportViewSeen('list');
   expect(shell.recognizeNotificationView).not.toHaveBeenCalled();
 });

@@ -42,7 +42,7 @@ interface Binding extends Scope {
 }
 
 export class NotificationState {
-  private life = new AbortController();
+  private bindingAbort = new AbortController();
   private binding: Binding | null = null;
   private readonly words = new Map<string, ExecutionWords>();
   private readonly views = new Map<string, { view: unknown; binding: Binding }>();
@@ -53,30 +53,30 @@ export class NotificationState {
     return this.binding;
   }
 
-  bind(serverId: string, session: SessionRecord | null): void {
+  updateBinding(serverId: string, session: SessionRecord | null): void {
     const { session_id: sessionId, user } = session ?? {};
     const empresaId = user?.empresa_id;
     const contextKey = user
       ? pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id })
       : '';
     if (this.binding?.contextKey === contextKey && this.binding.sessionId === sessionId) return;
-    this.life.abort();
-    this.life = new AbortController();
+    this.bindingAbort.abort();
+    this.bindingAbort = new AbortController();
     this.views.clear();
-    const { signal } = this.life;
+    const { signal } = this.bindingAbort;
     this.binding = sessionId && empresaId ? { contextKey, empresaId, sessionId, signal } : null;
   }
 
-  rememberVocabulary(empresaId: string, words: ExecutionWords): void {
+  setVocabulary(empresaId: string, words: ExecutionWords): void {
     this.words.set(empresaId, words);
   }
 
   /** `binding` is the login with which the list was read: the view is ignored if another one is current. */
-  keepView(viewKey: string, view: unknown, binding: Binding | null): void {
+  storeView(viewKey: string, view: unknown, binding: Binding | null): void {
     if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
   }
 
-  async recognizeView(viewKey: string): Promise<void> {
+  async reportViewSeen(viewKey: string): Promise<void> {
     const kept = this.views.get(viewKey);
     if (!kept) return;
     const { contextKey } = kept.binding;

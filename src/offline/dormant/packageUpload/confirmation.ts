@@ -12,7 +12,7 @@ import { withoutId } from '../../localFirst/records/scopeIndexes';
 import { readFinishedPackage } from '../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 
-const SENDABLE: readonly LocalFirstState[] = [
+const SENDABLE_STATES: readonly LocalFirstState[] = [
   'AGUARDANDO_SINCRONIZACAO',
   'SINCRONIZANDO',
   'ERRO_RECUPERAVEL',
@@ -20,13 +20,13 @@ const SENDABLE: readonly LocalFirstState[] = [
 
 export async function readQueuedPackage(tx: StoreTransaction): Promise<LocalPackage> {
   const head = await tx.head();
-  const isFinished = [...SENDABLE, 'CONFLITO', 'CONFIRMADA_SERVIDOR'].includes(head.state);
+  const isFinished = [...SENDABLE_STATES, 'CONFLITO', 'CONFIRMADA_SERVIDOR'].includes(head.state);
   return isFinished ? readFinishedPackage(tx, head) : throwCoded('LOCALFIRST_NOT_FINALIZED');
 }
 
 export async function markSending(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
-  if (!SENDABLE.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
 }
 
@@ -37,7 +37,7 @@ export async function markSendingFailed(
   isConflict: boolean,
 ): Promise<void> {
   const head = await tx.head();
-  if (!SENDABLE.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
+  if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
   await tx.addToActiveIndex();
 }
@@ -48,16 +48,17 @@ export async function markSendingFailed(
  */
 export async function confirm(
   tx: StoreTransaction,
-  given: unknown,
+  received: unknown,
   { recovered = false } = {},
 ): Promise<PackageReceipt> {
   const { keys, binding } = tx;
   const head = await tx.head();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const isAwaited =
-    [...SENDABLE, 'CONFIRMADA_SERVIDOR'].includes(head.state) || (recovered && head.state === 'CONFLITO');
+    [...SENDABLE_STATES, 'CONFIRMADA_SERVIDOR'].includes(head.state) ||
+    (recovered && head.state === 'CONFLITO');
   if (!isAwaited) throwCoded('LOCALFIRST_NOT_SENDABLE');
-  const receipt = validatePackageReceipt(given, head, await readFinishedPackage(tx, head));
+  const receipt = validatePackageReceipt(received, head, await readFinishedPackage(tx, head));
 
   const receiptKey = `${keys.packet}:receipt`;
   if (head.state === 'CONFIRMADA_SERVIDOR') {

@@ -17,9 +17,9 @@ import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { sendPackage } from '../../transports/packageTransports';
 import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
-import { recordsOf } from '../recordsOf';
+import { runStoreTransaction } from '../runStoreTransaction';
 import { confirm, markSending, markSendingFailed, readQueuedPackage } from './confirmation';
-import { countOutcome, inConflict, type QueueOutcome, waiting } from './queueOutcome';
+import { addOutcomeToTotals, conflictOutcome, type QueueOutcome, waitingOutcome } from './queueOutcome';
 
 const isCancelled = ({ state, error }: HeadRecord) =>
   state === 'CONFLITO' && error === 'LOCALFIRST_EXECUTION_CANCELLED';
@@ -37,41 +37,43 @@ export class PackageQueue extends QueueSync {
   protected override async sendQueueAndDrafts(job: LocalJob): Promise<SyncTotals> {
     const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
-    const { ids } = await recordsOf(job, ANY_EXECUTION, (tx) => tx.queue());
+    const { ids } = await runStoreTransaction(job, ANY_EXECUTION, (tx) => tx.queue());
     for (const id of ids) {
-      const head = await recordsOf(job, id, (tx) => tx.head());
+      const head = await runStoreTransaction(job, id, (tx) => tx.head());
       if (head.version === 2 || isAcceptedByServer(head) || isCancelled(head)) {
         await this.sendQueuedExecution(job, id, totals);
       } else {
-        const outcome = await this.settle(job, head);
+        const outcome = await this.sendOrReconcile(job, head);
         if (outcome === 'confirmed')
           this.acceptedAt.set(canonicalExecutionKey(identity, id), performance.now());
-        countOutcome(totals, outcome);
+        addOutcomeToTotals(totals, outcome);
       }
       if (totals.suspended) break;
     }
     return totals;
   }
 
-  private async settle(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
+  private async sendOrReconcile(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
     const { executionId } = head.binding;
     const replayed = await this.reconciliation?.replay(job, executionId);
     if (replayed) return replayed;
-    if (head.state === 'CONFLITO') return inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
-    if (!this.local.deps.connected()) return waiting('NETWORK_UNAVAILABLE');
+    if (head.state === 'CONFLITO') return conflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+    if (!this.local.deps.connected()) return waitingOutcome('NETWORK_UNAVAILABLE');
     try {
-      await this.local.withExecutionLock(job.identity, executionId, () => this.upload(job, executionId));
+      await this.local.withExecutionLock(job.identity, executionId, () =>
+        this.uploadPackage(job, executionId),
+      );
       return 'confirmed';
     } catch (failure) {
-      job.period.assertCurrent();
-      return this.settleFailure(job, executionId, failure);
+      job.vaultSession.assertCurrent();
+      return this.handleUploadFailure(job, executionId, failure);
     }
   }
 
-  private async upload(job: LocalJob, executionId: string): Promise<void> {
+  private async uploadPackage(job: LocalJob, executionId: string): Promise<void> {
     const { changed } = this.local.deps;
     job.assertOnline();
-    const packet = await recordsOf(job, executionId, async (tx) => {
+    const packet = await runStoreTransaction(job, executionId, async (tx) => {
       await markSending(tx);
       return readQueuedPackage(tx);
     });
@@ -79,21 +81,28 @@ export class PackageQueue extends QueueSync {
     const grant = await job.grant();
     job.assertOnline();
     const { status, data } = await this.transport.sendPackage(executionId, packet, grant);
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
     const receipt = requireRecord(requireRecord(data).data);
-    await recordsOf(job, executionId, (tx) => confirm(tx, receipt));
+    await runStoreTransaction(job, executionId, (tx) => confirm(tx, receipt));
     changed(job.identity, true);
   }
 
-  private async settleFailure(job: LocalJob, executionId: string, failure: unknown): Promise<QueueOutcome> {
+  private async handleUploadFailure(
+    job: LocalJob,
+    executionId: string,
+    failure: unknown,
+  ): Promise<QueueOutcome> {
     const code = localFirstErrorCode(failure);
     const isConflict = normaliseError(failure).status === 409;
-    const reconciled = isConflict && (await this.reconciliation?.settle(job, executionId, code));
+    const reconciled =
+      isConflict && (await this.reconciliation?.reconcileAutomatically(job, executionId, code));
     if (reconciled) return reconciled;
     // the queue stops here anyway; a failure that couldn't be stored occurs again in the next run
-    await recordsOf(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(() => {});
+    await runStoreTransaction(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(
+      () => {},
+    );
     this.local.deps.changed(job.identity, true);
-    return isConflict ? inConflict('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waiting(code);
+    return isConflict ? conflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waitingOutcome(code);
   }
 }

@@ -3,10 +3,10 @@ import type { SyncTotals } from '../../localFirst/runner/queueSync';
 /** Outcome of sending a finished execution. The queue stops at the first one that waits or is in conflict. */
 export type QueueOutcome = 'confirmed' | { reason: string; isConflict: boolean };
 
-export const waiting = (reason: string): QueueOutcome => ({ reason, isConflict: false });
-export const inConflict = (reason: string): QueueOutcome => ({ reason, isConflict: true });
+export const waitingOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: false });
+export const conflictOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: true });
 
-export function countOutcome(totals: SyncTotals, outcome: QueueOutcome): void {
+export function addOutcomeToTotals(totals: SyncTotals, outcome: QueueOutcome): void {
   totals.total += 1;
   if (outcome === 'confirmed') {
     totals.confirmed += 1;

@@ -3,7 +3,7 @@ import { hasMemberValues } from '../../../text/data/records';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
-import { recordsOf } from '../recordsOf';
+import { runStoreTransaction } from '../runStoreTransaction';
 import { confirm, readQueuedPackage } from './confirmation';
 
 /** Fetches the receipt of a package that the server has confirmed, but whose response was lost. */
@@ -12,12 +12,12 @@ export async function recoverOwnReceipt(
   executionId: string,
   fetchReceipt: typeof readReceipt,
 ): Promise<void> {
-  const { identity, period } = job;
-  const { package_id } = await recordsOf(job, executionId, readQueuedPackage);
+  const { identity, vaultSession } = job;
+  const { package_id } = await runStoreTransaction(job, executionId, readQueuedPackage);
   const grant = await job.grant();
   const response = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
-  period.assertCurrent();
+  vaultSession.assertCurrent();
   const isResult = hasMemberValues(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');
-  await recordsOf(job, executionId, (tx) => confirm(tx, response.receipt, { recovered: true }));
+  await runStoreTransaction(job, executionId, (tx) => confirm(tx, response.receipt, { recovered: true }));
 }

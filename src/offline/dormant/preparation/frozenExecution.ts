@@ -14,7 +14,7 @@ export interface FrozenExecution {
   binding: OfflineBinding;
 }
 
-interface Wish {
+interface FetchOptions {
   server: { getStructure: typeof getStructure; freeze: typeof freeze };
   /** Throws if the execution can't be prepared. */
   assertEligible(structure: ExecutionStructure): void;
@@ -24,10 +24,10 @@ interface Wish {
 /** Fetches an execution with its frozen form. If the form isn't frozen yet, asks the server to freeze it. */
 export async function fetchFrozenExecution(
   job: Pick<LocalJob, 'assertOnline'>,
-  place: OfflineBinding,
-  { server, assertEligible, stage }: Wish,
+  binding: OfflineBinding,
+  { server, assertEligible, stage }: FetchOptions,
 ): Promise<FrozenExecution> {
-  const { executionId } = place;
+  const { executionId } = binding;
   const fetch = async () => {
     const structure = await stage('STRUCTURE', async () => {
       const fetched = parse(executionStructure, await server.getStructure(executionId));
@@ -45,11 +45,11 @@ export async function fetchFrozenExecution(
     structure = await fetch();
   }
   const snapshotDigest = await digestCanonicalJson(structure.execution.formulario_snapshot);
-  return { structure, binding: { ...place, snapshotDigest } };
+  return { structure, binding: { ...binding, snapshotDigest } };
 }
 
 /** Throws if the worker may not finish executions: what they fill would never be sent. */
-export async function placeForFinishing({
+export async function requireFinishPermission({
   unlock,
   binding: place,
 }: StoreTransaction): Promise<OfflineBinding> {

@@ -66,13 +66,13 @@ test.each<[string, Partial<PreparationServer>, string]>([
     { preflight: async () => ({ contract: 1, execution_id: id }) },
     'LOCAL-FIRST · preflight · LOCALFIRST_PREFLIGHT_MISMATCH (falha local). ',
   ],
-])('support learns in one line of %s', async (_, faults, line) => {
+])('support learns in one line of %s', async (_, faults, connection) => {
   Object.assign(server, faults);
   const failure = await preparation
     .prepare(identity, id)
     .catch((thrown: LocalFirstPreparationFailure) => thrown);
   const text = describeLocalFirstPreparationFailure(failure as LocalFirstPreparationFailure);
-  expect(text.startsWith(line)).toBe(true);
+  expect(text.startsWith(connection)).toBe(true);
   expect(text).toMatch(/ Dados locais preservados\.$/);
   expect(await testPhone.records(id, (tx) => tx.findHead())).toBeNull();
 });

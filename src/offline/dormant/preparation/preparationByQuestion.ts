@@ -18,8 +18,8 @@ import type { preflight } from '../../transports/packageTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isLocalFirstPreparable, isReconciliationEligible } from '../eligibility';
 import type { Baselines } from '../reconciliation/baselines';
-import { recordsOf } from '../recordsOf';
-import { type FrozenExecution, fetchFrozenExecution, placeForFinishing } from './frozenExecution';
+import { runStoreTransaction } from '../runStoreTransaction';
+import { type FrozenExecution, fetchFrozenExecution, requireFinishPermission } from './frozenExecution';
 import { runPreparationStage as stage } from './preparationFailure';
 
 export interface PreparationServer {
@@ -46,13 +46,16 @@ export class PreparationByQuestion {
       const { binding, records } = held;
       await this.work.deps.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
     } else {
-      const place = await stage('GRANT', () => recordsOf(job, executionId, placeForFinishing, 'confirmed'));
+      const place = await stage('GRANT', () =>
+        runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed'),
+      );
       const frozen = await fetchFrozenExecution(job, place, {
         server: this.server,
         assertEligible: (structure) => this.assertEligible(structure),
         stage,
       });
-      if (!(await this.baselines?.prepareFrozen(job, frozen))) await this.prepareFrozen(job, frozen);
+      if (!(await this.baselines?.prepareFrozenExecution(job, frozen)))
+        await this.prepareFrozenExecution(job, frozen);
       job.assertOnline();
     }
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
@@ -65,13 +68,13 @@ export class PreparationByQuestion {
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareFrozen(job: LocalJob, frozen: FrozenExecution): Promise<void> {
+  private async prepareFrozenExecution(job: LocalJob, frozen: FrozenExecution): Promise<void> {
     const { structure, binding } = frozen;
     const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
     const grant = await stage('GRANT', () => job.grant());
-    const preparation = await this.askBeforehand(job, frozen, grant);
-    const questions = await this.askForQuestions(job, preparation, grant);
+    const preparation = await this.requestPreflight(job, frozen, grant);
+    const questions = await this.requestQuestions(job, preparation, grant);
     const plan = await planPreparation(
       { ...identity, ...binding },
       { structure, preparation, questions },
@@ -83,7 +86,7 @@ export class PreparationByQuestion {
   }
 
   /** Fetches the revision and form digest that the preparation of each question must match. */
-  private async askBeforehand(
+  private async requestPreflight(
     job: LocalJob,
     { structure, binding }: FrozenExecution,
     grant: string,
@@ -94,18 +97,20 @@ export class PreparationByQuestion {
     );
     const preparation = await stage('PREFLIGHT', async () => {
       const block = requireRecord(await this.server.preflight(executionId, grant, serverId));
-      const agrees =
+      const isMatching =
         block.contract === 1 &&
         block.execution_id === executionId &&
         block.snapshot_digest === snapshotDigest &&
         canonicalJson(block.question_ids) === canonicalJson(ids.sort());
-      return agrees ? (block as unknown as PreparationBlock) : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
+      return isMatching
+        ? (block as unknown as PreparationBlock)
+        : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
     });
     job.assertOnline();
     return preparation;
   }
 
-  private async askForQuestions(
+  private async requestQuestions(
     job: LocalJob,
     { execution_id, question_ids, base_revision, snapshot_digest }: PreparationBlock,
     grant: string,
@@ -113,13 +118,13 @@ export class PreparationByQuestion {
     const questions: QuestionPreparation[] = [];
     for (const [index, id] of question_ids.entries()) {
       const place = { questionNumber: index + 1, totalQuestions: question_ids.length };
-      const ask = async () => {
+      const requestQuestion = async () => {
         const question = (await this.server.prepareQuestion(execution_id, id, grant)) as QuestionPreparation;
         const agrees =
           question.base_revision === base_revision && question.snapshot_digest === snapshot_digest;
         return agrees ? question : throwCoded('LOCALFIRST_PREFLIGHT_MISMATCH');
       };
-      questions.push(await stage('QUESTION', ask, place));
+      questions.push(await stage('QUESTION', requestQuestion, place));
       job.assertOnline();
     }
     return questions;

@@ -16,7 +16,7 @@ export const PREPARATION_STAGE_LABELS = {
 export type PreparationStage = keyof typeof PREPARATION_STAGE_LABELS;
 
 /** Position of a question in the form, from 1. */
-export interface QuestionPlace {
+export interface QuestionPosition {
   questionNumber: number;
   totalQuestions: number;
 }
@@ -34,20 +34,20 @@ export class LocalFirstPreparationFailure extends CodedError {
   constructor(
     readonly stage: PreparationStage,
     override readonly cause: unknown,
-    place?: QuestionPlace,
+    position?: QuestionPosition,
   ) {
     super('LOCALFIRST_PREPARATION_FAILED');
     const failure = normaliseError(cause);
-    this.causeCode = causeCodeOf(failure, cause);
+    this.causeCode = toKnownCode(failure, cause);
     if (isHttpStatus(failure.status)) this.httpStatus = failure.status;
-    Object.assign(this, place);
+    Object.assign(this, position);
   }
 }
 
-function causeCodeOf({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
+function toKnownCode({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
   if (isNetworkError) return 'NETWORK_ERROR';
-  const given = code || errorCodeOf(cause) || (cause instanceof Error ? cause.message : '');
-  return KNOWN_CODE.test(given) ? given : 'UNCLASSIFIED_ERROR';
+  const received = code || errorCodeOf(cause) || (cause instanceof Error ? cause.message : '');
+  return KNOWN_CODE.test(received) ? received : 'UNCLASSIFIED_ERROR';
 }
 
 const isHttpStatus = (status: number | undefined) =>
@@ -57,26 +57,26 @@ const isHttpStatus = (status: number | undefined) =>
 export async function runPreparationStage<Result>(
   stage: PreparationStage,
   step: () => Promise<Result>,
-  place?: QuestionPlace,
+  position?: QuestionPosition,
 ): Promise<Result> {
   try {
     return await step();
   } catch (failure) {
     throw failure instanceof LocalFirstPreparationFailure
       ? failure
-      : new LocalFirstPreparationFailure(stage, failure, place);
+      : new LocalFirstPreparationFailure(stage, failure, position);
   }
 }
 
 export function describeLocalFirstPreparationFailure(failure: LocalFirstPreparationFailure): string {
   const { stage, causeCode, questionNumber, totalQuestions } = failure;
-  const place = questionNumber && totalQuestions ? ` ${questionNumber}/${totalQuestions}` : '';
-  const { outcome, hint } = explain(failure);
+  const position = questionNumber && totalQuestions ? ` ${questionNumber}/${totalQuestions}` : '';
+  const { outcome, hint } = explainCause(failure);
   const label = PREPARATION_STAGE_LABELS[stage];
-  return `LOCAL-FIRST · ${label}${place} · ${causeCode} (${outcome}). ${hint} Dados locais preservados.`;
+  return `LOCAL-FIRST · ${label}${position} · ${causeCode} (${outcome}). ${hint} Dados locais preservados.`;
 }
 
-function explain({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
+function explainCause({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
   if (httpStatus) {
     return { outcome: `HTTP ${httpStatus}`, hint: 'Verifique a autorização e a resposta do servidor.' };
   }

@@ -10,9 +10,9 @@ import { isReconciliationEligible } from '../eligibility';
 import {
   type FrozenExecution,
   fetchFrozenExecution,
-  placeForFinishing,
+  requireFinishPermission,
 } from '../preparation/frozenExecution';
-import { recordsOf } from '../recordsOf';
+import { runStoreTransaction } from '../runStoreTransaction';
 import {
   buildReconciliationPrepareRequest,
   type ReconciliationBaseline,
@@ -40,39 +40,39 @@ export class Baselines {
   ): Promise<ReconciliationBaseline> {
     const job = this.work.beginJob(identity);
     job.assertOnline();
-    const place = await recordsOf(job, executionId, placeForFinishing, 'confirmed');
+    const place = await runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed');
     const frozen = await fetchFrozenExecution(job, place, {
       server: this.server,
       assertEligible: (structure) =>
         isReconciliationEligible(structure) || throwCoded('RECONCILIATION_FORM_UNSUPPORTED'),
       stage: (_, step) => step(),
     });
-    const held = await recordsOf(job, executionId, (tx) => tx.findHead(), 'confirmed');
-    const given = await request(this.server, job, executionId, preparationId);
-    const baseline = await this.store(job, frozen, given, { replace: held !== null });
+    const held = await runStoreTransaction(job, executionId, (tx) => tx.findHead(), 'confirmed');
+    const received = await request(this.server, job, executionId, preparationId);
+    const baseline = await this.store(job, frozen, received, { replace: held !== null });
     this.work.deps.changed(identity);
     return baseline;
   }
 
   /** False if the server offers no baseline: then the execution must be prepared without one. */
-  async prepareFrozen(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
-    const given = await requestIfOffered(this.server, job, frozen.binding.executionId);
-    if (!given) return false;
-    await this.store(job, frozen, given, { replace: false });
+  async prepareFrozenExecution(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
+    const received = await fetchBaselineIfOffered(this.server, job, frozen.binding.executionId);
+    if (!received) return false;
+    await this.store(job, frozen, received, { replace: false });
     return true;
   }
 
   private async store(
     job: LocalJob,
     { structure, binding }: FrozenExecution,
-    given: unknown,
+    received: unknown,
     options: { replace: boolean },
   ): Promise<ReconciliationBaseline> {
-    const baseline = await verifyReconciliationBaseline(given, binding);
+    const baseline = await verifyReconciliationBaseline(received, binding);
     const planned = planReconciliation(baseline, structure);
     await this.work.deps.illustrations.prepare(job.identity, binding, baseline.snapshot);
     job.assertOnline();
-    await recordsOf(
+    await runStoreTransaction(
       job,
       binding.executionId,
       (tx) => prepareReconciliation(tx, baseline, planned, options),
@@ -85,13 +85,13 @@ export class Baselines {
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
 /** Adds a baseline to an execution from the work package, which contains none of the server's answers. */
-export async function attachBaseline(server: Requests, job: LocalJob, executionId: string) {
+export async function tryAttachBaseline(server: Requests, job: LocalJob, executionId: string) {
   try {
-    const given = await request(server, job, executionId);
-    await recordsOf(job, executionId, (tx) => attachReconciliationBaseline(tx, given));
+    const received = await request(server, job, executionId);
+    await runStoreTransaction(job, executionId, (tx) => attachReconciliationBaseline(tx, received));
   } catch {
     // ignores the failure, as the execution can also be filled and sent without a baseline
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
   }
 }
 
@@ -104,13 +104,17 @@ async function request(
   const body = buildReconciliationPrepareRequest(preparationId);
   const grant = await job.grant();
   job.assertOnline();
-  const given = await server.prepareReconciliation(executionId, body, grant, job.identity.serverId);
+  const received = await server.prepareReconciliation(executionId, body, grant, job.identity.serverId);
   job.assertOnline();
-  return given;
+  return received;
 }
 
 /** Null if the server doesn't reconcile conflicts, or not for this execution. */
-async function requestIfOffered(server: Requests, job: LocalJob, executionId: string): Promise<unknown> {
+async function fetchBaselineIfOffered(
+  server: Requests,
+  job: LocalJob,
+  executionId: string,
+): Promise<unknown> {
   try {
     return await request(server, job, executionId);
   } catch (failure) {

@@ -3,7 +3,7 @@ import { formatAnswer } from '../../../form/answerTexts';
 import { canonicalId } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
-import { divergentRows, type PlanRow } from './records/plan';
+import { filterDivergentRows, type PlanRow } from './records/plan';
 import type { ConflictReading } from './store/reading';
 import { isUnreconcilableCode } from './unreconcilable';
 
@@ -13,7 +13,7 @@ export function buildConflictView(reading: ConflictReading) {
   const { head, prepared, state, plan, hasPendingApply, canDecide } = reading;
   const { id, numero_execucao, formulario_nome, alvo_nome } = prepared.structure.execution;
   const errorCode = state?.last_error ?? head.error;
-  const rows = plan ? divergentRows(plan) : [];
+  const rows = plan ? filterDivergentRows(plan) : [];
   const shown = prepared.structure.sections.flatMap((section) => section.questions);
   return {
     executionId: id,
@@ -37,13 +37,13 @@ export function buildConflictView(reading: ConflictReading) {
     stagedDecisions: state?.staged_decisions ?? [],
     divergentQuestions: shown.flatMap((question, index) => {
       const row = rows.find(({ question_id }) => question_id === canonicalId(question));
-      return row ? [viewOfRow(row, question, index + 1)] : [];
+      return row ? [buildQuestionView(row, question, index + 1)] : [];
     }),
     nonDivergentCount: (plan?.rows.length ?? 0) - rows.length,
   };
 }
 
-function viewOfRow(
+function buildQuestionView(
   { question_id, classification, local, server }: PlanRow,
   question: FormQuestion,
   order: number,
@@ -56,17 +56,17 @@ function viewOfRow(
     questionType: question.tipo_pergunta_codigo,
     required: question.obrigatoria === true,
     classification,
-    localDisplayValue: textOf(question, local),
-    serverDisplayValue: textOf(question, server),
-    localPayload: payloadOf(local),
-    serverPayload: payloadOf(server),
+    localDisplayValue: formatCell(question, local),
+    serverDisplayValue: formatCell(question, server),
+    localPayload: getCellPayload(local),
+    serverPayload: getCellPayload(server),
   };
 }
 
 /** Empty if the answer has only an observation. */
-function textOf(question: FormQuestion, cell: AnswerCell): string {
+function formatCell(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
   return formatAnswer(question, cell.payload) ?? '';
 }
 
-const payloadOf = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);
+const getCellPayload = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

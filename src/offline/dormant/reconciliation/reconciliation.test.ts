@@ -12,7 +12,7 @@ import { Baselines } from './baselines';
 import { QueueReconciliation } from './queueReconciliation';
 import { Reconciliation } from './reconciliation';
 import type { ReconciliationBaseline } from './records/baseline';
-import { classify, type ReconciliationPlan, reconciledCells } from './records/plan';
+import { buildReconciledCells, classifyAnswers, type ReconciliationPlan } from './records/plan';
 import type { AnalysisRequest, ApplyRequest } from './records/receipt';
 
 const id = uuid(100);
@@ -51,7 +51,7 @@ beforeEach(async () => {
     applyReconciliation: async (_, request) => apply(request as ApplyRequest),
     readReceipt: async () => null,
   });
-  const automatic = new QueueReconciliation(reconciliation, () => testPhone.line.isUp);
+  const automatic = new QueueReconciliation(reconciliation, () => testPhone.connection.isUp);
   const sendPackage = async () => {
     throw refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   };
@@ -87,7 +87,7 @@ async function analyze({ original_package, intents }: AnalysisRequest): Promise<
     const base = baseline.cells[index]?.cell as AnswerCell;
     const intent = intents.find(({ question_id }) => question_id === question.id)?.intent;
     const cells = { base, server: cellOf(question), local: applyIntentToCell(question, base, intent) };
-    return { question_id: question.id, response_id: null, classification: classify(cells), ...cells };
+    return { question_id: question.id, response_id: null, classification: classifyAnswers(cells), ...cells };
   });
   const unsigned: Omit<ReconciliationPlan, 'plan_digest' | 'capabilities'> = {
     kind: 'tovalin.mobile.reconciliation-plan',
@@ -116,7 +116,7 @@ async function apply(request: ApplyRequest) {
     isResponseLost = false;
     throw refusal(503, 'UNAVAILABLE');
   }
-  const cells = reconciledCells(plan, request.decisions);
+  const cells = buildReconciledCells(plan, request.decisions);
   const answers = cells.map(async ({ question_id, cell }) => ({
     question_id,
     response_id: cell.state === 'VALUE' ? uuid(500) : null,

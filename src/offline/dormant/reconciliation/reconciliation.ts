@@ -14,7 +14,7 @@ import type { readReceipt } from '../../transports/packageTransports';
 import type { analyzeReconciliation, applyReconciliation } from '../../transports/reconciliationTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { recoverOwnReceipt } from '../packageUpload/receiptRecovery';
-import { recordsOf } from '../recordsOf';
+import { runStoreTransaction } from '../runStoreTransaction';
 import { buildConflictView, type ConflictResolutionView } from './conflictView';
 import type { ReconciliationDecision } from './records/decisions';
 import type { ReconciliationPlan } from './records/plan';
@@ -39,7 +39,7 @@ interface ReconciliationServer {
 /**
  * Codes that only say that the request came at the wrong time: they aren't stored as a failure of the reconciliation.
  */
-const ASKED_AT_THE_WRONG_TIME: readonly string[] = [
+const WRONG_TIME_CODES: readonly string[] = [
   'RECONCILIATION_OPERATION_PENDING',
   'RECONCILIATION_FIFO_BLOCKED',
   'RECONCILIATION_EXECUTION_CLOSED',
@@ -57,7 +57,7 @@ export class Reconciliation {
   ): Promise<ConflictResolutionView> {
     const job = this.work.beginJob(identity);
     const read = async () =>
-      recordsOf(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
+      runStoreTransaction(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
     return read().then(buildConflictView);
   }
 
@@ -69,7 +69,7 @@ export class Reconciliation {
   stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
     const job = this.work.beginJob(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
-      const staged = await recordsOf(job, executionId, (tx) =>
+      const staged = await runStoreTransaction(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
       );
       this.work.deps.changed(identity);
@@ -90,22 +90,24 @@ export class Reconciliation {
 
   /** Like `apply` and `replay`, for callers that already hold the lock of the send queue. */
   analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
-    const { identity, period } = job;
+    const { identity, vaultSession } = job;
     return this.work.withExecutionLock(identity, executionId, async () => {
       job.assertOnline();
       try {
-        const request = await recordsOf(job, executionId, buildReconciliationAnalysis);
+        const request = await runStoreTransaction(job, executionId, buildReconciliationAnalysis);
         const grant = await job.grant();
         job.assertOnline();
         const { serverId } = identity;
-        const given = await this.server.analyzeReconciliation(executionId, request, grant, serverId);
-        period.assertCurrent();
-        const plan = await recordsOf(job, executionId, (tx) => saveReconciliationPlan(tx, given));
+        const received = await this.server.analyzeReconciliation(executionId, request, grant, serverId);
+        vaultSession.assertCurrent();
+        const plan = await runStoreTransaction(job, executionId, (tx) =>
+          saveReconciliationPlan(tx, received),
+        );
         this.work.deps.changed(identity);
         return plan;
       } catch (failure) {
         if (localFirstErrorCode(failure) !== 'RECONCILIATION_PACKAGE_ALREADY_CONFIRMED') {
-          return this.noteFailure(job, executionId, failure);
+          return this.storeAndThrowFailure(job, executionId, failure);
         }
         await recoverOwnReceipt(job, executionId, this.server.readReceipt);
         this.work.deps.changed(identity);
@@ -117,11 +119,11 @@ export class Reconciliation {
   apply(job: LocalJob, executionId: string, options: ApplyOptions): Promise<ReconciliationReceipt> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
-      const request = await recordsOf(job, executionId, (tx) =>
+      const request = await runStoreTransaction(job, executionId, (tx) =>
         prepareReconciliationApply(tx, options),
       ).catch((failure: unknown) => {
-        if (ASKED_AT_THE_WRONG_TIME.includes(localFirstErrorCode(failure))) throw failure;
-        return this.noteFailure(job, executionId, failure);
+        if (WRONG_TIME_CODES.includes(localFirstErrorCode(failure))) throw failure;
+        return this.storeAndThrowFailure(job, executionId, failure);
       });
       return this.send(job, executionId, request);
     });
@@ -130,7 +132,7 @@ export class Reconciliation {
   replay(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
-      const request = await recordsOf(job, executionId, getPendingReconciliationApply);
+      const request = await runStoreTransaction(job, executionId, getPendingReconciliationApply);
       return request && this.send(job, executionId, request);
     });
   }
@@ -140,45 +142,49 @@ export class Reconciliation {
     executionId: string,
     request: ApplyRequest,
   ): Promise<ReconciliationReceipt> {
-    const { identity, period } = job;
+    const { identity, vaultSession } = job;
     const grant = await job.grant();
     job.assertOnline();
     try {
       const response = await this.server.applyReconciliation(executionId, request, grant, identity.serverId);
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       if (response.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
       const body = requireRecord(response.data);
-      const given = isRecord(body.data) ? body.data : body;
-      const receipt = await recordsOf(job, executionId, (tx) => confirmReconciliation(tx, given));
+      const received = isRecord(body.data) ? body.data : body;
+      const receipt = await runStoreTransaction(job, executionId, (tx) =>
+        confirmReconciliation(tx, received),
+      );
       this.work.deps.changed(identity, receipt.finalized);
       return receipt;
     } catch (failure) {
-      return this.noteFailure(job, executionId, failure, request.operation_id);
+      return this.storeAndThrowFailure(job, executionId, failure, request.operation_id);
     }
   }
 
   /** Stores the failure and throws it. Doesn't store failures that were caused by a change of the user. */
-  private async noteFailure(
+  private async storeAndThrowFailure(
     job: LocalJob,
     executionId: string,
     failure: unknown,
     operationId?: string,
   ): Promise<never> {
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     const code = localFirstErrorCode(failure);
-    const isConflict = !isPassing(failure, code);
+    const isConflict = !isTransientFailure(failure, code);
     const isTerminal = isUnreconcilableCode(code);
-    const isGivenUp = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
-    const note = { code, isConflict, isTerminal, givenUp: isGivenUp ? operationId : undefined };
+    const isAbandoned = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
+    const storedFailure = { code, isConflict, isTerminal, givenUp: isAbandoned ? operationId : undefined };
     // if it can't be stored, the caller still gets the original failure
-    await recordsOf(job, executionId, (tx) => markReconciliationFailure(tx, note)).catch(() => {});
+    await runStoreTransaction(job, executionId, (tx) => markReconciliationFailure(tx, storedFailure)).catch(
+      () => {},
+    );
     this.work.deps.changed(job.identity, operationId !== undefined);
     throw failure;
   }
 }
 
 /** Whether the same request may succeed later. */
-function isPassing(failure: unknown, code: string): boolean {
+function isTransientFailure(failure: unknown, code: string): boolean {
   const { status = 0, isNetworkError } = normaliseError(failure);
   return (
     isNetworkError === true ||

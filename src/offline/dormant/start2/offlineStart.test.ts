@@ -126,12 +126,12 @@ const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 
 test('the first answer starts the execution, and all answers arrive once as they were last left', async () => {
   await outbox.prepareStart2Execution(identity, id);
-  testPhone.line.isUp = false;
+  testPhone.connection.isUp = false;
   await save(count(12));
   await save(note('Fechado'));
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspendedReason: 'NETWORK_UNAVAILABLE' });
 
-  testPhone.line.isUp = true;
+  testPhone.connection.isUp = true;
   fate = 'response lost';
   expect(await outbox.sync(identity)).toMatchObject({ pending: 2, suspended: true });
   await save(count(13));

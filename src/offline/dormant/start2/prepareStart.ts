@@ -23,16 +23,16 @@ import {
   start2RecordKeys,
 } from './startRecords';
 
-export async function prepareStart(
+export async function prepareOfflineStart(
   tx: StoreTransaction,
   plan: PreparationPlan,
   structure: ExecutionStructure,
 ): Promise<void> {
   await assertNotInOutbox(tx);
-  const held = await findStart2Records(tx);
-  if (held) {
-    const { generation } = held.preparation;
-    const isSame = sameJsonContent(held.preparation, { ...plan, generation });
+  const storedRecords = await findStart2Records(tx);
+  if (storedRecords) {
+    const { generation } = storedRecords.preparation;
+    const isSame = sameJsonContent(storedRecords.preparation, { ...plan, generation });
     return isSame ? undefined : throwCoded('START2_REFRESH_PRESERVES_PENDING');
   }
   const keys = await start2RecordKeys(tx.binding);
@@ -55,8 +55,8 @@ export async function prepareStart(
       confirmed: null,
     } satisfies StartQuestionRecord);
   }
-  const shown: StartStructureRecord = { kind: 'tovalin.start2.runner', ...envelope, structure };
-  tx.put(keys.structure, shown);
+  const structureRecord: StartStructureRecord = { kind: 'tovalin.start2.runner', ...envelope, structure };
+  tx.put(keys.structure, structureRecord);
   tx.put(keys.context, {
     kind: 'tovalin.start2.context',
     ...envelope,
@@ -71,7 +71,7 @@ export async function prepareStart(
     question_ids: plan.questions.map(({ id }) => id),
     error: null,
   } satisfies StartContextRecord);
-  const ids = await listStarts(tx);
+  const ids = await listOfflineStarts(tx);
   tx.put(keys.index, {
     kind: 'tovalin.start2.index',
     version: 1,
@@ -97,7 +97,7 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
 }
 
 /** Ids of the user's executions that were prepared for an offline start. */
-export async function listStarts(tx: StoreTransaction): Promise<string[]> {
+export async function listOfflineStarts(tx: StoreTransaction): Promise<string[]> {
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =

@@ -37,17 +37,17 @@ export async function findStart2Records(tx: StoreTransaction): Promise<StartReco
       context.question_ids,
       preparation.questions.map(({ id }) => id),
     );
-  if (!isOwnPreparation) refuse();
+  if (!isOwnPreparation) throwInvalidRecord();
 
   const questions = await Promise.all(
     preparation.questions.map(async (question) => {
       const record = (await tx.get(keys.question(question.id))) as StartQuestionRecord;
       assertStart2Envelope(record, 'tovalin.start2.question', binding, context.generation);
-      return isSoundQuestion(record, question, binding) ? record : refuse();
+      return isValidQuestionRecord(record, question, binding) ? record : throwInvalidRecord();
     }),
   );
   const records = { context, preparation, questions };
-  if (!(await isSoundContext(records))) refuse();
+  if (!(await isValidContext(records))) throwInvalidRecord();
   return records;
 }
 
@@ -55,12 +55,12 @@ export async function requireStart2Records(tx: StoreTransaction): Promise<StartR
   return (await findStart2Records(tx)) ?? throwCoded('START2_NOT_PREPARED');
 }
 
-const refuse = (): never => throwCoded('START2_INVALID_RECORD');
+const throwInvalidRecord = (): never => throwCoded('START2_INVALID_RECORD');
 
-export const hasUnsentWork = ({ draft, operations }: StartQuestionRecord) =>
+export const hasUnsentAnswers = ({ draft, operations }: StartQuestionRecord) =>
   draft !== null || operations.some(({ state }) => state !== 'CONFIRMED');
 
-function isSoundQuestion(record: StartQuestionRecord, question: FormQuestion, binding: OfflineBinding) {
+function isValidQuestionRecord(record: StartQuestionRecord, question: FormQuestion, binding: OfflineBinding) {
   const { draft, operations, revision, response_id } = record;
   const isSound =
     record.question_id === question.id &&
@@ -68,13 +68,13 @@ function isSoundQuestion(record: StartQuestionRecord, question: FormQuestion, bi
     (response_id === null || isUuid(response_id)) &&
     Array.isArray(operations) &&
     operations.every(
-      (operation) => operation.pending_start === undefined && isSoundOperation(operation, question, binding),
+      (operation) => operation.pending_start === undefined && isValidOperation(operation, question, binding),
     );
   if (isSound && draft) normalizeAnswerPayload(question, draft);
   return isSound;
 }
 
-function isSoundOperation(
+function isValidOperation(
   operation: OfflineAnswerOperation,
   question: FormQuestion,
   binding: OfflineBinding,
@@ -95,33 +95,35 @@ function isSoundOperation(
   );
 }
 
-async function isSoundContext(records: StartRecords): Promise<boolean> {
+async function isValidContext(records: StartRecords): Promise<boolean> {
   const { context, questions } = records;
   const { state, first, receipt, initial_digest, local_status, official_status } = context;
   if (!START2_CONTEXT_STATES.includes(state)) return false;
   if (!first) {
     const isBlank = initial_digest === null && receipt === null && local_status === 'PENDENTE';
-    return isBlank && ['PREPARED', 'CONFLICT', 'SUSPENDED'].includes(state) && questions.every(isUnsent);
+    return (
+      isBlank && ['PREPARED', 'CONFLICT', 'SUSPENDED'].includes(state) && questions.every(isUnknownToServer)
+    );
   }
-  if (!(await isSoundFirst(records, first)) || local_status !== 'EM_ANDAMENTO') return false;
+  if (!(await isValidStartingAnswer(records, first)) || local_status !== 'EM_ANDAMENTO') return false;
   if (!receipt) {
     const isStarted = ['PREPARED', 'START_CONFIRMED', 'SYNCING', 'SYNCED'].includes(state);
-    return !isStarted && official_status === 'PENDENTE' && questions.every(isUnsent);
+    return !isStarted && official_status === 'PENDENTE' && questions.every(isUnknownToServer);
   }
   verifyStart2Receipt(context, records.preparation, receipt);
   return (
     official_status === 'EM_ANDAMENTO' &&
     first.state === 'CONFIRMED' &&
     questions.every(({ revision }) => revision !== null) &&
-    !(state === 'SYNCED' && questions.some(hasUnsentWork))
+    !(state === 'SYNCED' && questions.some(hasUnsentAnswers))
   );
 }
 
 /** Before the start, the server can't have any of the answers. */
-const isUnsent = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
+const isUnknownToServer = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
   revision === null && response_id === null && confirmed === null && operations.length === 0;
 
-async function isSoundFirst(
+async function isValidStartingAnswer(
   { context, preparation }: StartRecords,
   first: NonNullable<StartContextRecord['first']>,
 ): Promise<boolean> {
@@ -135,7 +137,7 @@ async function isSoundFirst(
   };
   return (
     question !== undefined &&
-    isSoundOperation(first, question, context.binding) &&
+    isValidOperation(first, question, context.binding) &&
     hasMemberValues(first, expected) &&
     isQuestionAnswered(question, normalizeAnswerPayload(question, first.payload)) &&
     (await digestCanonicalJson(buildStart2AnswerBody(first))) === context.initial_digest &&

@@ -19,56 +19,62 @@ import {
 } from '../../outbox/outboxOperations';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
 import { assertNotInOutbox } from './prepareStart';
-import { hasUnsentWork } from './readStart';
-import { confirmedAnswer, now, requireOpenStart, writeContext, writeQuestion } from './startProgress';
+import { hasUnsentAnswers } from './readStart';
+import {
+  mergeConfirmedAnswer,
+  now,
+  requireActiveRecords,
+  storeQuestionRecord,
+  updateContext,
+} from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
 import type { StartQuestionRecord, StartRecords } from './startRecords';
 
-interface AskedQuestion {
+interface QuestionEntry {
   question: FormQuestion;
   record: StartQuestionRecord;
 }
 
-function find({ preparation, questions }: StartRecords, questionId: string): AskedQuestion {
+function find({ preparation, questions }: StartRecords, questionId: string): QuestionEntry {
   const question = preparation.questions.find(({ id }) => id === questionId);
   const record = questions.find(({ question_id }) => question_id === questionId);
   return question && record ? { question, record } : throwCoded('START2_INVALID_QUESTION');
 }
 
-export async function saveAnswer(tx: StoreTransaction, given: AnswerPayload): Promise<void> {
-  const records = await requireOpenStart(tx);
+export async function saveAnswer(tx: StoreTransaction, received: AnswerPayload): Promise<void> {
+  const records = await requireActiveRecords(tx);
   const { context } = records;
   const { first, receipt, state } = context;
-  const asked = find(records, given.pergunta_id);
-  const payload = normalizeAnswerPayload(asked.question, given);
-  if (!first && isQuestionAnswered(asked.question, payload)) {
-    await beginWith(tx, records, asked, payload);
-  } else if (first && !receipt && first.question_id === given.pergunta_id) {
+  const entry = find(records, received.pergunta_id);
+  const payload = normalizeAnswerPayload(entry.question, received);
+  if (!first && isQuestionAnswered(entry.question, payload)) {
+    await startWithAnswer(tx, records, entry, payload);
+  } else if (first && !receipt && first.question_id === received.pergunta_id) {
     const next_draft = sameJsonContent(payload, first.payload) ? undefined : payload;
-    writeContext(tx, context, { first: { ...first, next_draft, updated_at: now() } });
+    updateContext(tx, context, { first: { ...first, next_draft, updated_at: now() } });
   } else {
-    await writeQuestion(tx, withAnswer(asked, payload));
-    if (state === 'SYNCED') writeContext(tx, context, { state: 'START_CONFIRMED' });
+    await storeQuestionRecord(tx, addAnswer(entry, payload));
+    if (state === 'SYNCED') updateContext(tx, context, { state: 'START_CONFIRMED' });
   }
 }
 
-async function beginWith(
+async function startWithAnswer(
   tx: StoreTransaction,
   { context, preparation }: StartRecords,
-  asked: AskedQuestion,
+  entry: QuestionEntry,
   payload: AnswerPayload,
 ): Promise<void> {
   await assertNotInOutbox(tx);
-  const { operation } = enqueue(asked, payload, preparation.base_revision);
+  const { operation } = enqueue(entry, payload, preparation.base_revision);
   const first = {
     ...operation,
-    answer_type: asked.question.tipo_pergunta_codigo,
+    answer_type: entry.question.tipo_pergunta_codigo,
     pending_start: true as const,
     start_contract: 1 as const,
     snapshot_digest: context.binding.snapshotDigest,
   };
-  await writeQuestion(tx, { ...asked.record, draft: null });
-  writeContext(tx, context, {
+  await storeQuestionRecord(tx, { ...entry.record, draft: null });
+  updateContext(tx, context, {
     first,
     initial_digest: await digestCanonicalJson(buildStart2AnswerBody(first)),
     state: 'START_PENDING',
@@ -80,7 +86,7 @@ async function beginWith(
  * Queues the answer behind one that is being sent. Otherwise stores it as a draft, so that only the last version is
  * sent.
  */
-function withAnswer({ question, record }: AskedQuestion, payload: AnswerPayload): StartQuestionRecord {
+function addAnswer({ question, record }: QuestionEntry, payload: AnswerPayload): StartQuestionRecord {
   const waiting = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (!waiting) return { ...record, draft: payload };
   if (sameJsonContent(waiting.payload, payload)) {
@@ -93,7 +99,7 @@ function withAnswer({ question, record }: AskedQuestion, payload: AnswerPayload)
   return { ...record, operations: enqueue({ question, record }, payload, waiting.base_revision).operations };
 }
 
-const enqueue = ({ question, record }: AskedQuestion, payload: AnswerPayload, baseRevision: string) =>
+const enqueue = ({ question, record }: QuestionEntry, payload: AnswerPayload, baseRevision: string) =>
   enqueueOutboxOperation(
     record.operations,
     {
@@ -110,24 +116,24 @@ const enqueue = ({ question, record }: AskedQuestion, payload: AnswerPayload, ba
 
 /** Marks the next answer as being sent, in the order of the questions. Null if the server has all of them. */
 export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOperation | null> {
-  const records = await requireOpenStart(tx);
+  const records = await requireActiveRecords(tx);
   const { context, questions } = records;
   if (!context.receipt) throwCoded('START2_WAIT_FOR_START_RECEIPT');
-  const unsent = questions.find(hasUnsentWork);
+  const unsent = questions.find(hasUnsentAnswers);
   if (!unsent) {
-    writeContext(tx, context, { state: 'SYNCED' });
+    updateContext(tx, context, { state: 'SYNCED' });
     return null;
   }
-  const record = withQueuedDraft(find(records, unsent.question_id));
+  const record = queueDraft(find(records, unsent.question_id));
   const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
   const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
-  await writeQuestion(tx, { ...record, operations: replaceOperation(record.operations, sending) });
-  writeContext(tx, context, { state: 'SYNCING' });
+  await storeQuestionRecord(tx, { ...record, operations: replaceOperation(record.operations, sending) });
+  updateContext(tx, context, { state: 'SYNCING' });
   return sending;
 }
 
-function withQueuedDraft({ question, record }: AskedQuestion): StartQuestionRecord {
+function queueDraft({ question, record }: QuestionEntry): StartQuestionRecord {
   const { draft, revision, operations } = record;
   const isWaiting = operations.some(({ state }) => state !== 'CONFIRMED');
   if (!draft || !revision || isWaiting) return record;
@@ -138,13 +144,13 @@ function withQueuedDraft({ question, record }: AskedQuestion): StartQuestionReco
 export async function confirmAnswer(
   tx: StoreTransaction,
   { question_id, operation_id }: OfflineAnswerOperation,
-  given: unknown,
+  received: unknown,
 ): Promise<void> {
-  const records = await requireOpenStart(tx);
+  const records = await requireActiveRecords(tx);
   const { record } = find(records, question_id);
   const operation = record.operations.find((candidate) => candidate.operation_id === operation_id);
-  const answer = requireRecord(given);
-  if (!operation || !isReceiptOf(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
+  const answer = requireRecord(received);
+  if (!operation || !isValidReceipt(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
   const receipt = answer.offline_receipt as OfflineReceipt;
   if (operation.state === 'CONFIRMED') {
     const isSame = sameJsonContent(operation.offline_receipt, receipt);
@@ -155,14 +161,14 @@ export async function confirmAnswer(
     operations: confirmOutboxOperation(record.operations, operation, receipt, now()),
     revision: receipt.result_revision,
     response_id: receipt.response_id,
-    confirmed: confirmedAnswer(answer, operation.payload),
+    confirmed: mergeConfirmedAnswer(answer, operation.payload),
   };
-  const isUnsent = records.questions.some((each) => hasUnsentWork(each === record ? changed : each));
-  await writeQuestion(tx, changed);
-  writeContext(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
+  const isUnsent = records.questions.some((each) => hasUnsentAnswers(each === record ? changed : each));
+  await storeQuestionRecord(tx, changed);
+  updateContext(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
 }
 
-function isReceiptOf(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
+function isValidReceipt(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
   const receipt = requireRecord(answer.offline_receipt);
   const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
   const { confirmed_at } = receipt;

@@ -1,13 +1,13 @@
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { freeze, getStructure, httpSend, prepareQuestion } from '../../transports/executionTransports';
-import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { type Operation, recordsOf } from '../recordsOf';
+import { runStoreTransaction, type StoreOperation } from '../runStoreTransaction';
 
 export interface StartDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   /** Called after a change on the phone; `settled` if the server has accepted it. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
   getStructure: typeof getStructure;
@@ -18,25 +18,29 @@ export interface StartDeps {
 
 /** An operation on an offline start. Fails once the vault session has ended. */
 export class StartJob {
-  readonly period: OfflinePeriod;
+  readonly vaultSession: VaultSession;
 
   constructor(
     private readonly deps: StartDeps,
     readonly identity: OfflineIdentity,
   ) {
-    this.period = deps.period(identity);
+    this.vaultSession = deps.vaultSession(identity);
   }
 
-  records<Result>(executionId: string, operation: Operation<Result>, access?: VaultAccess): Promise<Result> {
-    return recordsOf(this, executionId, operation, access);
+  runTransaction<Result>(
+    executionId: string,
+    operation: StoreOperation<Result>,
+    access?: VaultAccess,
+  ): Promise<Result> {
+    return runStoreTransaction(this, executionId, operation, access);
   }
 
   grant(executionId: string): Promise<string> {
-    return this.records(executionId, async ({ unlock }) => unlock.grant, 'confirmed');
+    return this.runTransaction(executionId, async ({ unlock }) => unlock.grant, 'confirmed');
   }
 
   assertOnline(): void {
-    this.period.assertCurrent();
+    this.vaultSession.assertCurrent();
     if (!this.deps.connected()) throwCoded('NETWORK_UNAVAILABLE');
   }
 }

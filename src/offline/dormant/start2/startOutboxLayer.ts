@@ -13,43 +13,43 @@ import type { StartDeps } from './startJob';
 import { StartRunner } from './startRunner';
 import { StartSync } from './startSync';
 
-export function createStart2OutboxLayer(inner: AnswerOutbox, deps: StartDeps) {
+export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
   const runner = new StartRunner(deps);
   const starts = new StartSync(deps);
   return {
-    getActiveGrant: inner.getActiveGrant.bind(inner),
-    getQueue: inner.getQueue.bind(inner),
-    saveGrant: inner.saveGrant.bind(inner),
-    dropReplacedAnswers: inner.dropReplacedAnswers.bind(inner),
-    listRefusedAnswers: inner.listRefusedAnswers.bind(inner),
-    readEndedExecution: inner.readEndedExecution.bind(inner),
-    discardUnsentAnswers: inner.discardUnsentAnswers.bind(inner),
-    hasActiveSync: inner.hasActiveSync.bind(inner),
-    resetBackoff: inner.resetBackoff.bind(inner),
-    hasCurrentStructure: inner.hasCurrentStructure.bind(inner),
-    cacheMedia: inner.cacheMedia.bind(inner),
-    cacheSentMedia: inner.cacheSentMedia.bind(inner),
-    readMedia: inner.readMedia.bind(inner),
+    getActiveGrant: outbox.getActiveGrant.bind(outbox),
+    getQueue: outbox.getQueue.bind(outbox),
+    saveGrant: outbox.saveGrant.bind(outbox),
+    dropReplacedAnswers: outbox.dropReplacedAnswers.bind(outbox),
+    listRefusedAnswers: outbox.listRefusedAnswers.bind(outbox),
+    readEndedExecution: outbox.readEndedExecution.bind(outbox),
+    discardUnsentAnswers: outbox.discardUnsentAnswers.bind(outbox),
+    hasActiveSync: outbox.hasActiveSync.bind(outbox),
+    resetBackoff: outbox.resetBackoff.bind(outbox),
+    hasCurrentStructure: outbox.hasCurrentStructure.bind(outbox),
+    cacheMedia: outbox.cacheMedia.bind(outbox),
+    cacheSentMedia: outbox.cacheSentMedia.bind(outbox),
+    readMedia: outbox.readMedia.bind(outbox),
 
     ownsStart2Execution: runner.owns.bind(runner),
     prepareStart2Execution: runner.prepare.bind(runner),
     reconcileStart2Structure: runner.reconcile.bind(runner),
 
-    ...reads(inner, runner),
-    ...writes(inner, runner),
+    ...reads(outbox, runner),
+    ...writes(outbox, runner),
 
     async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-      return addSyncTotals(await starts.sync(identity), await inner.sync(identity));
+      return addSyncTotals(await starts.sync(identity), await outbox.sync(identity));
     },
   };
 }
 
-function reads(inner: AnswerOutbox, runner: StartRunner) {
+function reads(outbox: AnswerOutbox, runner: StartRunner) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
       return (await runner.owns(identity, id, 'unlock'))
         ? (await runner.verify(identity, id)).structure
-        : inner.readRunnerStructure(identity, id);
+        : outbox.readRunnerStructure(identity, id);
     },
 
     async readPreparedRunnerStructureLocally(
@@ -58,12 +58,12 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
     ): Promise<ExecutionStructure> {
       return (await runner.owns(identity, id))
         ? (await runner.verify(identity, id)).structure
-        : inner.readPreparedRunnerStructureLocally(identity, id);
+        : outbox.readPreparedRunnerStructureLocally(identity, id);
     },
 
     async verifyRunnerOfflineReady(identity: OfflineIdentity, id: string): Promise<void> {
       if (await runner.owns(identity, id, 'unlock')) await runner.verify(identity, id);
-      else await inner.verifyRunnerOfflineReady(identity, id);
+      else await outbox.verifyRunnerOfflineReady(identity, id);
     },
 
     /** With `statusById`, only executions whose status on the phone is that on the server. */
@@ -84,11 +84,11 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
         const status = view?.records.context.official_status;
         if (status && (!statusById || statusById[id] === status)) ready.push(id);
       }
-      return [...ready, ...(await inner.listReadyExecutionIds(identity, others, statusById))];
+      return [...ready, ...(await outbox.listReadyExecutionIds(identity, others, statusById))];
     },
 
     async readLocalExecutionView(identity: OfflineIdentity, id: string): Promise<LocalExecutionView> {
-      return (await runner.read(identity, id))?.localView ?? inner.readLocalExecutionView(identity, id);
+      return (await runner.read(identity, id))?.localView ?? outbox.readLocalExecutionView(identity, id);
     },
 
     async listLocalExecutionViews(identity: OfflineIdentity, ids: readonly string[]) {
@@ -98,17 +98,17 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
         if (view) views[id] = view.localView;
       }
       const others = ids.filter((id) => !views[id]);
-      return { ...(await inner.listLocalExecutionViews(identity, others)), ...views };
+      return { ...(await outbox.listLocalExecutionViews(identity, others)), ...views };
     },
 
     async getOperationsForExecution(identity: OfflineIdentity, id: string) {
       const view = await runner.read(identity, id, 'unlock');
-      return view?.operations ?? inner.getOperationsForExecution(identity, id);
+      return view?.operations ?? outbox.getOperationsForExecution(identity, id);
     },
 
     async readRunnerPresentation(identity: OfflineIdentity, id: string) {
       const view = await runner.read(identity, id);
-      if (!view) return inner.readRunnerPresentation(identity, id);
+      if (!view) return outbox.readRunnerPresentation(identity, id);
       const readinessError = await runner.verify(identity, id).then(
         () => null,
         (failure: unknown) => failure,
@@ -118,31 +118,31 @@ function reads(inner: AnswerOutbox, runner: StartRunner) {
   };
 }
 
-function writes(inner: AnswerOutbox, runner: StartRunner) {
+function writes(outbox: AnswerOutbox, runner: StartRunner) {
   /** May open the vault, so that nothing that the worker enters is lost. */
-  const ownsForWriting = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
+  const ownsForSaving = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
 
   return {
     async getPreparation(
       ...[identity, id, questionId, protocol]: Parameters<AnswerOutbox['getPreparation']>
     ) {
-      return (await ownsForWriting(identity, id))
+      return (await ownsForSaving(identity, id))
         ? runner.preparation(identity, id, questionId)
-        : inner.getPreparation(identity, id, questionId, protocol);
+        : outbox.getPreparation(identity, id, questionId, protocol);
     },
 
     async saveAnswerOffline(...[identity, request]: Parameters<AnswerOutbox['saveAnswerOffline']>) {
-      return (await ownsForWriting(identity, request.executionId))
+      return (await ownsForSaving(identity, request.executionId))
         ? runner.save(identity, request.executionId, request.payload)
-        : inner.saveAnswerOffline(identity, request);
+        : outbox.saveAnswerOffline(identity, request);
     },
 
     /** Called when the server has denied the user this execution. */
     async blockRunnerStructure(identity: OfflineIdentity, id: string): Promise<void> {
-      if (await ownsForWriting(identity, id)) {
+      if (await ownsForSaving(identity, id)) {
         await runner.block(identity, id, 'OFFLINE_EXECUTION_ACCESS_CHANGED');
       } else {
-        await inner.blockRunnerStructure(identity, id);
+        await outbox.blockRunnerStructure(identity, id);
       }
     },
 
@@ -152,24 +152,24 @@ function writes(inner: AnswerOutbox, runner: StartRunner) {
       preparations: readonly OfferedPreparation[] = [],
       askedAt?: string,
     ): Promise<void> {
-      if (await ownsForWriting(identity, structure.execution.id)) await runner.reconcile(identity, structure);
-      else await inner.cacheRunnerStructure(identity, structure, preparations, askedAt);
+      if (await ownsForSaving(identity, structure.execution.id)) await runner.reconcile(identity, structure);
+      else await outbox.cacheRunnerStructure(identity, structure, preparations, askedAt);
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
       // the phone's copy would overwrite an answer that was saved without it
-      if (await ownsForWriting(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
-      await inner.cacheRunnerAnswer(identity, id, answer);
+      if (await ownsForSaving(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
+      await outbox.cacheRunnerAnswer(identity, id, answer);
     },
 
     async registerPreparation(
       identity: OfflineIdentity,
       offer: OfferedPreparation & { executionId: string },
     ): Promise<void> {
-      if (await ownsForWriting(identity, offer.executionId)) {
+      if (await ownsForSaving(identity, offer.executionId)) {
         throwCoded('START2_LEGACY_PREPARATION_DENIED');
       }
-      await inner.registerPreparation(identity, offer);
+      await outbox.registerPreparation(identity, offer);
     },
   };
 }

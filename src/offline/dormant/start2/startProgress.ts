@@ -19,7 +19,7 @@ const MAX_REASON_LENGTH = 256;
 
 export const now = () => new Date().toISOString();
 
-export function writeContext(
+export function updateContext(
   tx: StoreTransaction,
   context: StartContextRecord,
   changes: Partial<StartContextRecord>,
@@ -27,13 +27,16 @@ export function writeContext(
   tx.put(tx.keys.start2Context, { ...context, ...changes });
 }
 
-export async function writeQuestion(tx: StoreTransaction, question: StartQuestionRecord): Promise<void> {
+export async function storeQuestionRecord(
+  tx: StoreTransaction,
+  question: StartQuestionRecord,
+): Promise<void> {
   const keys = await start2RecordKeys(tx.binding);
   tx.put(keys.question(question.question_id), question);
 }
 
 /** Throws if the execution is suspended or in conflict. */
-export async function requireOpenStart(tx: StoreTransaction): Promise<StartRecords> {
+export async function requireActiveRecords(tx: StoreTransaction): Promise<StartRecords> {
   const records = await requireStart2Records(tx);
   const isOpen = records.context.state !== 'CONFLICT' && records.context.state !== 'SUSPENDED';
   return isOpen ? records : throwCoded('START2_CONTEXT_BLOCKED');
@@ -41,20 +44,20 @@ export async function requireOpenStart(tx: StoreTransaction): Promise<StartRecor
 
 /** Marks the answer that starts the execution as being sent, and returns it. */
 export async function markStartSending(tx: StoreTransaction) {
-  const { context } = await requireOpenStart(tx);
+  const { context } = await requireActiveRecords(tx);
   const { first, receipt, state } = context;
   if (!first || receipt || state !== 'START_PENDING') return throwCoded('START2_START_NOT_SENDABLE');
   const sending = { ...first, state: 'SENDING' as const, updated_at: now() };
-  writeContext(tx, context, { state: 'START_SENDING', first: sending });
+  updateContext(tx, context, { state: 'START_SENDING', first: sending });
   return sending;
 }
 
 /** Stores the server's receipt, with the revision on which the next answer to each question builds. */
-export async function confirmStart(tx: StoreTransaction, given: unknown): Promise<void> {
+export async function confirmStart(tx: StoreTransaction, received: unknown): Promise<void> {
   const { context, preparation, questions } = await requireStart2Records(tx);
   const { first } = context;
   if (!first || context.state === 'CONFLICT') return throwCoded('START2_CONTEXT_BLOCKED');
-  const answer = requireRecord(given);
+  const answer = requireRecord(received);
   verifyStart2Receipt(context, preparation, answer);
   if (context.receipt) {
     return sameJsonContent(context.receipt, answer) ? undefined : throwCoded('START2_RECEIPT_CHANGED');
@@ -67,7 +70,7 @@ export async function confirmStart(tx: StoreTransaction, given: unknown): Promis
   const { next_draft: draft = null, ...confirmed } = first;
   for (const question of questions) {
     const next = receipt.continuations.find(({ question_id }) => question_id === question.question_id);
-    await writeQuestion(
+    await storeQuestionRecord(
       tx,
       next
         ? { ...question, revision: next.base_revision }
@@ -75,12 +78,12 @@ export async function confirmStart(tx: StoreTransaction, given: unknown): Promis
             ...question,
             revision: receipt.result_revision,
             response_id,
-            confirmed: confirmedAnswer(answer, first.payload),
+            confirmed: mergeConfirmedAnswer(answer, first.payload),
             draft,
           },
     );
   }
-  writeContext(tx, context, {
+  updateContext(tx, context, {
     receipt: answer,
     first: { ...confirmed, state: 'CONFIRMED', response_id, offline_receipt: receipt, updated_at: now() },
     official_status: 'EM_ANDAMENTO',
@@ -91,7 +94,7 @@ export async function confirmStart(tx: StoreTransaction, given: unknown): Promis
 }
 
 /** Keeps the values as entered, as the server formats numbers and times differently. */
-export const confirmedAnswer = (answer: Record<string, unknown>, entered: AnswerPayload) => ({
+export const mergeConfirmedAnswer = (answer: Record<string, unknown>, entered: AnswerPayload) => ({
   ...answer,
   ...entered,
   id: String(answer.id),
@@ -100,14 +103,15 @@ export const confirmedAnswer = (answer: Record<string, unknown>, entered: Answer
 /** Queues interrupted requests again. Must be called before each run, when nothing is being sent. */
 export async function recover(tx: StoreTransaction): Promise<void> {
   const { context, questions } = await requireStart2Records(tx);
-  const isCut = ({ operations }: StartQuestionRecord) => operations.some(({ state }) => state === 'SENDING');
-  for (const question of questions.filter(isCut)) {
+  const isInterrupted = ({ operations }: StartQuestionRecord) =>
+    operations.some(({ state }) => state === 'SENDING');
+  for (const question of questions.filter(isInterrupted)) {
     const operations = resetStaleSendingOperations(question.operations, new Set(), now());
-    await writeQuestion(tx, { ...question, operations });
+    await storeQuestionRecord(tx, { ...question, operations });
   }
   const { first, state, resume_state } = context;
   if (first?.state !== 'SENDING') return;
-  writeContext(tx, context, {
+  updateContext(tx, context, {
     first: { ...first, state: 'PENDING', updated_at: now() },
     state: state === 'START_SENDING' ? 'START_PENDING' : state,
     resume_state: resume_state === 'START_SENDING' ? 'START_PENDING' : resume_state,
@@ -118,7 +122,7 @@ export async function suspend(tx: StoreTransaction, reason: string): Promise<voi
   const { context } = await requireStart2Records(tx);
   const { state, resume_state } = context;
   if (state === 'CONFLICT') throwCoded('START2_CONTEXT_BLOCKED');
-  writeContext(tx, context, {
+  updateContext(tx, context, {
     state: 'SUSPENDED',
     resume_state: state === 'SUSPENDED' ? resume_state : state,
     error: reason.slice(0, MAX_REASON_LENGTH),
@@ -129,13 +133,13 @@ export async function resume(tx: StoreTransaction): Promise<void> {
   const { context } = await requireStart2Records(tx);
   const { state, resume_state } = context;
   if (state !== 'SUSPENDED' || !resume_state) return throwCoded('START2_CONTEXT_BLOCKED');
-  writeContext(tx, context, { state: resume_state, resume_state: null, error: null });
+  updateContext(tx, context, { state: resume_state, resume_state: null, error: null });
 }
 
 /** Marks a conflict. It is final: no more answers are sent, but they stay on the phone. */
 export async function conflict(tx: StoreTransaction, reason: string): Promise<void> {
   const { context } = await requireStart2Records(tx);
-  writeContext(tx, context, {
+  updateContext(tx, context, {
     state: 'CONFLICT',
     resume_state: null,
     error: reason.slice(0, MAX_REASON_LENGTH),

@@ -14,7 +14,7 @@ import type { VaultAccess } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isLocalFirstPreparable } from '../eligibility';
 import { fetchFrozenExecution } from '../preparation/frozenExecution';
-import { prepareStart } from './prepareStart';
+import { prepareOfflineStart } from './prepareStart';
 import { saveAnswer } from './startAnswers';
 import { type StartDeps, StartJob } from './startJob';
 import { conflict } from './startProgress';
@@ -29,7 +29,7 @@ export class StartRunner {
     access: VaultAccess = 'local',
   ): Promise<boolean> {
     if (!this.deps.supported(identity)) return false;
-    const held = await new StartJob(this.deps, identity).records(
+    const held = await new StartJob(this.deps, identity).runTransaction(
       executionId,
       (tx) => tx.get(tx.keys.start2Context),
       access,
@@ -44,7 +44,7 @@ export class StartRunner {
     access: VaultAccess = 'local',
   ): Promise<StartView | null> {
     if (!this.deps.supported(identity)) return null;
-    return new StartJob(this.deps, identity).records(executionId, readStart2Execution, access);
+    return new StartJob(this.deps, identity).runTransaction(executionId, readStart2Execution, access);
   }
 
   /** Throws if the execution can't be filled now. */
@@ -60,7 +60,7 @@ export class StartRunner {
     const job = new StartJob(this.deps, identity);
     job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
-      const place = await job.records(executionId, async (tx) => tx.binding, 'confirmed');
+      const place = await job.runTransaction(executionId, async (tx) => tx.binding, 'confirmed');
       const { structure, binding } = await fetchFrozenExecution(job, place, {
         server: this.deps,
         assertEligible: (fetched) =>
@@ -68,20 +68,20 @@ export class StartRunner {
         stage: (_, step) => step(),
       });
       const { execution } = structure;
-      const preparations = await this.askForQuestions(job, structure);
+      const preparations = await this.requestQuestions(job, structure);
       const plan = await buildStart2Preparation(
         { ...identity, ...binding },
         { execution, preparations },
         { allowMedia: MEDIA_ENABLED },
       );
       job.assertOnline();
-      await job.records(executionId, (tx) => prepareStart(tx, plan, structure), 'confirmed');
+      await job.runTransaction(executionId, (tx) => prepareOfflineStart(tx, plan, structure), 'confirmed');
       this.deps.changed(identity);
     }
     await this.verify(identity, executionId);
   }
 
-  private async askForQuestions(job: StartJob, { execution, sections }: ExecutionStructure) {
+  private async requestQuestions(job: StartJob, { execution, sections }: ExecutionStructure) {
     const preparations: QuestionPreparation[] = [];
     const grant = await job.grant(execution.id);
     for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {
@@ -99,7 +99,7 @@ export class StartRunner {
     payload: AnswerPayload,
   ): Promise<OfflineAnswerOperation> {
     const job = new StartJob(this.deps, identity);
-    const view = await job.records(
+    const view = await job.runTransaction(
       executionId,
       async (tx) => {
         await saveAnswer(tx, payload);
@@ -141,7 +141,7 @@ export class StartRunner {
   /** Ends the filling of an execution that the worker has lost. Their answers stay on the phone. */
   async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
     const job = new StartJob(this.deps, identity);
-    await job.records(executionId, (tx) => conflict(tx, reason), 'resume');
+    await job.runTransaction(executionId, (tx) => conflict(tx, reason), 'resume');
     this.deps.changed(identity);
   }
 

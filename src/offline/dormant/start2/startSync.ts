@@ -9,9 +9,9 @@ import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { buildAnswerRequest } from '../../outbox/answerSending';
 import type { OutboxRequest } from '../../transports/executionTransports';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
+import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { listStarts } from './prepareStart';
+import { listOfflineStarts } from './prepareStart';
 import { requireStart2Records } from './readStart';
 import { confirmAnswer, reserveNext } from './startAnswers';
 import { type StartDeps, StartJob } from './startJob';
@@ -20,10 +20,10 @@ import { buildStart2AnswerBody } from './startReceipt';
 import { readStart2Execution } from './startView';
 
 /** Codes of errors that have no HTTP status, but aren't caused by the connection. */
-const NOT_THE_CONNECTION = /RECEIPT|AUTH|PERMISSION|GRANT|CONTEXT/;
+const NON_CONNECTION_CODES = /RECEIPT|AUTH|PERMISSION|GRANT|CONTEXT/;
 
 export class StartSync {
-  private readonly runs = new WeakMap<OfflinePeriod, Promise<SyncTotals>>();
+  private readonly runs = new WeakMap<VaultSession, Promise<SyncTotals>>();
 
   constructor(private readonly deps: StartDeps) {}
 
@@ -31,15 +31,15 @@ export class StartSync {
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.deps.supported(identity)) return NOTHING_TO_SYNC;
     const job = new StartJob(this.deps, identity);
-    const running = this.runs.get(job.period);
+    const running = this.runs.get(job.vaultSession);
     if (running) return running;
-    const run = this.sendAll(job).finally(() => this.runs.delete(job.period));
-    this.runs.set(job.period, run);
+    const run = this.sendAllExecutions(job).finally(() => this.runs.delete(job.vaultSession));
+    this.runs.set(job.vaultSession, run);
     return run;
   }
 
-  private async sendAll(job: StartJob): Promise<SyncTotals> {
-    const ids = await job.records(ANY_EXECUTION, listStarts, 'confirmed');
+  private async sendAllExecutions(job: StartJob): Promise<SyncTotals> {
+    const ids = await job.runTransaction(ANY_EXECUTION, listOfflineStarts, 'confirmed');
     let suspendedReason: string | null = null;
     for (const id of ids) {
       suspendedReason = await this.sendExecution(job, id);
@@ -51,41 +51,41 @@ export class StartSync {
 
   /** Returns why the whole run must stop; null if it can go on. */
   private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
-    const { context } = await job.records(executionId, requireStart2Records);
+    const { context } = await job.runTransaction(executionId, requireStart2Records);
     if (context.state === 'CONFLICT') return null;
     try {
       job.assertOnline();
-      await job.records(executionId, recover);
-      if (context.state === 'SUSPENDED') await job.records(executionId, resume);
+      await job.runTransaction(executionId, recover);
+      if (context.state === 'SUSPENDED') await job.runTransaction(executionId, resume);
       if (context.first && !context.receipt) await this.sendStart(job, executionId);
       if (context.first) await this.sendAnswers(job, executionId);
       return null;
     } catch (failure) {
-      job.period.assertCurrent();
-      const reason = await this.noteFailure(job, executionId, failure);
+      job.vaultSession.assertCurrent();
+      const reason = await this.storeFailure(job, executionId, failure);
       this.deps.changed(job.identity, true);
       return reason;
     }
   }
 
   private async sendStart(job: StartJob, executionId: string): Promise<void> {
-    const first = await job.records(executionId, markStartSending);
+    const first = await job.runTransaction(executionId, markStartSending);
     const grant = await job.grant(executionId);
     const response = await this.send(job, {
       ...buildAnswerRequest(first, grant),
       body: buildStart2AnswerBody(first),
     });
-    await job.records(executionId, (tx) => confirmStart(tx, response));
+    await job.runTransaction(executionId, (tx) => confirmStart(tx, response));
     this.deps.changed(job.identity, true);
   }
 
   private async sendAnswers(job: StartJob, executionId: string): Promise<void> {
     for (;;) {
       job.assertOnline();
-      const operation = await job.records(executionId, reserveNext);
+      const operation = await job.runTransaction(executionId, reserveNext);
       if (!operation) return;
       const response = await this.send(job, buildAnswerRequest(operation, await job.grant(executionId)));
-      await job.records(executionId, (tx) => confirmAnswer(tx, operation, response));
+      await job.runTransaction(executionId, (tx) => confirmAnswer(tx, operation, response));
       this.deps.changed(job.identity, true);
     }
   }
@@ -93,22 +93,22 @@ export class StartSync {
   private async send(job: StartJob, request: OutboxRequest): Promise<unknown> {
     job.assertOnline();
     const { status, data } = await this.deps.httpSend(request);
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
     return requireRecord(data).data;
   }
 
-  private async noteFailure(job: StartJob, executionId: string, failure: unknown): Promise<string | null> {
+  private async storeFailure(job: StartJob, executionId: string, failure: unknown): Promise<string | null> {
     const { status } = normaliseError(failure);
     const code = localFirstErrorCode(failure);
     if (status === 409) {
-      await job.records(executionId, (tx) => conflict(tx, code));
+      await job.runTransaction(executionId, (tx) => conflict(tx, code));
       return null;
     }
-    const isLostConnection = !status && !NOT_THE_CONNECTION.test(code);
+    const isLostConnection = !status && !NON_CONNECTION_CODES.test(code);
     // the run stops anyway, and the next one begins by repairing the records
     await job
-      .records(executionId, (tx) => (isLostConnection ? recover(tx) : suspend(tx, code)))
+      .runTransaction(executionId, (tx) => (isLostConnection ? recover(tx) : suspend(tx, code)))
       .catch(() => {});
     return code;
   }
@@ -116,7 +116,7 @@ export class StartSync {
   private async count(job: StartJob, ids: readonly string[]) {
     const totals = { total: 0, confirmed: 0, pending: 0, conflicts: 0 };
     for (const id of ids) {
-      const view = await job.records(id, readStart2Execution);
+      const view = await job.runTransaction(id, readStart2Execution);
       if (!view) continue;
       const count = (...states: string[]) =>
         view.operations.filter(({ state }) => states.includes(state)).length;

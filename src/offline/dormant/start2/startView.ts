@@ -14,7 +14,7 @@ import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/lo
 import { hasSameQuestions } from '../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
-import { findStart2Records, hasUnsentWork } from './readStart';
+import { findStart2Records, hasUnsentAnswers } from './readStart';
 import {
   assertStart2Envelope,
   type StartQuestionRecord,
@@ -71,7 +71,7 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
       },
       sections: activeSectionsAndQuestions(sections),
     },
-    operations: operationsOf(records),
+    operations: listOperations(records),
     localView,
   };
 }
@@ -79,12 +79,12 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
 export function buildStart2LocalView(records: StartRecords): LocalExecutionView {
   const { context, questions } = records;
   const { first, receipt, state } = context;
-  const shown = questions.flatMap((question) => shownAnswer(records, question) ?? []);
+  const shown = questions.flatMap((question) => buildShownAnswer(records, question) ?? []);
   return {
     progress: {
       started: first !== null,
       confirmedStart: receipt !== null,
-      pendingAnswers: questions.some(hasUnsentWork) || (first !== null && first.state !== 'CONFIRMED'),
+      pendingAnswers: questions.some(hasUnsentAnswers) || (first !== null && first.state !== 'CONFIRMED'),
       conflict: state === 'CONFLICT',
     },
     answers: shown,
@@ -92,7 +92,7 @@ export function buildStart2LocalView(records: StartRecords): LocalExecutionView 
   };
 }
 
-function shownAnswer({ context }: StartRecords, question: StartQuestionRecord): LocalAnswer | null {
+function buildShownAnswer({ context }: StartRecords, question: StartQuestionRecord): LocalAnswer | null {
   const { question_id, draft, operations, confirmed, response_id } = question;
   const { first, receipt, state } = context;
   const starting = !receipt && first?.question_id === question_id ? first : undefined;
@@ -109,7 +109,7 @@ function shownAnswer({ context }: StartRecords, question: StartQuestionRecord): 
 }
 
 /** Includes drafts, so that the worker sees all answers that still have to be sent. */
-function operationsOf({ context, preparation, questions }: StartRecords): OfflineAnswerOperation[] {
+function listOperations({ context, preparation, questions }: StartRecords): OfflineAnswerOperation[] {
   const drafts = questions.flatMap(({ question_id, draft, response_id }): OfflineAnswerOperation[] => {
     if (!draft) return [];
     const question = preparation.questions.find(({ id }) => id === question_id);

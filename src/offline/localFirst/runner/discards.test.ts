@@ -7,11 +7,11 @@ import type { LocalFirstDeps } from './localWork';
 
 test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
   const phone = new MemoryPhone();
-  const { store, period } = await openPhone(phone);
+  const { store, vaultSession } = await openPhone(phone);
   const deps: Partial<LocalFirstDeps> = {
     supported: () => true,
     connected: () => false,
-    period: () => period,
+    vaultSession: () => vaultSession,
     changed() {},
     phone,
   };

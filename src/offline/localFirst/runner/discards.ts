@@ -5,7 +5,7 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ownerOf } from '../../vault/transactions/offlineScope';
+import { pickOwner } from '../../vault/transactions/offlineScope';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { LocalJob, LocalWork } from './localWork';
 
@@ -40,7 +40,7 @@ export class ExecutionDiscards {
     const job = this.work.beginJob(identity);
     await this.work.withQueueLock(identity, async () => {
       for (const { executionId } of await job.store.listDiscardCleanups(ANY_EXECUTION)) {
-        job.period.assertCurrent();
+        job.vaultSession.assertCurrent();
         await this.deleteDiscardedMedia(job, executionId).catch(() => {});
       }
     });
@@ -48,18 +48,18 @@ export class ExecutionDiscards {
 
   /** Every step can be repeated, so a cleanup resumes with the step that was interrupted. */
   private async deleteDiscardedMedia(
-    { identity, period, store }: LocalJob,
+    { identity, vaultSession, store }: LocalJob,
     executionId: string,
   ): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
     const { phone } = this.work.deps;
-    const place = ownerOf(identity);
+    const place = pickOwner(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
         // signatures and files have no camera original, so the shell would refuse this on every attempt
         if (!CAMERA_CAPTURE_NAME_PATTERN.test(captureName)) continue;
-        period.assertCurrent();
+        vaultSession.assertCurrent();
         await phone.releaseCameraCapture({
           ...place,
           captureName,
@@ -68,13 +68,13 @@ export class ExecutionDiscards {
         });
       }
       for (const captureName of cleanup.pending_captures) {
-        period.assertCurrent();
+        vaultSession.assertCurrent();
         await phone.discardPendingCameraCapture({ ...place, captureName, pendingKey: cleanup.pendingKey });
       }
       await store.checkpointDiscardCleanup(executionId, false);
     }
     for (const mediaId of cleanup.media_ids) {
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       await phone.purgeMedia({ ...place, mediaId });
     }
     await store.checkpointDiscardCleanup(executionId, true);

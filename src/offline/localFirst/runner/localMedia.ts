@@ -11,7 +11,7 @@ import { randomUuid } from '../../../text/data/identifiers';
 import { isCameraPhoto, purgeMedia, releaseCommittedCameraCaptures } from '../../media/mediaCleanup';
 import { stageNativeMedia } from '../../media/nativeStaging';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { ownerOf } from '../../vault/transactions/offlineScope';
+import { pickOwner } from '../../vault/transactions/offlineScope';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
 import type { LocalJob, LocalWork } from './localWork';
 
@@ -52,7 +52,7 @@ export class LocalMedia {
   /** Returns the preview as base64, or null if there is none. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
     const { phone } = this.work.deps;
-    return (await phone.readMediaPreview({ ...ownerOf(identity), mediaId })).previewBase64 ?? null;
+    return (await phone.readMediaPreview({ ...pickOwner(identity), mediaId })).previewBase64 ?? null;
   }
 
   async saveMediaAttachment(
@@ -64,7 +64,7 @@ export class LocalMedia {
     const job = this.work.beginJob(identity);
     const sha256 = await sha256Hex(media.bytes);
     return this.runMediaChange(identity, executionId, async () => {
-      job.period.assertCurrent();
+      job.vaultSession.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
         const custody = await job.savingStore.registerPendingMedia(executionId, {
           ...media,
@@ -176,14 +176,14 @@ export class LocalMedia {
     return this.work.withMediaLock(identity, executionId, async () => {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
-        job.period.assertCurrent();
+        job.vaultSession.assertCurrent();
         if (!shouldRecover(capture)) continue;
         try {
           const isFound = await this.recover(job, executionId, pendingKey, capture, makePreview);
           if (isFound) outcome.recovered += 1;
           else outcome.missing.push(capture.capture_name);
         } catch (failure) {
-          job.period.assertCurrent();
+          job.vaultSession.assertCurrent();
           const message = failure instanceof Error ? failure.message : String(failure);
           outcome.errors.push({
             captureName: capture.capture_name,
@@ -240,14 +240,14 @@ export class LocalMedia {
   }
 
   private async readCameraOriginal(
-    { identity, period }: LocalJob,
+    { identity, vaultSession }: LocalJob,
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
   ): Promise<Uint8Array<ArrayBuffer> | null> {
-    const photo = { ...ownerOf(identity), captureName, pendingKey };
+    const photo = { ...pickOwner(identity), captureName, pendingKey };
     const bytes = new Uint8Array(size);
     for (let offset = 0, isComplete = false; !isComplete; ) {
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       const chunk = await this.work.deps.phone.readPendingCameraCaptureChunk({
         ...photo,
         offset,
@@ -275,7 +275,7 @@ export class LocalMedia {
     media: CapturedMedia,
     { pendingId = randomUuid(), replaceExistingForQuestion }: StoreMediaOptions,
   ) {
-    const { identity, period, savingStore: store } = job;
+    const { identity, vaultSession, savingStore: store } = job;
     const { phone } = this.work.deps;
     const { questionId, mediaType, name, mime, capturedAt, latitude, longitude } = media;
     const mediaId = randomUuid();
@@ -294,7 +294,7 @@ export class LocalMedia {
         ...(latitude != null && { latitude }),
         ...(longitude != null && { longitude }),
       };
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       const saved = await store.saveMediaAttachment(
         executionId,
         { questionId, item, hasPreview: staged.hasPreview },
@@ -306,7 +306,7 @@ export class LocalMedia {
       this.work.deps.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
-      if (period.isCurrent()) await this.purgeUnlessRecorded(job, executionId, mediaId);
+      if (vaultSession.isCurrent()) await this.purgeUnlessRecorded(job, executionId, mediaId);
       throw failure;
     }
   }
@@ -343,7 +343,7 @@ export class LocalMedia {
     captures: readonly PendingCapture[],
     committed: readonly MediaIndexItem[],
   ) {
-    const place = { ...ownerOf(job.identity), pendingKey };
+    const place = { ...pickOwner(job.identity), pendingKey };
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
       if (item) await this.release(job, executionId, [item]);

@@ -9,7 +9,7 @@ import { CodedError } from '../../../text/data/codedErrors';
 import type { IllustrationCache } from '../../illustrations/illustrationCache';
 import type { mediaUploadTransport } from '../../transports/mediaTransports';
 import type { probeRemovedExecutionStatus, sendDbFirst } from '../../transports/packageTransports';
-import type { OfflinePeriod, VaultAccess } from '../../vault/authorization/guard';
+import type { VaultAccess, VaultSession } from '../../vault/authorization/guard';
 import type { nativeMediaBridge } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { assertGrantBinding, bindingFromGrant } from '../binding';
@@ -20,7 +20,7 @@ export interface LocalFirstDeps {
   /** Whether this phone can keep executions of this user: only with the official servers. */
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
-  period(identity: OfflineIdentity): OfflinePeriod;
+  vaultSession(identity: OfflineIdentity): VaultSession;
   /** Called after changes on the phone, with `settled` if an execution was sent or discarded. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
   phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'>;
@@ -36,7 +36,7 @@ export interface LocalFirstDeps {
 /** What an operation needs to access vault and server. Valid only in the vault session in which it began. */
 export interface LocalJob {
   identity: OfflineIdentity;
-  period: OfflinePeriod;
+  vaultSession: VaultSession;
   /** Fails with OFFLINE_SCOPE_LOCKED if the vault is closed. */
   store: LocalFirstStore;
   /** For what the worker has just entered: opens a closed vault, so that nothing is lost. */
@@ -62,30 +62,30 @@ export class LocalWork {
   constructor(readonly deps: LocalFirstDeps) {}
 
   beginJob(identity: OfflineIdentity): LocalJob {
-    const period = this.deps.period(identity);
+    const vaultSession = this.deps.vaultSession(identity);
     const known = this.jobs.get(identity);
-    const job = known?.period === period ? known : this.createJob(identity, period);
+    const job = known?.vaultSession === vaultSession ? known : this.createJob(identity, vaultSession);
     this.jobs.set(identity, job);
     return job;
   }
 
-  private createJob(identity: OfflineIdentity, period: OfflinePeriod): LocalJob {
+  private createJob(identity: OfflineIdentity, vaultSession: VaultSession): LocalJob {
     const { deps } = this;
     const storeWith = (access: VaultAccess) =>
-      createLocalFirstStore({ identity, transaction: (work) => period.transaction(access, work) });
+      createLocalFirstStore({ identity, transaction: (work) => vaultSession.transaction(access, work) });
     return {
       identity,
-      period,
+      vaultSession,
       store: storeWith('local'),
       savingStore: storeWith('resume'),
       receivingStore: storeWith('confirmed'),
       grant: () =>
-        period.transaction('confirmed', async (_, unlock) => {
+        vaultSession.transaction('confirmed', async (_, unlock) => {
           assertGrantBinding({ ...identity, ...bindingFromGrant(identity, unlock, ANY_EXECUTION) }, unlock);
           return unlock.grant;
         }),
       assertOnline() {
-        period.assertCurrent();
+        vaultSession.assertCurrent();
         if (!deps.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
       },
     };

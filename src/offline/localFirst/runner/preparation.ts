@@ -91,7 +91,7 @@ export class ExecutionPreparation {
   async prepareFromPackage(
     identity: OfflineIdentity,
     delivered: DeliveredExecution,
-    { place, isHeld }: { place: OfflineBinding; isHeld: boolean },
+    { binding: place, isHeld }: { binding: OfflineBinding; isHeld: boolean },
   ): Promise<{ reused: boolean }> {
     const job = this.work.beginJob(identity);
     job.assertOnline();
@@ -145,7 +145,11 @@ export class ExecutionPreparation {
     const planned = await planPreparation({ ...identity, ...binding }, delivered);
     return {
       ...planned,
-      illustrations: await this.work.deps.illustrations.gather(identity, binding, planned.plan.snapshot),
+      illustrations: await this.work.deps.illustrations.downloadAndBuildManifest(
+        identity,
+        binding,
+        planned.plan.snapshot,
+      ),
     };
   }
 
@@ -154,7 +158,7 @@ export class ExecutionPreparation {
    * the filling goes on without them, and a later download retries.
    */
   async downloadMissingImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { period, receivingStore } = this.work.beginJob(identity);
+    const { vaultSession, receivingStore } = this.work.beginJob(identity);
     const held = await receivingStore.findPreparedExecution(executionId);
     // finished executions need no images
     if (!held || held.head.package_id) return true;
@@ -163,7 +167,7 @@ export class ExecutionPreparation {
       await this.work.deps.illustrations.prepare(identity, head.binding, prepared.plan.snapshot);
       return true;
     } catch (failure) {
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       // no images are needed if the user may no longer fill the execution
       if (errorCodeOf(failure) === 'START2_PERMISSION_DENIED') return true;
       if (await receivingStore.hasWorkerInput(executionId)) return false;

@@ -11,12 +11,12 @@ const EXECUTIONS = Array.from({ length: 15 }, (_, place) => uuid(100 + place));
 async function beginRefusedWork(status = 422) {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { phone, store, period, records } = await openPhone();
+  const { phone, store, vaultSession, records } = await openPhone();
   const requests: string[] = [];
   const deps: Partial<LocalFirstDeps> = {
     supported: () => true,
     connected: () => true,
-    period: () => period,
+    vaultSession: () => vaultSession,
     changed() {},
     phone,
     async sendDbFirst(executionId) {

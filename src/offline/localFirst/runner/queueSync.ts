@@ -17,7 +17,7 @@ import {
   refusalOf,
   refusalUnlessTransient,
 } from '../../refusals';
-import type { OfflinePeriod } from '../../vault/authorization/guard';
+import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import {
   CHANGED_BY_PLANNER,
@@ -69,7 +69,7 @@ const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 type Blocked = Refusal['blocks'] | undefined;
 
 interface SyncRun {
-  period: OfflinePeriod;
+  vaultSession: VaultSession;
   task: Promise<SyncTotals>;
 }
 
@@ -95,10 +95,10 @@ export class QueueSync {
     const job = this.work.beginJob(identity);
     const key = canonicalIdentityKey(identity);
     const running = this.runs.get(key);
-    if (running?.period === job.period) return running.task;
+    if (running?.vaultSession === job.vaultSession) return running.task;
 
     const run: SyncRun = {
-      period: job.period,
+      vaultSession: job.vaultSession,
       task: this.work
         .withQueueLock(identity, () => this.sendQueueAndDrafts(job).catch(fallbackIfDenied(NOTHING_TO_SYNC)))
         .finally(() => {
@@ -295,7 +295,7 @@ export class QueueSync {
     await uploadOfflineMedia({ request, grant, deps, onProgress, assertOnline });
     assertOnline();
     const response = await deps.sendDbFirst(binding.executionId, request, grant, binding.serverId);
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     if (response.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
     return requireRecord(requireRecord(response.data).data);
   }
@@ -315,7 +315,7 @@ export class QueueSync {
    * execution, and the sync ends.
    */
   private countFailure(job: LocalJob, failure: unknown, totals: SyncTotals) {
-    job.period.assertCurrent();
+    job.vaultSession.assertCurrent();
     const code = localFirstErrorCode(failure);
     const isConflict =
       code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);

@@ -1,6 +1,6 @@
 /** Reads the executions on this phone for the screens, one by one or as lists. */
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
-import { extractIllustrationReferences } from '../../illustrations/references';
+import { extractIllustrationReferences } from '../../illustrations/illustrationReferences';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { fallbackIfDenied, isDamageCode } from '../records/errorCodes';
 import type { ExecutionProgress } from '../records/progress';
@@ -58,10 +58,10 @@ export class ExecutionReading {
   }
 
   private async areImagesReady(identity: OfflineIdentity, { binding, records }: LocalView): Promise<boolean> {
-    const { period } = this.work.beginJob(identity);
+    const { vaultSession } = this.work.beginJob(identity);
     const { snapshot } = records.prepared.plan;
     const isReady = await this.work.deps.illustrations.ready(identity, binding, snapshot).catch(() => {
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       return false;
     });
     if (!isReady) await this.requestRedownload(identity, binding.executionId);
@@ -102,7 +102,10 @@ export class ExecutionReading {
     if (executionIds.length === 0 || !this.work.deps.supported(identity)) return {};
     const held = await this.work.beginJob(identity).store.batchProgress(ANY_EXECUTION, executionIds);
     const digests = Object.entries(held).map(([id, { snapshotDigest }]) => [id, snapshotDigest] as const);
-    const ready = await this.work.deps.illustrations.readyAmong(identity, Object.fromEntries(digests));
+    const ready = await this.work.deps.illustrations.getReadinessByExecution(
+      identity,
+      Object.fromEntries(digests),
+    );
     return Object.fromEntries(
       Object.entries(held).map(([id, entry]) => [id, { ...entry, illustrationsReady: ready[id] === true }]),
     );

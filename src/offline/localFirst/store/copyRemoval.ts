@@ -3,7 +3,7 @@
  * reopened them after processing, or they were continued elsewhere. Answers that weren't sent are never removed.
  */
 import { isAcceptedByServer } from '../../../form/localFirstState';
-import { loadWorkIndex, withoutRows } from '../../workPackage/workRecords';
+import { parseWorkIndex, removeIndexRows } from '../../workPackage/workPackageRecords';
 import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import type { MediaPending } from '../records/media';
@@ -145,7 +145,7 @@ export async function removeFromFinishedIndex(tx: StoreTransaction): Promise<voi
 /** To be called when the work item is removed: the server doesn't send executions that this index still contains. */
 export async function removeFromWorkIndex(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
-  const index = loadWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
+  const index = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const isNamed = index.rows.some(({ id }) => id === executionId);
-  if (isNamed) tx.put(tx.keys.workIndex, withoutRows(index, new Set([executionId])));
+  if (isNamed) tx.put(tx.keys.workIndex, removeIndexRows(index, new Set([executionId])));
 }

@@ -3,7 +3,7 @@ import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
-import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
+import { readWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
 import { sanitizeStoredErrorCode } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { validatePreparationContext } from '../records/preparationContext';

@@ -7,7 +7,7 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { parse } from '../../../text/data/schema';
 import { mayFillExecutions } from '../../routine/routinePermission';
-import { readWorkItem, type WorkItem } from '../../workPackage/workRecords';
+import { readWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
 import { errorCodeForEndedStatus } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, toExecutionProgress } from '../records/progress';

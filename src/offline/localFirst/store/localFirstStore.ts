@@ -4,7 +4,7 @@
  * completely or not at all. This file lists the operations and checks permissions.
  */
 import type { UnlockRecord } from '../../../native/tovalinOffline';
-import type { AuthorizedWork } from '../../vault/authorization/guard';
+import type { TransactionBody } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { assertGrantBinding, assertMayReadExecutions, bindingFromGrant } from '../binding';
 import { recordStartGeolocation, save, saveFinalObservation } from './answers';
@@ -75,7 +75,7 @@ import { StoreTransaction } from './transaction';
 
 interface StoreDeps {
   identity: OfflineIdentity;
-  transaction<Result>(work: AuthorizedWork<Result>): Promise<Result>;
+  transaction<Result>(work: TransactionBody<Result>): Promise<Result>;
 }
 
 type Operation = (tx: StoreTransaction, ...input: never[]) => Promise<unknown>;

@@ -6,10 +6,10 @@ import { stubBrowser } from '../../../client/testBrowser';
 import { CodedError } from '../../../text/data/codedErrors';
 import { NativeOfflineStore } from '../transactions/nativeVault';
 import type { VaultTransaction } from '../transactions/vaultTransaction';
-import { Enrollment } from './enrollment';
-import { type AuthorizedWork, OfflineAuthorizationGuard, type VaultAccess } from './guard';
+import { GrantRevocations } from './grantRevocations';
+import { OfflineAuthorizationGuard, type TransactionBody, type VaultAccess } from './guard';
 import type { OfflineContext } from './offlineContext';
-import { Revocations } from './revocations';
+import { OfflineGrantManager } from './offlineGrantManager';
 
 const work = (usuarioId: string, empresaId = 'sabia', session = 1): OfflineContext => ({
   key: [usuarioId, empresaId, session].join(':'),
@@ -22,11 +22,11 @@ const bia = work('bia');
 
 let phone: MemoryPhone;
 let store: NativeOfflineStore;
-let revocations: Revocations;
+let revocations: GrantRevocations;
 let guard: OfflineAuthorizationGuard;
 let context: OfflineContext | null;
 let isOnline: boolean;
-let isSeen: boolean;
+let isAppVisible: boolean;
 /** Called before the server responds: may delay the response, or reject as the HTTP client does. */
 let server: (path: string) => unknown;
 const onUnlocked = vi.fn();
@@ -36,10 +36,10 @@ beforeEach(() => {
   stubBrowser();
   phone = new MemoryPhone();
   store = new NativeOfflineStore(phone);
-  revocations = new Revocations(phone);
+  revocations = new GrantRevocations(phone);
   context = ana;
   isOnline = true;
-  isSeen = true;
+  isAppVisible = true;
   server = () => undefined;
   onUnlocked.mockReset();
 
@@ -52,20 +52,20 @@ beforeEach(() => {
 
   guard = new OfflineAuthorizationGuard({
     store,
-    enrollment: new Enrollment({ phone, post, revocations, currentContext: () => context }),
+    grantManager: new OfflineGrantManager({ phone, post, revocations, currentContext: () => context }),
     context: () => context,
     online: () => isOnline,
-    isSeen: () => isSeen,
+    isAppVisible: () => isAppVisible,
     onUnlocked,
   });
 });
 
 async function transaction<Result>(
   worker: OfflineContext,
-  work: AuthorizedWork<Result>,
+  work: TransactionBody<Result>,
   access: VaultAccess = 'unlock',
 ) {
-  return guard.period(worker).transaction(access, work);
+  return guard.vaultSession(worker).transaction(access, work);
 }
 
 function refusal(status: number, code = `CODE_${status}`): AxiosError {
@@ -74,12 +74,12 @@ function refusal(status: number, code = `CODE_${status}`): AxiosError {
 }
 
 /** Signs in as another user, or signs out, and tells the guard as the session store would. */
-function changeTo(next: OfflineContext | null) {
+function switchContext(next: OfflineContext | null) {
   const previous = context;
   context = next;
   if (previous && previous.usuarioId !== next?.usuarioId) {
     revocations.add({ serverId: previous.serverId, usuarioId: previous.usuarioId });
-    guard.contextChanged(() => revocations.carryOut());
+    guard.contextChanged(() => revocations.applyPending());
   } else {
     guard.contextChanged();
   }
@@ -300,15 +300,15 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
 
 test('out of sight nobody is asked for the screen lock, and an open vault stays open under a new grant', async () => {
   phone.grants.add('ana@sabia');
-  isSeen = false;
+  isAppVisible = false;
   for (const access of ['resume', 'confirmed', 'unlock'] as const) {
     await expect(transaction(ana, save, access)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   }
-  isSeen = true;
+  isAppVisible = true;
   await transaction(ana, save, 'confirmed');
   expect(timesCalled('unlock')).toBe(1);
 
-  isSeen = false;
+  isAppVisible = false;
   await guard.validate(true);
   await transaction(ana, save, 'confirmed');
   expect(phone.calls).toContain('updateAuthorization');
@@ -333,10 +333,10 @@ test('whoever refuses the screen lock is not asked again by what was waiting beh
 test('a grant on its way for somebody who leaves is not kept; back again, all the work is there', async () => {
   await transaction(ana, save);
   server = (path) => {
-    if (path === '/auth/offline-authorization' && context === ana) changeTo(bia);
+    if (path === '/auth/offline-authorization' && context === ana) switchContext(bia);
   };
-  changeTo(null);
-  changeTo(ana);
+  switchContext(null);
+  switchContext(ana);
   await expect(transaction(ana, save)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect(timesCalled('updateAuthorization')).toBe(1);
   expect([...phone.grants]).toEqual([]);
@@ -346,7 +346,7 @@ test('a grant on its way for somebody who leaves is not kept; back again, all th
   expect([...phone.grants]).toEqual(['bia@sabia']);
 
   const anaAgain = work('ana', 'sabia', 2);
-  changeTo(anaAgain);
+  switchContext(anaAgain);
   expect(await transaction(anaAgain, (vault) => vault.get('answer'))).toBe(1);
 });
 
@@ -368,8 +368,8 @@ test('a context that changes without a word is noticed before anything is stored
 test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
   await transaction(ana, save);
   phone.interfere = (operation) => operation === 'revokeIdentity' && pause(10);
-  changeTo(null);
-  changeTo(ana);
+  switchContext(null);
+  switchContext(ana);
   await transaction(ana, save);
   await pause(10);
   expect([...phone.grants]).toEqual(['ana@sabia']);
@@ -381,7 +381,7 @@ test.each([
 ])('whoever %s while the phone stores their grant leaves %s', async (_, __, next, grants) => {
   phone.interfere = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
-    changeTo(next);
+    switchContext(next);
     await pause();
   };
   await expect(guard.validate()).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
@@ -395,12 +395,12 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
   };
   await transaction(ana, save);
   phone.interfere = forgetsNothing;
-  changeTo(bia);
+  switchContext(bia);
   await transaction(bia, save);
   expect([...phone.grants]).toEqual(['ana@sabia', 'bia@sabia']);
 
   const anaAgain = work('ana', 'sabia', 2);
-  changeTo(anaAgain);
+  switchContext(anaAgain);
   await transaction(anaAgain, save);
   phone.interfere = () => undefined;
   phone.lock();
@@ -413,13 +413,13 @@ test('whoever leaves a phone whose storage is full cannot open the vault any mor
   localStorage.setItem = () => {
     throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
   };
-  changeTo(bia);
+  switchContext(bia);
   await transaction(bia, save);
   expect([...phone.grants]).toEqual(['bia@sabia']);
 });
 
 /** Random numbers that repeat for the same seed, so that a failure can be reproduced. */
-function createDice(seed: number) {
+function createSeededRandom(seed: number) {
   let state = seed;
   return (sides: number) => {
     state = (state * 48271) % 2147483647;
@@ -430,19 +430,19 @@ function createDice(seed: number) {
 test.each([1, 2, 3])(
   '200 changes of a random day (%i) mix nothing up and leave nobody waiting',
   async (seed) => {
-    const roll = createDice(seed);
+    const roll = createSeededRandom(seed);
     const people = [ana, bia, work('ana', 'ipe'), work('ana', 'sabia', 2), null];
-    const shortWhile = async () => {
+    const randomDelay = async () => {
       if (roll(8) === 0) await pause();
       for (let turns = roll(6); turns > 0; turns -= 1) await null;
     };
     vi.spyOn(console, 'warn').mockReturnValue();
     phone.interfere = async () => {
-      await shortWhile();
+      await randomDelay();
       if (roll(50) === 0) throw new Error('disk');
     };
     server = async () => {
-      await shortWhile();
+      await randomDelay();
       if (!isOnline || roll(10) === 0) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
     };
 
@@ -455,13 +455,13 @@ test.each([1, 2, 3])(
     };
 
     /** Increments a stored counter, so that lost transactions are noticed. */
-    function countOn(worker: OfflineContext) {
+    function incrementCounter(worker: OfflineContext) {
       const access = (['local', 'resume', 'unlock', 'confirmed', 'urgent'] as const)[roll(5)];
       return transaction(
         worker,
         async (vault) => {
           const before = (await vault.get('count')) as { count: number } | null;
-          await shortWhile();
+          await randomDelay();
           const count = (before?.count ?? 0) + 1;
           await vault.put('count', { count, writtenFor: worker.key });
           return `${worker.usuarioId}@${worker.empresaId}/count`;
@@ -475,11 +475,11 @@ test.each([1, 2, 3])(
       const kind = roll(4);
       if (kind === 0) isOnline = !isOnline;
       if (kind === 1) phone.lock();
-      if (kind === 2) changeTo(people[roll(people.length)] ?? null);
+      if (kind === 2) switchContext(people[roll(people.length)] ?? null);
       if (kind === 3) guard.validate(true).catch(() => {});
       for (let tasks = roll(4); context && tasks > 0; tasks -= 1)
-        finished.push(Promise.allSettled([countOn(context)]));
-      for (let rest = roll(40); rest > 0; rest -= 1) await shortWhile();
+        finished.push(Promise.allSettled([incrementCounter(context)]));
+      for (let rest = roll(40); rest > 0; rest -= 1) await randomDelay();
     }
 
     const outcomes = (await Promise.all(finished)).flat();

@@ -6,8 +6,8 @@ import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
 import type { NativeOfflineStore } from '../transactions/nativeVault';
 import { SerialQueue } from '../transactions/serialQueue';
 import type { VaultTransaction } from '../transactions/vaultTransaction';
+import { GrantedVaultSession } from './grantedVaultSession';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
-import { Period } from './period';
 
 /** What a transaction may do to open a closed vault. In the background, none asks for the screen lock. */
 export type VaultAccess =
@@ -26,44 +26,44 @@ export type VaultAccess =
   | 'urgent';
 
 /** Must use the vault only through `vault`: awaiting another transaction would be a deadlock. */
-export type AuthorizedWork<Result> = (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>;
+export type TransactionBody<Result> = (vault: VaultTransaction, unlock: UnlockRecord) => Promise<Result>;
 
 /**
  * Access to the vault for one server, user, Portal, login and set of permissions. Ends when one of them changes: what
  * began before is not stored any more. Until then, all callers get the same object.
  */
-export interface OfflinePeriod {
+export interface VaultSession {
   readonly context: OfflineContext;
   isCurrent(): boolean;
   /** Throws OfflineContextChangedError once the vault session has ended. */
   assertCurrent(): void;
   /** Stores all writes of `work` if it succeeds, and none if it fails. */
-  transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result>;
+  transaction<Result>(access: VaultAccess, work: TransactionBody<Result>): Promise<Result>;
 }
 
 /** Requests, stores and revokes the phone's offline grants. */
-interface GrantKeeping {
-  requestGrant(period: OfflinePeriod): Promise<string>;
-  keepGrant(period: OfflinePeriod, grant: string): Promise<void>;
-  withdrawGrant(period: OfflinePeriod, refusal: unknown): Promise<void>;
-  carryOutRevocations(): Promise<void>;
+interface GrantManager {
+  requestGrant(vaultSession: VaultSession): Promise<string>;
+  storeGrant(vaultSession: VaultSession, grant: string): Promise<void>;
+  revokeRefusedGrants(vaultSession: VaultSession, refusal: unknown): Promise<void>;
+  applyPendingRevocations(): Promise<void>;
 }
 
 export interface GuardDeps {
   store: NativeOfflineStore;
-  enrollment: GrantKeeping;
+  grantManager: GrantManager;
   /** Null while the vault can't be used, as before the login. */
   context(): OfflineContext | null;
   online(): boolean;
   /** Whether the app is in the foreground, where the user can pass the screen lock. */
-  isSeen(): boolean;
+  isAppVisible(): boolean;
   /** Called after the vault was opened, except with the access 'resume'. */
   onUnlocked(): void;
 }
 
 export class OfflineAuthorizationGuard {
   private readonly queue = new SerialQueue('authorization guard');
-  private present: Period | null = null;
+  private activeSession: GrantedVaultSession | null = null;
   /**
    * Resolves when the vault is closed after the last change of context. New transactions wait for it. Never rejects.
    */
@@ -73,18 +73,18 @@ export class OfflineAuthorizationGuard {
 
   /** Must be called whenever the context may have changed. New transactions wait until `afterClose` has ended. */
   contextChanged(afterClose?: () => Promise<void>): void {
-    this.followContext();
+    this.updateActiveSession();
     if (afterClose) this.closed = Promise.allSettled([this.closed.then(afterClose)]);
   }
 
   /** Returns the current vault session. Throws if the scope isn't that of the signed-in user. */
-  period({ serverId, usuarioId, empresaId }: NativeScope): OfflinePeriod {
-    const period = this.currentPeriod();
-    const { context } = period;
+  vaultSession({ serverId, usuarioId, empresaId }: NativeScope): VaultSession {
+    const vaultSession = this.requireActiveSession();
+    const { context } = vaultSession;
     if (serverId !== context.serverId || usuarioId !== context.usuarioId || empresaId !== context.empresaId) {
       throw new OfflineContextChangedError();
     }
-    return period;
+    return vaultSession;
   }
 
   /**
@@ -92,44 +92,44 @@ export class OfflineAuthorizationGuard {
    * Simultaneous callers share the request.
    */
   async validate(force = false): Promise<void> {
-    await this.currentPeriod().renewGrant(force);
+    await this.requireActiveSession().renewGrant(force);
   }
 
   /** How the last prompt for the screen lock failed; null after the user has passed it. */
-  get lockRefusal(): unknown {
-    return this.present?.lockRefusal ?? null;
+  get screenLockRefusal(): unknown {
+    return this.activeSession?.screenLockRefusal ?? null;
   }
 
-  private currentPeriod(): Period {
-    const period = this.followContext();
-    if (!period) throw new OfflineContextChangedError();
-    return period;
+  private requireActiveSession(): GrantedVaultSession {
+    const vaultSession = this.updateActiveSession();
+    if (!vaultSession) throw new OfflineContextChangedError();
+    return vaultSession;
   }
 
-  private followContext(): Period | null {
+  private updateActiveSession(): GrantedVaultSession | null {
     const context = this.deps.context();
-    if (context?.key !== this.present?.context.key) {
-      this.present = context && this.begin(context);
+    if (context?.key !== this.activeSession?.context.key) {
+      this.activeSession = context && this.createVaultSession(context);
       this.closed = Promise.all([this.closed, this.deps.store.close()]);
     }
-    return this.present;
+    return this.activeSession;
   }
 
-  private begin(context: OfflineContext): Period {
-    const period: Period = new Period(context, this.deps, {
-      isCurrent: () => this.followContext() === period,
-      runAlone: (task, isUrgent) =>
+  private createVaultSession(context: OfflineContext): GrantedVaultSession {
+    const vaultSession: GrantedVaultSession = new GrantedVaultSession(context, this.deps, {
+      isCurrent: () => this.updateActiveSession() === vaultSession,
+      runExclusively: (task, isUrgent) =>
         this.queue.run(async () => {
           await this.closed;
-          period.assertCurrent();
+          vaultSession.assertCurrent();
           try {
             return await task();
           } finally {
             // replaces the task's result or failure, as neither counts after the vault session has ended
-            period.assertCurrent();
+            vaultSession.assertCurrent();
           }
         }, isUrgent),
     });
-    return period;
+    return vaultSession;
   }
 }

@@ -17,12 +17,12 @@ export interface VaultTransaction {
 }
 
 export class OpenTransaction implements VaultTransaction {
-  private readonly issued: Promise<unknown>[] = [];
+  private readonly calls: Promise<unknown>[] = [];
   private isBodyRunning = true;
 
   constructor(
     private readonly bridge: VaultBridge,
-    private readonly place: OfflineScope & NativeTransaction,
+    private readonly transactionScope: OfflineScope & NativeTransaction,
     private readonly isVaultOpen: () => boolean,
   ) {}
 
@@ -31,34 +31,34 @@ export class OpenTransaction implements VaultTransaction {
     const result = await body(this).finally(() => {
       this.isBodyRunning = false;
     });
-    await Promise.all(this.issued);
+    await Promise.all(this.calls);
     return result;
   }
 
   get(key: string): Promise<unknown> {
-    return this.issue(async () => {
-      const { json } = await this.bridge.getEntry({ ...this.place, key });
+    return this.trackCall(async () => {
+      const { json } = await this.bridge.getEntry({ ...this.transactionScope, key });
       return JSON.parse(json ?? 'null');
     });
   }
 
   put(key: string, value: unknown): Promise<void> {
-    return this.issue(async () => {
+    return this.trackCall(async () => {
       const json: string | undefined = JSON.stringify(value);
       if (json === undefined) throw new CodedError('OFFLINE_VALUE_INVALID');
-      await this.bridge.putEntry({ ...this.place, key, json });
+      await this.bridge.putEntry({ ...this.transactionScope, key, json });
     });
   }
 
   putJson(key: string, json: string): Promise<void> {
-    return this.issue(() => this.bridge.putEntry({ ...this.place, key, json }));
+    return this.trackCall(() => this.bridge.putEntry({ ...this.transactionScope, key, json }));
   }
 
-  private issue<Result>(call: () => Promise<Result>): Promise<Result> {
+  private trackCall<Result>(call: () => Promise<Result>): Promise<Result> {
     const isOpen = this.isBodyRunning && this.isVaultOpen();
     const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
-      this.issued.push(result);
+      this.calls.push(result);
       // `complete` reports the failure; without this, a call that the body didn't await would be an unhandled
       // rejection, too
       result.catch(() => {});

@@ -8,8 +8,8 @@ import type { OfflineCreatedExecution } from '../../../../offline/creation/creat
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import {
+  hideUnconfirmedCreations,
   visibleOfflineCreatedExecutions,
-  withoutUnconfirmedCreations,
 } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
@@ -57,7 +57,7 @@ export function composeRoutine({ rows, local, created, evidence, scope, userId }
     .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
     .map(rowOfCreated);
   const isBegunHere = (id: string) => views[id]?.progress.started === true;
-  for (const row of withoutUnconfirmedCreations(rows, created, isBegunHere)) {
+  for (const row of hideUnconfirmedCreations(rows, created, isBegunHere)) {
     // until everything has been sent, the phone knows more of it than the server
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];

@@ -386,8 +386,11 @@ test('a refused answer bars the finish until the server has a newer one to the s
     get: async (key: string) => records.get(key),
     putJson: async (key: string, json: string) => void records.set(key, JSON.parse(json)),
   };
-  const period = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
-  const outbox = new OfflineAnswerOutbox({ isSupported: () => true, period: () => period } as never);
+  const vaultSession = { transaction: (_access: string, work: (tx: typeof vault) => unknown) => work(vault) };
+  const outbox = new OfflineAnswerOutbox({
+    isSupported: () => true,
+    vaultSession: () => vaultSession,
+  } as never);
   const sections = [section('s', [question('who'), question('where')])];
   const visit = async () => {
     const deps = { identity, outbox } as unknown as RunnerDeps;

@@ -14,7 +14,7 @@ import { validatePreparationContext } from '../../../localFirst/records/preparat
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { isDateText, jsonBytes } from './checks';
+import { countJsonBytes, isDateText } from './checks';
 
 export interface BaselineCell {
   question_id: string;
@@ -51,17 +51,17 @@ export function buildReconciliationPrepareRequest(preparation_id = randomUuid())
 }
 
 export async function verifyReconciliationBaseline(
-  given: unknown,
+  received: unknown,
   binding: OfflineBinding,
 ): Promise<ReconciliationBaseline> {
-  const baseline = isRecord(given) ? given : throwCoded(UNVERIFIABLE);
+  const baseline = isRecord(received) ? received : throwCoded(UNVERIFIABLE);
   const isAddressed =
     hasMemberValues(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
     [baseline.baseline_id, baseline.preparation_id].every(isUuid) &&
     isSha256Hex(baseline.base_revision) &&
     [baseline.issued_at, baseline.expires_at].every(isDateText) &&
     isSameBinding(baseline.binding, binding) &&
-    isContextOf(binding, baseline.preparation_context);
+    isMatchingContext(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
   const snapshot = requireRecord(baseline.snapshot) as unknown as RawFormSnapshot;
@@ -70,12 +70,12 @@ export async function verifyReconciliationBaseline(
     (await digestCanonicalJson(snapshot)) === binding.snapshotDigest &&
     (await digestCanonicalJson(signed)) === baseline_digest;
   if (!isUnaltered) throwCoded(UNVERIFIABLE);
-  if (jsonBytes(baseline) > MAX_BYTES) throwCoded('RECONCILIATION_PACKAGE_LIMIT');
-  assertCells(baseline.cells, reconciliationQuestions(snapshot));
+  if (countJsonBytes(baseline) > MAX_BYTES) throwCoded('RECONCILIATION_PACKAGE_LIMIT');
+  assertBaselineCells(baseline.cells, reconciliationQuestions(snapshot));
   return baseline as unknown as ReconciliationBaseline;
 }
 
-function isContextOf(binding: OfflineBinding, context: unknown): boolean {
+function isMatchingContext(binding: OfflineBinding, context: unknown): boolean {
   try {
     return validatePreparationContext(context)?.snapshot_digest === binding.snapshotDigest;
   } catch {
@@ -83,21 +83,21 @@ function isContextOf(binding: OfflineBinding, context: unknown): boolean {
   }
 }
 
-function assertCells(cells: unknown, questions: FormQuestion[]): void {
+function assertBaselineCells(cells: unknown, questions: FormQuestion[]): void {
   if (!Array.isArray(cells) || cells.length !== questions.length) throwCoded(UNVERIFIABLE);
-  const awaited = new Map(questions.map((question) => [question.id, question]));
+  const missingQuestions = new Map(questions.map((question) => [question.id, question]));
   for (const entry of cells) {
     const { question_id, response_id, question_revision, cell } = requireRecord(entry);
-    const question = awaited.get(question_id as string);
+    const question = missingQuestions.get(question_id as string);
     const isSound = isSha256Hex(question_revision) && (response_id === null || isUuid(response_id));
     if (!question || !isSound) throwCoded(UNVERIFIABLE);
     validateReconciliationCell(question, cell);
-    awaited.delete(question.id);
+    missingQuestions.delete(question.id);
   }
 }
 
 /** Returns the server's answer in normalised form, as its numbers may be stored as numbers or as text. */
-export function baseCellOf({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
+export function findBaseCell({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
   const base = cells.find(({ question_id }) => question_id === question.id) ?? throwCoded(UNVERIFIABLE);
   return validateReconciliationCell(question, base.cell);
 }

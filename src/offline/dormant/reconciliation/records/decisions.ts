@@ -12,7 +12,7 @@ export interface ReconciliationDecision {
   decision: (typeof RECONCILIATION_DECISIONS)[number];
 }
 
-const allowsDeciding = (permissions: unknown) =>
+const hasDecisionPermission = (permissions: unknown) =>
   Array.isArray(permissions) && ['*', 'EXECUCOES_RECONCILIAR'].some((code) => permissions.includes(code));
 
 /** Also checks the offline grant: the server refuses a permission that the user got after the grant was issued. */
@@ -21,15 +21,15 @@ export function canDecideReconciliation({
   grant,
 }: Pick<UnlockRecord, 'permissions' | 'grant'>): boolean {
   try {
-    return allowsDeciding(permissions) && allowsDeciding(parseOfflineGrant(grant).permissions);
+    return hasDecisionPermission(permissions) && hasDecisionPermission(parseOfflineGrant(grant).permissions);
   } catch {
     return false;
   }
 }
 
 /** Throws unless there is exactly one decision for each divergent question. */
-export function requireDecisions(given: unknown, divergent: readonly string[]): ReconciliationDecision[] {
-  const decisions = Array.isArray(given) ? (given as unknown[]) : [];
+export function validateDecisions(received: unknown, divergent: readonly string[]): ReconciliationDecision[] {
+  const decisions = Array.isArray(received) ? (received as unknown[]) : [];
   const isDecision = (entry: unknown): entry is ReconciliationDecision =>
     isRecord(entry) &&
     isUuid(entry.question_id) &&

@@ -16,7 +16,7 @@ import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { baseCellOf, type ReconciliationBaseline } from './baseline';
+import { findBaseCell, type ReconciliationBaseline } from './baseline';
 import { isDateText } from './checks';
 import type { ReconciliationDecision } from './decisions';
 
@@ -69,9 +69,9 @@ export interface PlanBasis {
   intents: Readonly<Record<string, AnswerIntent>>;
 }
 
-const refuse = (): never => throwCoded('RECONCILIATION_PLAN_INVALID');
+const throwInvalidPlan = (): never => throwCoded('RECONCILIATION_PLAN_INVALID');
 
-export function classify({
+export function classifyAnswers({
   base,
   server,
   local,
@@ -82,15 +82,15 @@ export function classify({
   return sameJsonContent(server, local) ? 'EQUAL' : 'DIVERGENT';
 }
 
-export const divergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
+export const filterDivergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
   rows.filter(({ classification }) => classification === 'DIVERGENT');
 
 /** Returns the plan with normalised cells, which can be compared. The vault stores it as received. */
 export async function verifyReconciliationPlan(
-  given: unknown,
+  received: unknown,
   basis: PlanBasis,
 ): Promise<ReconciliationPlan> {
-  const plan = isRecord(given) ? given : refuse();
+  const plan = isRecord(received) ? received : throwInvalidPlan();
   const { baseline, packet, packageDigest } = basis;
   const expected: Partial<ReconciliationPlan> = {
     kind: 'tovalin.mobile.reconciliation-plan',
@@ -110,43 +110,43 @@ export async function verifyReconciliationPlan(
     isDateText(plan.expires_at) &&
     [can_decide, can_finish].every((right) => typeof right === 'boolean') &&
     (await digestCanonicalJson(signed)) === plan_digest;
-  if (!isSound) refuse();
-  const rows = checkedRows(plan.rows, basis);
-  if (plan.divergent_count !== divergentRows({ rows }).length) refuse();
+  if (!isSound) throwInvalidPlan();
+  const rows = validatePlanRows(plan.rows, basis);
+  if (plan.divergent_count !== filterDivergentRows({ rows }).length) throwInvalidPlan();
   return { ...(plan as unknown as ReconciliationPlan), rows };
 }
 
-function checkedRows(rows: unknown, basis: PlanBasis): PlanRow[] {
-  if (!Array.isArray(rows) || rows.length !== basis.questions.length) return refuse();
-  const awaited = new Map(basis.questions.map((question) => [question.id, question]));
+function validatePlanRows(rows: unknown, basis: PlanBasis): PlanRow[] {
+  if (!Array.isArray(rows) || rows.length !== basis.questions.length) return throwInvalidPlan();
+  const missingQuestions = new Map(basis.questions.map((question) => [question.id, question]));
   return rows.map((entry) => {
     const row = requireRecord(entry);
-    const question = awaited.get(row.question_id as string) ?? refuse();
-    awaited.delete(question.id);
-    return checkedRow(row, question, basis);
+    const question = missingQuestions.get(row.question_id as string) ?? throwInvalidPlan();
+    missingQuestions.delete(question.id);
+    return validatePlanRow(row, question, basis);
   });
 }
 
-function checkedRow(
-  { response_id = null, classification, ...given }: Record<string, unknown>,
+function validatePlanRow(
+  { response_id = null, classification, ...received }: Record<string, unknown>,
   question: FormQuestion,
   { baseline, intents }: PlanBasis,
 ): PlanRow {
   const cells = {
-    base: validateReconciliationCell(question, given.base),
-    server: validateReconciliationCell(question, given.server),
-    local: validateReconciliationCell(question, given.local),
+    base: validateReconciliationCell(question, received.base),
+    server: validateReconciliationCell(question, received.server),
+    local: validateReconciliationCell(question, received.local),
   };
-  const base = baseCellOf(baseline, question);
+  const base = findBaseCell(baseline, question);
   const isSound =
     (response_id === null || isUuid(response_id)) &&
     sameJsonContent(cells.base, base) &&
     sameJsonContent(cells.local, applyIntentToCell(question, base, intents[question.id])) &&
-    classification === classify(cells);
-  if (!isSound) refuse();
+    classification === classifyAnswers(cells);
+  if (!isSound) throwInvalidPlan();
   return {
     question_id: question.id,
-    classification: classify(cells),
+    classification: classifyAnswers(cells),
     ...cells,
     response_id: response_id as string | null,
   };
@@ -170,7 +170,10 @@ export function chooseReconciledCell(
 }
 
 /** All remaining answers, sorted by question id: server and phone calculate the digest of the result from them. */
-export const reconciledCells = ({ rows }: ReconciliationPlan, decisions: readonly ReconciliationDecision[]) =>
+export const buildReconciledCells = (
+  { rows }: ReconciliationPlan,
+  decisions: readonly ReconciliationDecision[],
+) =>
   rows
     .map((row) => ({ question_id: row.question_id, cell: chooseReconciledCell(row, decisions) }))
     .sort((a, b) => (a.question_id < b.question_id ? -1 : 1));

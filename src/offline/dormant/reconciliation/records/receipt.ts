@@ -6,9 +6,9 @@ import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid } from '../../../../text/data/identifiers';
 import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { isDateText, jsonBytes } from './checks';
-import { type ReconciliationDecision, requireDecisions } from './decisions';
-import { divergentRows, type ReconciliationPlan, reconciledCells } from './plan';
+import { countJsonBytes, isDateText } from './checks';
+import { type ReconciliationDecision, validateDecisions } from './decisions';
+import { buildReconciledCells, filterDivergentRows, type ReconciliationPlan } from './plan';
 
 export interface AnalysisRequest {
   kind: 'tovalin.mobile.reconciliation-analysis';
@@ -55,32 +55,32 @@ export interface ReconciliationReceipt {
 const MAX_BYTES = 131_072;
 const MAX_CHANGED_ANSWERS = 250;
 
-const refuse = (): never => throwCoded('RECONCILIATION_RECEIPT_INVALID');
+const throwInvalidReceipt = (): never => throwCoded('RECONCILIATION_RECEIPT_INVALID');
 
 export async function verifyReconciliationReceipt(
-  given: unknown,
+  received: unknown,
   request: ApplyRequest,
   plan: ReconciliationPlan,
 ): Promise<ReconciliationReceipt> {
-  const receipt = isRecord(given) ? given : refuse();
+  const receipt = isRecord(received) ? received : throwInvalidReceipt();
   const isSound =
-    hasMemberValues(receipt, await expectedOf(request, plan)) &&
+    hasMemberValues(receipt, await buildExpectedReceipt(request, plan)) &&
     isSha256Hex(receipt.after_revision) &&
     isDateText(receipt.confirmed_at) &&
-    isCountOfAnswers(receipt.changed_answers) &&
-    fitsFinish(receipt.execution_status, request.finish) &&
-    jsonBytes(receipt) <= MAX_BYTES;
-  if (!isSound) refuse();
+    isValidAnswerCount(receipt.changed_answers) &&
+    isExpectedStatus(receipt.execution_status, request.finish) &&
+    countJsonBytes(receipt) <= MAX_BYTES;
+  if (!isSound) throwInvalidReceipt();
 
-  const divergent = divergentRows(plan).map(({ question_id }) => question_id);
-  const cells = reconciledCells(plan, requireDecisions(request.decisions, divergent));
+  const divergent = filterDivergentRows(plan).map(({ question_id }) => question_id);
+  const cells = buildReconciledCells(plan, validateDecisions(request.decisions, divergent));
   const isResult =
     (await digestCanonicalJson(cells)) === receipt.result_digest &&
-    (await namesEachCell(receipt.answers, cells));
-  return isResult ? (receipt as unknown as ReconciliationReceipt) : refuse();
+    (await hasAllCells(receipt.answers, cells));
+  return isResult ? (receipt as unknown as ReconciliationReceipt) : throwInvalidReceipt();
 }
 
-async function expectedOf(
+async function buildExpectedReceipt(
   request: ApplyRequest,
   plan: ReconciliationPlan,
 ): Promise<Partial<ReconciliationReceipt>> {
@@ -90,7 +90,7 @@ async function expectedOf(
     baseline_id === plan.baseline_id &&
     original_package.package_id === plan.original_package_id &&
     request.expected_server_revision === plan.current_revision;
-  if (!isForPlan) refuse();
+  if (!isForPlan) throwInvalidReceipt();
   return {
     kind: 'tovalin.mobile.reconciliation-receipt',
     version: 1,
@@ -107,13 +107,16 @@ async function expectedOf(
   };
 }
 
-const isCountOfAnswers = (value: unknown) =>
+const isValidAnswerCount = (value: unknown) =>
   Number.isInteger(value) && Number(value) >= 0 && Number(value) <= MAX_CHANGED_ANSWERS;
 
-const fitsFinish = (status: unknown, isFinished: boolean) =>
+const isExpectedStatus = (status: unknown, isFinished: boolean) =>
   (isFinished ? ['FINALIZADA', 'AGUARDANDO_REVISAO'] : ['PENDENTE', 'EM_ANDAMENTO']).includes(String(status));
 
-async function namesEachCell(answers: unknown, cells: ReturnType<typeof reconciledCells>): Promise<boolean> {
+async function hasAllCells(
+  answers: unknown,
+  cells: ReturnType<typeof buildReconciledCells>,
+): Promise<boolean> {
   if (!Array.isArray(answers) || answers.length !== cells.length) return false;
   const stored = new Map(answers.map((entry) => [requireRecord(entry).question_id, entry]));
   const isNamed = cells.map(async ({ question_id, cell }) => {

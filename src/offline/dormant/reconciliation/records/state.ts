@@ -38,7 +38,7 @@ interface Owner {
   generation: string;
 }
 
-export function preparedState(
+export function createReconciliationState(
   { binding, generation }: Owner,
   { baseline_id, baseline_digest, cells }: ReconciliationBaseline,
 ): ReconciliationState {

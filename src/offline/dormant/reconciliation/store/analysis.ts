@@ -8,13 +8,13 @@ import { headWithError } from '../../../localFirst/records/head';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { answerPayloadToCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
-import { baseCellOf } from '../records/baseline';
-import { hasPassed } from '../records/checks';
+import { findBaseCell } from '../records/baseline';
+import { isInPast } from '../records/checks';
 import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
 import type { AnalysisRequest } from '../records/receipt';
-import { type Conflict, requireConflict, writeState } from './conflict';
+import { type Conflict, requireConflict, updateReconciliationState } from './conflict';
 
-const ANALYSABLE: readonly LocalFirstState[] = [
+const ANALYSABLE_STATES: readonly LocalFirstState[] = [
   'AGUARDANDO_SINCRONIZACAO',
   'SINCRONIZANDO',
   'CONFLITO',
@@ -23,15 +23,15 @@ const ANALYSABLE: readonly LocalFirstState[] = [
 
 export async function buildReconciliationAnalysis(tx: StoreTransaction): Promise<AnalysisRequest> {
   const conflict = await requireConflict(tx);
-  if (!ANALYSABLE.includes(conflict.head.state)) throwCoded('LOCALFIRST_NOT_FINALIZED');
+  if (!ANALYSABLE_STATES.includes(conflict.head.state)) throwCoded('LOCALFIRST_NOT_FINALIZED');
   const { basis } = conflict;
   assertSamePreparation(basis);
-  if (hasPassed(basis.baseline.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
-  assertPackageFollowsIntents(basis);
-  return analysisOf(conflict);
+  if (isInPast(basis.baseline.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
+  assertPackageMatchesIntents(basis);
+  return buildAnalysisRequest(conflict);
 }
 
-export function analysisOf({ head, state, basis }: Conflict): AnalysisRequest {
+export function buildAnalysisRequest({ head, state, basis }: Conflict): AnalysisRequest {
   const { baseline, packet, intents } = basis;
   return {
     kind: 'tovalin.mobile.reconciliation-analysis',
@@ -58,33 +58,33 @@ function assertSamePreparation({ baseline, packet }: PlanBasis): void {
   if (!isCurrent) throwCoded('RECONCILIATION_PREPARATION_REPLACED');
 }
 
-function assertPackageFollowsIntents({ baseline, packet, questions, intents }: PlanBasis): void {
-  const follows = questions.every((question) => {
+function assertPackageMatchesIntents({ baseline, packet, questions, intents }: PlanBasis): void {
+  const isMatching = questions.every((question) => {
     const sent = packet.answers.find(({ pergunta_id }) => pergunta_id === question.id) ?? null;
-    const expected = applyIntentToCell(question, baseCellOf(baseline, question), intents[question.id]);
+    const expected = applyIntentToCell(question, findBaseCell(baseline, question), intents[question.id]);
     return sameJsonContent(answerPayloadToCell(question, sent), expected);
   });
-  if (!follows) throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
+  if (!isMatching) throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
 }
 
 export async function saveReconciliationPlan(
   tx: StoreTransaction,
-  given: unknown,
+  received: unknown,
 ): Promise<ReconciliationPlan> {
   const conflict = await requireConflict(tx);
   const { head, state } = conflict;
   const { keys } = tx;
   if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
-  const plan = await verifyReconciliationPlan(given, conflict.basis);
+  const plan = await verifyReconciliationPlan(received, conflict.basis);
   const [apply, receipt] = await Promise.all([tx.get(keys.recApply), tx.get(keys.recReceipt)]);
   if (isRecord(apply) && receipt === null && apply.plan_digest !== plan.plan_digest) tx.remove(keys.recApply);
-  tx.put(keys.recPlan, given as object);
+  tx.put(keys.recPlan, received as object);
   if (plan.divergent_count === 0) {
-    writeState(tx, state, { status: 'PLAN_READY', last_error: null });
+    updateReconciliationState(tx, state, { status: 'PLAN_READY', last_error: null });
     return plan;
   }
   const last_error = 'RECONCILIATION_RESPONSE_DIVERGENT';
-  writeState(tx, state, { status: 'AWAITING_DECISION', last_error });
+  updateReconciliationState(tx, state, { status: 'AWAITING_DECISION', last_error });
   tx.put(keys.head, headWithError(head, 'CONFLITO', last_error));
   return plan;
 }

@@ -11,12 +11,16 @@ import type { ExecutionEnvelope } from '../../../localFirst/records/envelope';
 import type { HeadRecord } from '../../../localFirst/records/head';
 import { readFinishedPackage } from '../../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
-import { hasPassed } from '../records/checks';
-import { canDecideReconciliation, type ReconciliationDecision, requireDecisions } from '../records/decisions';
-import { divergentRows, type ReconciliationPlan } from '../records/plan';
+import { isInPast } from '../records/checks';
+import {
+  canDecideReconciliation,
+  type ReconciliationDecision,
+  validateDecisions,
+} from '../records/decisions';
+import { filterDivergentRows, type ReconciliationPlan } from '../records/plan';
 import type { ApplyRequest } from '../records/receipt';
-import { analysisOf } from './analysis';
-import { requireConflict, requirePlan, writeState } from './conflict';
+import { buildAnalysisRequest } from './analysis';
+import { requireConflict, requireStoredPlan, updateReconciliationState } from './conflict';
 
 export interface ApplyRecord extends ExecutionEnvelope<'tovalin.mobile.reconciliation-apply-record'> {
   binding: OfflineBinding;
@@ -62,7 +66,7 @@ export async function prepareReconciliationApply(
   if (ids[0] !== tx.binding.executionId && !(stored && ids.length === 0)) {
     throwCoded('RECONCILIATION_FIFO_BLOCKED');
   }
-  const plan = await requirePlan(tx, conflict);
+  const plan = await requireStoredPlan(tx, conflict);
   if (stored) {
     const isSame =
       stored.plan_digest === plan.plan_digest &&
@@ -71,25 +75,28 @@ export async function prepareReconciliationApply(
     return isSame ? stored.request : throwCoded('RECONCILIATION_OPERATION_PENDING');
   }
 
-  if (hasPassed(plan.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
+  if (isInPast(plan.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
   assertMayDecide(tx, plan);
   if (finish) assertMayFinish(tx, plan);
   const request: ApplyRequest = {
     kind: 'tovalin.mobile.reconciliation-apply',
     version: 1,
     operation_id: randomUuid(),
-    analysis: analysisOf(conflict),
+    analysis: buildAnalysisRequest(conflict),
     expected_server_revision: plan.current_revision,
     expected_plan_digest: plan.plan_digest,
     finish,
     decisions: requirePlanDecisions(decisions, plan),
   };
-  tx.put(tx.keys.recApply, recordOf(request, head));
-  writeState(tx, state, { status: 'APPLY_PENDING', last_error: null });
+  tx.put(tx.keys.recApply, buildApplyRecord(request, head));
+  updateReconciliationState(tx, state, { status: 'APPLY_PENDING', last_error: null });
   return request;
 }
 
-function recordOf(request: ApplyRequest, { binding, generation, package_digest }: HeadRecord): ApplyRecord {
+function buildApplyRecord(
+  request: ApplyRequest,
+  { binding, generation, package_digest }: HeadRecord,
+): ApplyRecord {
   return {
     kind: 'tovalin.mobile.reconciliation-apply-record',
     version: 1,
@@ -104,9 +111,9 @@ function recordOf(request: ApplyRequest, { binding, generation, package_digest }
 }
 
 const requirePlanDecisions = (decisions: unknown, plan: ReconciliationPlan) =>
-  requireDecisions(
+  validateDecisions(
     decisions,
-    divergentRows(plan).map(({ question_id }) => question_id),
+    filterDivergentRows(plan).map(({ question_id }) => question_id),
   );
 
 function assertMayDecide({ unlock }: StoreTransaction, plan: ReconciliationPlan): void {
@@ -115,8 +122,8 @@ function assertMayDecide({ unlock }: StoreTransaction, plan: ReconciliationPlan)
 }
 
 function assertMayFinish({ unlock }: StoreTransaction, { capabilities }: ReconciliationPlan): void {
-  const holds = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
-  if (!holds || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
+  const hasPermission = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
+  if (!hasPermission || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
 }
 
 /** Stores the user's decisions while another execution must be sent first. */
@@ -126,11 +133,11 @@ export async function saveStagedReconciliationDecisions(
 ): Promise<ReconciliationDecision[]> {
   const conflict = await requireConflict(tx);
   if (conflict.head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
-  const begun = await Promise.all([tx.get(tx.keys.recReceipt), tx.get(tx.keys.recApply)]);
-  if (begun.some((record) => record !== null)) throwCoded('RECONCILIATION_OPERATION_PENDING');
-  const plan = await requirePlan(tx, conflict);
+  const applyRecords = await Promise.all([tx.get(tx.keys.recReceipt), tx.get(tx.keys.recApply)]);
+  if (applyRecords.some((record) => record !== null)) throwCoded('RECONCILIATION_OPERATION_PENDING');
+  const plan = await requireStoredPlan(tx, conflict);
   assertMayDecide(tx, plan);
   const staged_decisions = requirePlanDecisions(decisions, plan);
-  writeState(tx, conflict.state, { staged_decisions });
+  updateReconciliationState(tx, conflict.state, { staged_decisions });
   return staged_decisions;
 }

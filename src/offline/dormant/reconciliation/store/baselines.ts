@@ -21,8 +21,12 @@ import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { baseCellOf, type ReconciliationBaseline, verifyReconciliationBaseline } from '../records/baseline';
-import { preparedState, type ReconciliationState, requireReconciliationState } from '../records/state';
+import { findBaseCell, type ReconciliationBaseline, verifyReconciliationBaseline } from '../records/baseline';
+import {
+  createReconciliationState,
+  type ReconciliationState,
+  requireReconciliationState,
+} from '../records/state';
 
 const RECEIPT_BUDGET_BYTES = 131_072;
 
@@ -74,9 +78,9 @@ export async function prepareReconciliation(
 }
 
 /** Adds the server's answers to an execution that the worker hasn't begun. */
-export async function attachReconciliationBaseline(tx: StoreTransaction, given: unknown): Promise<void> {
+export async function attachReconciliationBaseline(tx: StoreTransaction, received: unknown): Promise<void> {
   const head = await tx.head();
-  const baseline = await verifyReconciliationBaseline(given, head.binding);
+  const baseline = await verifyReconciliationBaseline(received, head.binding);
   const isBegun =
     head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL' || (await tx.get(tx.keys.packet)) !== null;
   if (isBegun) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
@@ -87,18 +91,18 @@ export async function attachReconciliationBaseline(tx: StoreTransaction, given: 
     sameJsonContent(preparation_context, baseline.preparation_context);
   if (!isSamePreparation) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
 
-  const answers = (await tx.answers(head)).map((answer) => withBaseline(answer, baseline));
+  const answers = (await tx.answers(head)).map((answer) => addBaselineToAnswer(answer, baseline));
   for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
   const answered = answers.filter((answer) => answer.answered).length;
   tx.put(tx.keys.prepared, { ...prepared, preparation_context } satisfies PreparedRecord);
   tx.put(tx.keys.head, { ...head, answered } satisfies HeadRecord);
   tx.put(tx.keys.recBaseline, baseline);
-  tx.put(tx.keys.recState, preparedState(head, baseline));
+  tx.put(tx.keys.recState, createReconciliationState(head, baseline));
 }
 
-function withBaseline(answer: AnswerRecord, baseline: ReconciliationBaseline): AnswerRecord {
+function addBaselineToAnswer(answer: AnswerRecord, baseline: ReconciliationBaseline): AnswerRecord {
   const { question } = answer;
-  const base_cell = baseCellOf(baseline, question);
+  const base_cell = findBaseCell(baseline, question);
   const payload = cellToAnswerPayload(question, base_cell);
   return {
     ...answer,
@@ -114,7 +118,7 @@ export interface StoredReconciliation {
 }
 
 /** Null if the execution was prepared without a baseline. */
-export async function findReconciliation(
+export async function findStoredReconciliation(
   tx: StoreTransaction,
   head: HeadRecord,
 ): Promise<StoredReconciliation | null> {
@@ -125,5 +129,5 @@ export async function findReconciliation(
 }
 
 export async function hasReconciliationBaseline(tx: StoreTransaction): Promise<boolean> {
-  return (await findReconciliation(tx, await tx.head())) !== null;
+  return (await findStoredReconciliation(tx, await tx.head())) !== null;
 }

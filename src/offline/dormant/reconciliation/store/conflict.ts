@@ -7,7 +7,7 @@ import { readFinishedPackage } from '../../../localFirst/store/sending/localPack
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
 import type { ReconciliationState } from '../records/state';
-import { findReconciliation } from './baselines';
+import { findStoredReconciliation } from './baselines';
 
 export interface Conflict {
   head: HeadRecord;
@@ -21,11 +21,14 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const prepared = await tx.prepared(head);
   const packet = await readFinishedPackage(tx, head);
-  const held = await findReconciliation(tx, head);
-  if (!held) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
-  const state = { ...held.state, intents: await currentIntents(tx, head, held.state) };
+  const storedReconciliation = await findStoredReconciliation(tx, head);
+  if (!storedReconciliation) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
+  const state = {
+    ...storedReconciliation.state,
+    intents: await currentIntents(tx, head, storedReconciliation.state),
+  };
   const basis = {
-    baseline: held.baseline,
+    baseline: storedReconciliation.baseline,
     packet,
     packageDigest: String(head.package_digest),
     questions: prepared.plan.questions,
@@ -47,12 +50,15 @@ async function currentIntents(
   return { ...intents, ...Object.fromEntries(changed) };
 }
 
-export async function requirePlan(tx: StoreTransaction, { basis }: Conflict): Promise<ReconciliationPlan> {
+export async function requireStoredPlan(
+  tx: StoreTransaction,
+  { basis }: Conflict,
+): Promise<ReconciliationPlan> {
   const plan = await tx.get(tx.keys.recPlan);
   return plan === null ? throwCoded('RECONCILIATION_PLAN_REQUIRED') : verifyReconciliationPlan(plan, basis);
 }
 
-export function writeState(
+export function updateReconciliationState(
   tx: StoreTransaction,
   state: ReconciliationState,
   changes: Partial<ReconciliationState>,

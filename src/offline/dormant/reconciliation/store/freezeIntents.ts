@@ -6,9 +6,9 @@ import type { HeadRecord } from '../../../localFirst/records/head';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { answerPayloadToCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
-import { baseCellOf } from '../records/baseline';
+import { findBaseCell } from '../records/baseline';
 import type { ReconciliationState } from '../records/state';
-import { findReconciliation } from './baselines';
+import { findStoredReconciliation } from './baselines';
 
 /**
  * Must be called when the worker finishes an execution: what they did to each answer can't change any more. Does
@@ -20,12 +20,12 @@ export async function freezeIntents(
   answers: readonly AnswerRecord[],
   { finalized_at }: Pick<LocalPackage, 'finalized_at'>,
 ): Promise<void> {
-  const held = await findReconciliation(tx, head);
-  if (!held) return;
-  const { baseline, state } = held;
+  const storedReconciliation = await findStoredReconciliation(tx, head);
+  if (!storedReconciliation) return;
+  const { baseline, state } = storedReconciliation;
   const frozen_intents = answers.map(({ question, payload, reconciliation }) => {
     const intent = reconciliation?.intent ?? state.intents[question.id] ?? { operation: 'UNCHANGED' };
-    const expected = applyIntentToCell(question, baseCellOf(baseline, question), intent);
+    const expected = applyIntentToCell(question, findBaseCell(baseline, question), intent);
     if (!sameJsonContent(expected, answerPayloadToCell(question, payload))) {
       throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
     }

@@ -6,25 +6,25 @@ import { buildAcceptedReconciliation } from '../../../localFirst/earlierBuilds/a
 import { type HeadRecord, headWithError } from '../../../localFirst/records/head';
 import { withoutId } from '../../../localFirst/records/scopeIndexes';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
-import { reconciledCells } from '../records/plan';
+import { buildReconciledCells } from '../records/plan';
 import { type ReconciliationReceipt, verifyReconciliationReceipt } from '../records/receipt';
 import type { ReconciliationState, ReconciliationStatus } from '../records/state';
 import { findApplyRecord } from './apply';
-import { findReconciliation } from './baselines';
-import { requireConflict, requirePlan, writeState } from './conflict';
+import { findStoredReconciliation } from './baselines';
+import { requireConflict, requireStoredPlan, updateReconciliationState } from './conflict';
 
 /** A receipt that arrives twice changes nothing the second time. */
 export async function confirmReconciliation(
   tx: StoreTransaction,
-  given: unknown,
+  received: unknown,
 ): Promise<ReconciliationReceipt> {
   const { keys } = tx;
   const conflict = await requireConflict(tx);
   const { head, state, basis } = conflict;
-  const plan = await requirePlan(tx, conflict);
+  const plan = await requireStoredPlan(tx, conflict);
   const { request } = (await findApplyRecord(tx, head)) ?? throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
-  const receipt = await verifyReconciliationReceipt(given, request, plan);
-  const cells = reconciledCells(plan, request.decisions);
+  const receipt = await verifyReconciliationReceipt(received, request, plan);
+  const cells = buildReconciledCells(plan, request.decisions);
   const { plan_digest } = plan;
   const accepted = await buildAcceptedReconciliation(head, basis.questions, { cells, plan_digest, receipt });
   const known = await tx.get(keys.recReceipt);
@@ -36,9 +36,9 @@ export async function confirmReconciliation(
 
   tx.put(keys.recReceipt, receipt);
   tx.put(keys.recAccepted, accepted);
-  await settle(tx, { ...head, accepted_answered: accepted.answered }, receipt);
+  await updateHeadAndQueue(tx, { ...head, accepted_answered: accepted.answered }, receipt);
   const { staged_decisions: _, ...settled } = state;
-  writeState(tx, settled, {
+  updateReconciliationState(tx, settled, {
     status: receipt.finalized ? 'CONFIRMED' : 'APPLIED_UNFINISHED',
     last_error: null,
     accepted_answered: accepted.answered,
@@ -46,7 +46,7 @@ export async function confirmReconciliation(
   return receipt;
 }
 
-async function settle(
+async function updateHeadAndQueue(
   tx: StoreTransaction,
   head: HeadRecord,
   { finalized }: ReconciliationReceipt,
@@ -85,18 +85,18 @@ export async function markReconciliationFailure(
   if (givenUp && givenUp === operation && receipt === null) tx.remove(keys.recApply);
   const failed = headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
   // an unreadable baseline is another failure, and must not hide this one
-  const held = await findReconciliation(tx, head).catch(() => null);
-  if (held) {
-    writeState(tx, held.state, {
+  const storedReconciliation = await findStoredReconciliation(tx, head).catch(() => null);
+  if (storedReconciliation) {
+    updateReconciliationState(tx, storedReconciliation.state, {
       last_error: failed.error,
-      status: isTerminal ? 'IMPEDED' : statusAfter(code, held.state),
+      status: isTerminal ? 'IMPEDED' : statusAfterFailure(code, storedReconciliation.state),
     });
   }
   tx.put(keys.head, failed);
   await tx.addToActiveIndex();
 }
 
-function statusAfter(code: string, { status }: ReconciliationState): ReconciliationStatus {
+function statusAfterFailure(code: string, { status }: ReconciliationState): ReconciliationStatus {
   if (code === 'RECONCILIATION_PLAN_STALE') return 'AWAITING_ANALYSIS';
   return code === 'RECONCILIATION_RESPONSE_DIVERGENT' ? 'AWAITING_DECISION' : status;
 }

@@ -2,8 +2,8 @@
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { canDecideReconciliation } from '../records/decisions';
 import { findApplyRecord } from './apply';
-import { findReconciliation } from './baselines';
-import { requireConflict, requirePlan } from './conflict';
+import { findStoredReconciliation } from './baselines';
+import { requireConflict, requireStoredPlan } from './conflict';
 
 export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
 
@@ -12,16 +12,16 @@ export async function readReconciliationState(tx: StoreTransaction) {
   const { keys, binding } = tx;
   const head = await tx.head();
   const isReconcilable = head.version === 1 && head.package_id !== null;
-  const held = await findReconciliation(tx, head);
-  const hasPlan = isReconcilable && held !== null && (await tx.get(keys.recPlan)) !== null;
-  const plan = hasPlan ? await requirePlan(tx, await requireConflict(tx)) : null;
+  const storedReconciliation = await findStoredReconciliation(tx, head);
+  const hasPlan = isReconcilable && storedReconciliation !== null && (await tx.get(keys.recPlan)) !== null;
+  const plan = hasPlan ? await requireStoredPlan(tx, await requireConflict(tx)) : null;
   const apply = isReconcilable ? await findApplyRecord(tx, head) : null;
   const { ids } = await tx.queue();
   const isBlocked = ids.length > 0 && ids[0] !== binding.executionId && head.state !== 'CONFIRMADA_SERVIDOR';
   return {
     head,
     prepared: await tx.prepared(head),
-    state: held?.state ?? null,
+    state: storedReconciliation?.state ?? null,
     plan,
     hasPendingApply: apply !== null && (await tx.get(keys.recReceipt)) === null,
     canDecide: canDecideReconciliation(tx.unlock) && plan?.capabilities.can_decide === true,

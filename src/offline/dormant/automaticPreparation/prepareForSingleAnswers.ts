@@ -5,12 +5,14 @@
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { prepareForOutbox, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
+import { prepareForOfflineAnswers, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
 import type { AutomaticPreparationEntry } from './preparationStatus';
-import type { Preparing } from './prepareExecution';
+import type { PreparationContext } from './prepareExecution';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
-export async function prepareAnswerByAnswer(preparing: Preparing): Promise<AutomaticPreparationEntry> {
+export async function prepareForSingleAnswers(
+  preparing: PreparationContext,
+): Promise<AutomaticPreparationEntry> {
   const { deps, identity, row, assertCurrent } = preparing;
   assertCurrent();
   const operations = await deps.phone.getOperationsForExecution(identity, row.id);
@@ -24,16 +26,16 @@ export async function prepareAnswerByAnswer(preparing: Preparing): Promise<Autom
   const structure = await fetchStructure(preparing);
   const { id, status } = structure.execution;
   if (id !== row.id || status !== row.status) throwCoded('OFFLINE_CONTEXT_MISMATCH');
-  const obstacle = obstacleTo(structure, row);
-  if (obstacle) return { state: 'incompatible', reason: obstacle };
-  const prepared = status === 'PENDENTE' ? await withFrozenForm(preparing, structure) : structure;
-  await prepareForOutbox(loaderOf(preparing), prepared);
+  const incompatibility = findIncompatibility(structure, row);
+  if (incompatibility) return { state: 'incompatible', reason: incompatibility };
+  const prepared = status === 'PENDENTE' ? await freezeForm(preparing, structure) : structure;
+  await prepareForOfflineAnswers(createStructureLoader(preparing), prepared);
   assertCurrent();
   await deps.phone.verifyRunnerOfflineReady(identity, id);
   return { state: 'ready' };
 }
 
-function obstacleTo(structure: ExecutionStructure, row: RoutineRow): string | null {
+function findIncompatibility(structure: ExecutionStructure, row: RoutineRow): string | null {
   const { status } = structure.execution;
   if (status === 'PENDENTE') {
     return fitsPendingShortTextContract(structure, row)
@@ -45,15 +47,15 @@ function obstacleTo(structure: ExecutionStructure, row: RoutineRow): string | nu
     : 'Formulário fora do contrato offline Protocolo 1.';
 }
 
-async function fetchStructure({ deps, row, assertCurrent }: Preparing): Promise<ExecutionStructure> {
+async function fetchStructure({ deps, row, assertCurrent }: PreparationContext): Promise<ExecutionStructure> {
   const structure = await deps.server.structure(row.id);
   assertCurrent();
   return structure;
 }
 
 /** For these executions, the start request only freezes the form: the first answer starts the execution. */
-async function withFrozenForm(
-  preparing: Preparing,
+async function freezeForm(
+  preparing: PreparationContext,
   structure: ExecutionStructure,
 ): Promise<ExecutionStructure> {
   if (isOfflineStartEligible(structure)) return structure;
@@ -67,7 +69,12 @@ async function withFrozenForm(
   return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
 }
 
-function loaderOf({ deps, identity, row, assertCurrent }: Preparing): RunnerStructureLoader {
+function createStructureLoader({
+  deps,
+  identity,
+  row,
+  assertCurrent,
+}: PreparationContext): RunnerStructureLoader {
   const { phone, server } = deps;
   const { id } = row;
   return {

@@ -15,13 +15,13 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex, sha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { parse } from '../../text/data/schema';
-import { MAX_INDEX_ROWS } from './workRecords';
+import { MAX_INDEX_ROWS } from './workPackageRecords';
 
 const MAX_ITEMS = 20;
 const MAX_CURSOR_LENGTH = 512;
 const MAX_PAGE_BYTES = 750_000;
 
-export interface CheckedPage extends Omit<WorkPackagePage, 'manifest' | 'items'> {
+export interface ValidatedPage extends Omit<WorkPackagePage, 'manifest' | 'items'> {
   /** Only the first page lists the entries; the other pages repeat its totals. */
   manifest: WorkPackageManifest;
   items: WorkPackageItem[];
@@ -30,46 +30,46 @@ export interface CheckedPage extends Omit<WorkPackagePage, 'manifest' | 'items'>
 /** Returns the page with the complete manifest, even if only the first page had its entries. */
 export async function validateWorkPackagePage(
   page: WorkPackagePage,
-  place: OfflineBinding,
+  binding: OfflineBinding,
   first: WorkPackageManifest | null,
-): Promise<CheckedPage> {
-  const told = parse(workPackageManifest, page.manifest) ?? throwCoded('WORK_PACKAGE_INVALID');
+): Promise<ValidatedPage> {
+  const parsedManifest = parse(workPackageManifest, page.manifest) ?? throwCoded('WORK_PACKAGE_INVALID');
   // not an invalid page: the worker's list has changed, so the download starts again
-  if (first && told.hash !== first.hash) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+  if (first && parsedManifest.hash !== first.hash) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   const isContinuation = !Array.isArray(page.manifest.entries);
-  if (isContinuation && !(first && isSameHead(told, first))) throwCoded('WORK_PACKAGE_INVALID');
-  const { entries, removed } = (isContinuation && first) || told;
-  const manifest = { ...told, entries, removed };
+  if (isContinuation && !(first && hasSameTotals(parsedManifest, first))) throwCoded('WORK_PACKAGE_INVALID');
+  const { entries, removed } = (isContinuation && first) || parsedManifest;
+  const manifest = { ...parsedManifest, entries, removed };
 
   const { items, snapshots, structures, next, manifest: sentManifest, ...others } = page;
   const content = canonicalJsonBytes({ manifest: sentManifest, items, snapshots, structures, next });
   // minus 1: in a single object, a comma would replace the two braces between both parts
   const size = content.length + canonicalJsonBytes(others).length - 1;
-  if (size > MAX_PAGE_BYTES || !isPageShape(page, manifest, place)) throwCoded('WORK_PACKAGE_INVALID');
+  if (size > MAX_PAGE_BYTES || !isValidPageHead(page, manifest, binding)) throwCoded('WORK_PACKAGE_INVALID');
   if (!isContinuation) {
-    if (!areEntriesSound(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
-    await assertManifestDigest(sentManifest, place);
+    if (!areEntriesValid(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
+    await assertManifestDigest(sentManifest, binding);
   }
   if ((await sha256Hex(content)) !== page.page_hash) throwCoded('WORK_PACKAGE_PAGE_INVALID');
-  return { ...page, manifest, items: await readItems(page, manifest) };
+  return { ...page, manifest, items: await parseItems(page, manifest) };
 }
 
-const isSameHead = (a: WorkPackageManifest, b: WorkPackageManifest) =>
+const hasSameTotals = (a: WorkPackageManifest, b: WorkPackageManifest) =>
   a.total === b.total &&
   a.changed_total === b.changed_total &&
   canonicalJson(a.notification_view ?? null) === canonicalJson(b.notification_view ?? null);
 
-const isPageShape = (
+const isValidPageHead = (
   { items, next, page_hash }: WorkPackagePage,
   { contract, version, context, entries, total, hash }: WorkPackageManifest,
-  place: OfflineBinding,
+  binding: OfflineBinding,
 ) =>
   contract === 'tovalin.mobile.work-package' &&
   version === 1 &&
-  context.server_id === place.serverId &&
-  context.usuario_id === place.usuarioId &&
-  context.empresa_id === place.empresaId &&
-  context.device_id === place.deviceId &&
+  context.server_id === binding.serverId &&
+  context.usuario_id === binding.usuarioId &&
+  context.empresa_id === binding.empresaId &&
+  context.device_id === binding.deviceId &&
   total === entries.length &&
   total <= MAX_INDEX_ROWS &&
   items.length <= MAX_ITEMS &&
@@ -77,7 +77,7 @@ const isPageShape = (
   isSha256Hex(page_hash) &&
   isSha256Hex(hash);
 
-function areEntriesSound({ entries, removed }: WorkPackageManifest): boolean {
+function areEntriesValid({ entries, removed }: WorkPackageManifest): boolean {
   const ids = new Set([...entries.map(({ id }) => id), ...removed]);
   return (
     ids.size === entries.length + removed.length &&
@@ -94,44 +94,44 @@ function areEntriesSound({ entries, removed }: WorkPackageManifest): boolean {
 
 async function assertManifestDigest(
   { entries, hash }: WorkPackagePage['manifest'],
-  place: OfflineBinding,
+  binding: OfflineBinding,
 ): Promise<void> {
-  const { empresaId: portal, usuarioId: user, deviceId: device } = place;
+  const { empresaId: portal, usuarioId: user, deviceId: device } = binding;
   const digest = await digestCanonicalJson({ version: 1, portal, user, device, descriptors: entries });
   if (digest !== hash) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
 }
 
-async function readItems(
+async function parseItems(
   page: WorkPackagePage,
   { entries }: WorkPackageManifest,
 ): Promise<WorkPackageItem[]> {
   const expected = new Map(entries.map((entry) => [entry.id, entry]));
-  const soundSnapshots = new Set<string>();
+  const validSnapshots = new Set<string>();
   const items: WorkPackageItem[] = [];
   for (const sent of page.items) {
     const item = parse(workPackageItem, sent);
     const entry = item && expected.get(item.id);
-    if (!entry || !isItemOf(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+    if (!entry || !isItemOfEntry(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
     // so that a second item with the same id is refused
     expected.delete(item.id);
     const { snapshot_ref: ref } = item;
-    if (ref !== null && !soundSnapshots.has(ref)) {
+    if (ref !== null && !validSnapshots.has(ref)) {
       const isSound = page.snapshots[ref] && (await digestCanonicalJson(page.snapshots[ref])) === ref;
       if (!isSound || !Array.isArray(page.structures[ref])) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-      soundSnapshots.add(ref);
+      validSnapshots.add(ref);
     }
     if (ref !== null && item.structure.sections.length > 0) throwCoded('WORK_PACKAGE_SNAPSHOT_INVALID');
-    if (item.operational.state === 'READY' && !isPreparationOf(item)) {
+    if (item.operational.state === 'READY' && !hasMatchingPreparation(item)) {
       throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
     }
     items.push(item);
   }
   // in parallel: awaiting each digest takes longer than calculating it
-  const areWhole = await Promise.all(page.items.map(isWhole));
-  return areWhole.every(Boolean) ? items : throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+  const haveValidHashes = await Promise.all(page.items.map(hasValidHash));
+  return haveValidHashes.every(Boolean) ? items : throwCoded('WORK_PACKAGE_ENTRY_INVALID');
 }
 
-const isItemOf = (
+const isItemOfEntry = (
   { id, version, status, operational, structure, routine }: WorkPackageItem,
   entry: WorkPackageManifest['entries'][number],
 ) =>
@@ -142,9 +142,9 @@ const isItemOf = (
   structure.execution.status === status &&
   routine.id === id;
 
-async function isWhole({ hash, ...digested }: Record<string, unknown>): Promise<boolean> {
+async function hasValidHash({ hash, ...digested }: Record<string, unknown>): Promise<boolean> {
   return isSha256Hex(hash) && (await digestCanonicalJson(digested)) === hash;
 }
 
-const isPreparationOf = ({ id, snapshot_ref, operational: { preparation } }: WorkPackageItem) =>
+const hasMatchingPreparation = ({ id, snapshot_ref, operational: { preparation } }: WorkPackageItem) =>
   snapshot_ref !== null && preparation?.snapshot_digest === snapshot_ref && preparation.execution_id === id;

@@ -2,16 +2,16 @@
  * Maximum characters of a list in one vault entry: the vault takes 1,000,000, including the members around the list.
  * Shorter lists aren't split, as another version of the app on the same phone may read only the first entry.
  */
-const FULL_ENTRY = 999_000;
+const MAX_LIST_LENGTH = 999_000;
 
 /** Splits the records into JSON lists of at most `maxLength` characters. A longer record gets a list of its own. */
-export function jsonParts(records: readonly unknown[], longest = FULL_ENTRY): string[] {
+export function splitIntoJsonLists(records: readonly unknown[], maxLength = MAX_LIST_LENGTH): string[] {
   const parts: string[][] = [];
-  let length = longest;
+  let length = maxLength;
   for (const record of records) {
     const json = JSON.stringify(record);
     length += json.length + 1;
-    if (length > longest) {
+    if (length > maxLength) {
       parts.push([]);
       length = json.length + 3;
     }

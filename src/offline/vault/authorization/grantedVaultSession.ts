@@ -5,23 +5,23 @@
 import { isFailureOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
 import { CodedError, errorCodeAndMessage, errorCodeOf } from '../../../text/data/codedErrors';
-import { EnrollmentError } from './enrollment';
-import type { AuthorizedWork, GuardDeps, OfflinePeriod, VaultAccess } from './guard';
+import type { GuardDeps, TransactionBody, VaultAccess, VaultSession } from './guard';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
+import { EnrollmentError } from './offlineGrantManager';
 
-interface Turns {
+interface SessionGuard {
   isCurrent(): boolean;
   /**
    * Runs `task` after all earlier ones; an urgent one only waits for the running one. Fails if the session has ended.
    */
-  runAlone<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
+  runExclusively<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
 }
 
 /** Some phones report a missing grant without a code, only as a missing file. */
-const NO_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
+const MISSING_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
 
 const RETRY_INTERVAL = 30_000;
-const ONE_LOOK = 1000;
+const MANUAL_RETRY_INTERVAL = 1000;
 
 /** A failure that a new grant may repair. Has the code and message of the phone's own failure. */
 class UnusableGrantError extends CodedError {
@@ -30,39 +30,42 @@ class UnusableGrantError extends CodedError {
   }
 }
 
-export class Period implements OfflinePeriod {
+export class GrantedVaultSession implements VaultSession {
   /** The last request for a grant. Kept after its end, so that later callers get the same outcome. */
   private renewal?: Promise<void>;
   private isRenewing = false;
-  private failedAt: number | null = null;
+  private renewalFailedAt: number | null = null;
   /** Why the server has withdrawn this phone's grant; undefined again after the next one. */
-  private refusal: unknown;
+  private serverRefusal: unknown;
   /** How the last prompt for the screen lock failed; null after the user has passed it. */
-  lockRefusal: unknown = null;
+  screenLockRefusal: unknown = null;
 
   constructor(
     readonly context: OfflineContext,
     private readonly deps: GuardDeps,
-    private readonly turns: Turns,
+    private readonly guard: SessionGuard,
   ) {}
 
   isCurrent(): boolean {
-    return this.turns.isCurrent();
+    return this.guard.isCurrent();
   }
 
   assertCurrent(): void {
     if (!this.isCurrent()) throw new OfflineContextChangedError();
   }
 
-  async transaction<Result>(access: VaultAccess, work: AuthorizedWork<Result>): Promise<Result> {
+  async transaction<Result>(access: VaultAccess, work: TransactionBody<Result>): Promise<Result> {
     this.assertCurrent();
     if (access === 'unlock' || access === 'confirmed') {
-      const renewal = this.renewGrant(this.isRetryDue(access));
-      if (this.refusal) await renewal;
+      const renewal = this.renewGrant(this.isGrantRetryDue(access));
+      if (this.serverRefusal) await renewal;
     }
-    const { lockRefusal } = this;
+    const { screenLockRefusal } = this;
     const attempt = () =>
-      this.turns.runAlone(() => this.runUnlocked(access, work, lockRefusal), access === 'urgent');
+      this.guard.runExclusively(
+        () => this.runInOpenVault(access, work, screenLockRefusal),
+        access === 'urgent',
+      );
     try {
       return await attempt();
     } catch (failure) {
@@ -80,39 +83,39 @@ export class Period implements OfflinePeriod {
   renewGrant(force: boolean): Promise<void> {
     if (!this.isRenewing && (force || !this.renewal) && this.deps.online()) {
       this.isRenewing = true;
-      this.failedAt = null;
-      this.renewal = this.exchangeGrant().finally(() => {
+      this.renewalFailedAt = null;
+      this.renewal = this.requestAndStoreGrant().finally(() => {
         this.isRenewing = false;
       });
       // only notes the time: callers handle the failure themselves
       this.renewal.catch(() => {
-        this.failedAt = performance.now();
+        this.renewalFailedAt = performance.now();
       });
     }
     return this.renewal ?? Promise.resolve();
   }
 
   /** Throttles grant requests: a download runs a thousand transactions, too many requests for an overloaded server. */
-  private isRetryDue(access: VaultAccess): boolean {
-    if (this.failedAt === null) return false;
-    const elapsed = performance.now() - this.failedAt;
-    if (access === 'confirmed') return this.refusal !== undefined || elapsed >= RETRY_INTERVAL;
+  private isGrantRetryDue(access: VaultAccess): boolean {
+    if (this.renewalFailedAt === null) return false;
+    const elapsed = performance.now() - this.renewalFailedAt;
+    if (access === 'confirmed') return this.serverRefusal !== undefined || elapsed >= RETRY_INTERVAL;
     // one screen runs several transactions, but when the user presses a button again, the server is asked again
-    return this.refusal !== undefined && elapsed >= ONE_LOOK;
+    return this.serverRefusal !== undefined && elapsed >= MANUAL_RETRY_INTERVAL;
   }
 
-  private async exchangeGrant(): Promise<void> {
-    const { enrollment, store } = this.deps;
+  private async requestAndStoreGrant(): Promise<void> {
+    const { grantManager, store } = this.deps;
     try {
-      const grant = await enrollment.requestGrant(this);
-      await this.turns.runAlone(async () => {
+      const grant = await grantManager.requestGrant(this);
+      await this.guard.runExclusively(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
         // opening the vault anew in the background might ask for the screen lock: it stays open under the old grant
-        const staysOpen = wasOpen && !this.deps.isSeen();
+        const staysOpen = wasOpen && !this.deps.isAppVisible();
         if (!staysOpen) await store.close();
         try {
-          await enrollment.keepGrant(this, grant);
-          this.refusal = undefined;
+          await grantManager.storeGrant(this, grant);
+          this.serverRefusal = undefined;
         } finally {
           // the next transaction reports this failure
           if (wasOpen && !staysOpen) await this.open().catch(() => {});
@@ -122,25 +125,25 @@ export class Period implements OfflinePeriod {
       this.assertCurrent();
       const failure = new EnrollmentError(cause);
       if (failure.isRefusal) {
-        await this.turns.runAlone(async () => {
-          this.refusal = failure;
+        await this.guard.runExclusively(async () => {
+          this.serverRefusal = failure;
           await store.close();
-          await enrollment.withdrawGrant(this, cause);
+          await grantManager.revokeRefusedGrants(this, cause);
         });
       }
       throw failure;
     }
   }
 
-  private async runUnlocked<Result>(
+  private async runInOpenVault<Result>(
     access: VaultAccess,
-    work: AuthorizedWork<Result>,
+    work: TransactionBody<Result>,
     knownRefusal: unknown,
   ): Promise<Result> {
     const { store } = this.deps;
     for (let isRetry = false; ; isRetry = true) {
-      if (this.refusal) throw this.refusal;
-      const unlock = store.activeUnlock(this.context) ?? (await this.openFor(access, knownRefusal));
+      if (this.serverRefusal) throw this.serverRefusal;
+      const unlock = store.activeUnlock(this.context) ?? (await this.openVaultFor(access, knownRefusal));
       let hasBegun = false;
       try {
         return await store.transaction(this.context, async (vault) => {
@@ -158,35 +161,35 @@ export class Period implements OfflinePeriod {
     }
   }
 
-  private async openFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
-    const mayAsk = {
+  private async openVaultFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
+    const mayShowScreenLock = {
       local: false,
       urgent: false,
       resume: true,
-      confirmed: this.lockRefusal === null,
+      confirmed: this.screenLockRefusal === null,
       unlock: true,
     }[access];
     // the phone may ask for its screen lock, which nobody can pass while the app is in the background
-    if (!mayAsk || !this.deps.isSeen()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+    if (!mayShowScreenLock || !this.deps.isAppVisible()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     // the user has refused the screen lock while this transaction was waiting: don't ask again
-    if (this.lockRefusal && this.lockRefusal !== knownRefusal) throw this.lockRefusal;
+    if (this.screenLockRefusal && this.screenLockRefusal !== knownRefusal) throw this.screenLockRefusal;
     const unlock = await this.open();
     if (access !== 'resume') this.deps.onUnlocked();
     return unlock;
   }
 
   private async open(): Promise<UnlockRecord> {
-    await this.deps.enrollment.carryOutRevocations();
+    await this.deps.grantManager.applyPendingRevocations();
     this.assertCurrent();
     try {
       const unlock = await this.deps.store.unlockPreviouslyAuthorized(this.context);
-      this.lockRefusal = null;
+      this.screenLockRefusal = null;
       return unlock;
     } catch (failure) {
-      this.lockRefusal = isFailureOfKind(failure, 'lockRefused') ? failure : null;
+      this.screenLockRefusal = isFailureOfKind(failure, 'lockRefused') ? failure : null;
       const lacksGrant =
         isFailureOfKind(failure, 'grantMissing', 'grantRanOut') ||
-        NO_GRANT_FILE.test(errorCodeAndMessage(failure));
+        MISSING_GRANT_FILE.test(errorCodeAndMessage(failure));
       throw lacksGrant ? new UnusableGrantError(failure) : failure;
     }
   }

@@ -17,8 +17,8 @@ import { fallbackIfDamaged, isDamageCode } from '../localFirst/records/errorCode
 import type { QuestionPreparation } from '../localFirst/records/prepared';
 import type { DeliveredExecution, ExecutionPreparation } from '../localFirst/runner/preparation';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
+import { buildWorkItem, type WorkItem } from './workPackageRecords';
 import type { WorkPackageStore } from './workPackageStore';
-import { buildWorkItem, type WorkItem } from './workRecords';
 
 /** Error codes of preparations that may succeed later, as an image or the phone's storage was at fault. */
 const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
@@ -40,7 +40,7 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
 ];
 
 /** Error codes that concern the execution itself: offline it can only be read. */
-const OWN_REASONS =
+const EXECUTION_ERROR_CODES =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|PREPARATION_INVALIDATED|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 
 /** The phone's copy contradicts the server's, or is too damaged to compare. */
@@ -63,7 +63,7 @@ interface Deps {
 export interface ReceivedItem {
   item: WorkPackageItem;
   page: Pick<WorkPackagePage, 'snapshots' | 'structures'>;
-  place: OfflineBinding;
+  binding: OfflineBinding;
   /** Whether the phone already had the execution when the page arrived. */
   isHeld: boolean;
   /** Time of the request, by `performance.now()`. What was settled with the server later is outdated on this page. */
@@ -75,7 +75,7 @@ export interface ReceivedItem {
  * page. If one fails, stores none and returns an empty list: storing each by itself then shows which one fails, and
  * why.
  */
-export async function receiveNew(
+export async function storeNewExecutions(
   identity: OfflineIdentity,
   arrived: readonly ReceivedItem[],
   { executions }: Deps,
@@ -86,9 +86,9 @@ export async function receiveNew(
   try {
     const delivered = fresh.map((received) => {
       executions.assertNotAcceptedSince(identity, received.item.id, received.requestedAt);
-      return deliveredExecution(received, structureOf(received));
+      return buildDeliveredExecution(received, buildStructure(received));
     });
-    await executions.prepareNewExecutions(identity, delivered, first.place);
+    await executions.prepareNewExecutions(identity, delivered, first.binding);
     return delivered.map(({ workItem }) => workItem);
   } catch {
     return [];
@@ -96,101 +96,105 @@ export async function receiveNew(
 }
 
 /** Stores the execution. Null if the worker has discarded it on this phone. */
-export async function receiveItem(
+export async function storeReceivedItem(
   identity: OfflineIdentity,
   received: ReceivedItem,
   deps: Deps,
 ): Promise<WorkItem | null> {
-  const structure = structureOf(received);
+  const structure = buildStructure(received);
   const { id } = received.item;
   deps.executions.assertNotAcceptedSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
-    return prepareItem(identity, received, structure, deps);
+    return prepareReceivedItem(identity, received, structure, deps);
   }
-  const item = await keepAsReceived(identity, received, structure, deps);
+  const item = await resolveReadOnlyItem(identity, received, structure, deps);
   await deps.store.writeItem(identity, item);
   return item;
 }
 
 /** Adds the form and its sections, which a page contains only once for all executions that share them. */
-export function structureOf({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
+export function buildStructure({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
   const ref = item.snapshot_ref ?? '';
   const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
   const execution = parse(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
   return { execution, sections: parseSnapshotSections(page.structures[ref]) };
 }
 
-async function prepareItem(
+async function prepareReceivedItem(
   identity: OfflineIdentity,
   received: ReceivedItem,
   structure: ExecutionStructure,
   { store, executions }: Deps,
 ): Promise<WorkItem | null> {
-  const { item, place, isHeld, requestedAt } = received;
-  const onlySeen = async (fate: { conflict?: string; eligibilityCode?: string }, failed = false) => {
-    const kept = buildWorkItem(item, place, { structure, ...fate });
+  const { item, binding, isHeld, requestedAt } = received;
+  const storeAsReadOnly = async (
+    restriction: { conflict?: string; eligibilityCode?: string },
+    failed = false,
+  ) => {
+    const kept = buildWorkItem(item, binding, { structure, ...restriction });
     const stored = failed ? { ...kept, preparation_failed: true as const } : kept;
     await store.writeItem(identity, stored);
     return stored;
   };
   try {
     if (isHeld) await executions.removeReopenedCopy(identity, item.id, requestedAt);
-    const delivered = deliveredExecution(received, structure);
-    const { reused } = await executions.prepareFromPackage(identity, delivered, { place, isHeld });
+    const delivered = buildDeliveredExecution(received, structure);
+    const { reused } = await executions.prepareFromPackage(identity, delivered, { binding, isHeld });
     // a new preparation has stored the item together with the execution
     if (!reused) return delivered.workItem;
-    const kept = await withImages(identity, delivered.workItem, executions);
+    const kept = await restoreImages(identity, delivered.workItem, executions);
     await store.writeItem(identity, kept);
     return kept;
   } catch (failure) {
     const code = errorCodeOf(failure);
     if (code === 'LOCALFIRST_DISCARDED') return null;
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
-      return onlySeen({ eligibilityCode: code }, true);
+      return storeAsReadOnly({ eligibilityCode: code }, true);
     if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamageCode(code))) {
       const hasMadeRoom = await executions.removeCopyUnlessBegun(identity, item.id, requestedAt);
-      if (!hasMadeRoom) return onlySeen(LOCAL_CONFLICT);
-      return prepareItem(identity, { ...received, isHeld: false }, structure, { store, executions });
+      if (!hasMadeRoom) return storeAsReadOnly(LOCAL_CONFLICT);
+      return prepareReceivedItem(identity, { ...received, isHeld: false }, structure, { store, executions });
     }
-    if (isDamageCode(code) || OWN_REASONS.test(code)) return onlySeen({ eligibilityCode: code });
+    if (isDamageCode(code) || EXECUTION_ERROR_CODES.test(code))
+      return storeAsReadOnly({ eligibilityCode: code });
     throw failure;
   }
 }
 
-function deliveredExecution(
-  { item, place }: ReceivedItem,
+function buildDeliveredExecution(
+  { item, binding }: ReceivedItem,
   structure: ExecutionStructure,
 ): DeliveredExecution & { workItem: WorkItem } {
   const { preparation } = item.operational;
   if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
-  const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, place);
-  return { structure, preparation, questions, workItem: buildWorkItem(item, place) };
+  const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, binding);
+  return { structure, preparation, questions, workItem: buildWorkItem(item, binding) };
 }
 
 /**
  * For an execution that the server offers only for reading. If the worker has begun it on this phone, it may stay
  * fillable, or become a conflict.
  */
-async function keepAsReceived(
+async function resolveReadOnlyItem(
   identity: OfflineIdentity,
-  { item, place, isHeld, requestedAt }: ReceivedItem,
+  { item, binding, isHeld, requestedAt }: ReceivedItem,
   structure: ExecutionStructure,
   { executions }: Deps,
 ): Promise<WorkItem> {
-  const received = buildWorkItem(item, place, { structure });
-  const settle = async () =>
+  const received = buildWorkItem(item, binding, { structure });
+  const settleLocalCopy = async () =>
     (await executions.resolveServerChange(identity, structure, requestedAt).catch(fallbackIfDamaged(null))) ??
     ((await executions.removeCopyUnlessBegun(identity, item.id, requestedAt)) ? 'GONE' : LOCAL_CONFLICT);
-  const outcome = isHeld ? await settle() : 'GONE';
+  const outcome = isHeld ? await settleLocalCopy() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
-    return withImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);
+    return restoreImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);
   }
-  return buildWorkItem(item, place, { structure, ...outcome });
+  return buildWorkItem(item, binding, { structure, ...outcome });
 }
 
 /** Restores lost images of the phone's copy, with which the worker goes on. */
-async function withImages(
+async function restoreImages(
   identity: OfflineIdentity,
   item: WorkItem,
   executions: Deps['executions'],

@@ -6,9 +6,9 @@ import { normaliseError } from '../../../client/errors';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { record, required, type Schema } from '../../../text/data/schema';
 import type { AuthorizationBridge } from '../selectedServerCalls';
-import type { OfflinePeriod } from './guard';
+import type { GrantRevocations } from './grantRevocations';
+import type { VaultSession } from './guard';
 import type { OfflineContext } from './offlineContext';
-import type { Revocations } from './revocations';
 
 const serverChallenge = record({ challenge: required.text, challengeId: required.text });
 const issuedGrant = record({ grant: required.text });
@@ -17,58 +17,58 @@ interface Deps {
   phone: AuthorizationBridge;
   /** Sends a request to the server. Returns the data of the response. */
   post<Data>(path: string, body: object, description: Schema<Data>): Promise<Data>;
-  revocations: Revocations;
+  revocations: GrantRevocations;
   currentContext(): OfflineContext | null;
 }
 
-export class Enrollment {
+export class OfflineGrantManager {
   constructor(private readonly deps: Deps) {}
 
   /** Changes nothing on the phone, so transactions can go on meanwhile. Fails once the vault session has ended. */
-  async requestGrant(period: OfflinePeriod): Promise<string> {
+  async requestGrant(vaultSession: VaultSession): Promise<string> {
     const { phone, post } = this.deps;
-    const { usuarioId, empresaId } = period.context;
+    const { usuarioId, empresaId } = vaultSession.context;
 
-    async function inPeriod<Result>(step: Promise<Result>): Promise<Result> {
+    async function assertSessionAfter<Result>(step: Promise<Result>): Promise<Result> {
       const result = await step;
-      period.assertCurrent();
+      vaultSession.assertCurrent();
       return result;
     }
 
-    const request = await inPeriod(phone.beginAuthorization({ usuarioId, empresaId }));
-    const { challenge, challengeId } = await inPeriod(
+    const request = await assertSessionAfter(phone.beginAuthorization({ usuarioId, empresaId }));
+    const { challenge, challengeId } = await assertSessionAfter(
       post('/auth/offline-authorization/challenge', request, serverChallenge),
     );
-    const proof = await inPeriod(phone.proveAuthorization({ challenge }));
+    const proof = await assertSessionAfter(phone.proveAuthorization({ challenge }));
     if (String(proof.challengeId) !== challengeId) throw new CodedError('OFFLINE_CHALLENGE_INVALID');
-    const { grant } = await inPeriod(post('/auth/offline-authorization', proof, issuedGrant));
+    const { grant } = await assertSessionAfter(post('/auth/offline-authorization', proof, issuedGrant));
     return grant;
   }
 
   /** The phone uses the new grant from the next opening of the vault. */
-  async keepGrant(period: OfflinePeriod, grant: string): Promise<void> {
+  async storeGrant(vaultSession: VaultSession, grant: string): Promise<void> {
     const { phone, revocations, currentContext } = this.deps;
-    const { serverId, usuarioId, empresaId } = period.context;
+    const { serverId, usuarioId, empresaId } = vaultSession.context;
     await phone.updateAuthorization({ grant });
-    if (period.isCurrent()) {
-      revocations.supersede({ serverId, usuarioId, empresaId });
+    if (vaultSession.isCurrent()) {
+      revocations.cancelFor({ serverId, usuarioId, empresaId });
     } else if (currentContext()?.usuarioId !== usuarioId) {
       // the user has signed out meanwhile: the grant may have been stored after the older ones were revoked
       revocations.add({ serverId, usuarioId });
-      await revocations.carryOut();
+      await revocations.applyPending();
     }
   }
 
   /** Deletes from the phone the grants that the server has withdrawn: those for this Portal, or all of the user's. */
-  async withdrawGrant({ context }: OfflinePeriod, refusal: unknown): Promise<void> {
+  async revokeRefusedGrants({ context }: VaultSession, refusal: unknown): Promise<void> {
     const { serverId, usuarioId, empresaId } = context;
-    const isForPortal = withdrawnBy(refusal) === 'Portal';
+    const isForPortal = findWithdrawnGrants(refusal) === 'Portal';
     this.deps.revocations.add({ serverId, usuarioId, ...(isForPortal && { empresaId }) });
-    await this.carryOutRevocations();
+    await this.applyPendingRevocations();
   }
 
-  carryOutRevocations(): Promise<void> {
-    return this.deps.revocations.carryOut();
+  applyPendingRevocations(): Promise<void> {
+    return this.deps.revocations.applyPending();
   }
 }
 
@@ -77,7 +77,7 @@ export class Enrollment {
  * temporary failures, such as an overloaded server, a lost challenge or a full disk: the worker can go on with the
  * grant on the phone.
  */
-function withdrawnBy(failure: unknown): 'person' | 'Portal' | null {
+function findWithdrawnGrants(failure: unknown): 'person' | 'Portal' | null {
   const { status, code = '' } = normaliseError(failure);
   if (status === 401) return 'person';
   const isDenied =
@@ -93,7 +93,7 @@ export class EnrollmentError extends CodedError {
 
   constructor(override readonly cause: unknown) {
     super(mapEnrollmentFailure(cause));
-    this.isRefusal = withdrawnBy(cause) !== null;
+    this.isRefusal = findWithdrawnGrants(cause) !== null;
   }
 }
 

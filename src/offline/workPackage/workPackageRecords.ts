@@ -48,9 +48,9 @@ export interface WorkItem extends ScopeEnvelope<'tovalin.mobile.work-item'> {
   preparation_failed?: true;
 }
 
-export function loadWorkIndex(record: unknown, place: OfflineBinding): WorkIndex {
+export function parseWorkIndex(record: unknown, binding: OfflineBinding): WorkIndex {
   if (record == null) {
-    const scope = bindingScopeTuple(place);
+    const scope = bindingScopeTuple(binding);
     return {
       kind: 'tovalin.mobile.work-index',
       version: 1,
@@ -61,7 +61,7 @@ export function loadWorkIndex(record: unknown, place: OfflineBinding): WorkIndex
     };
   }
   const isSound =
-    isScopeRecord<WorkIndex>(record, 'tovalin.mobile.work-index', place) &&
+    isScopeRecord<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
     Array.isArray(record.rows) &&
     record.rows.length <= MAX_INDEX_ROWS &&
     record.rows.every(isIndexRow) &&
@@ -79,12 +79,12 @@ const isIndexRow = (row: unknown) =>
 /** Null unless the record is a valid item of this execution, in this version if one is given. */
 export function readWorkItem(
   record: unknown,
-  place: OfflineBinding,
+  binding: OfflineBinding,
   id: string,
   version?: string,
 ): WorkItem | null {
   const isOwn =
-    isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', place) &&
+    isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', binding) &&
     record.id === id &&
     (version === undefined || record.entry_version === version);
   // older app versions stored the row as the server sent it
@@ -92,7 +92,7 @@ export function readWorkItem(
   return routine ? { ...record, routine } : null;
 }
 
-interface ItemFate {
+interface ItemRestriction {
   structure?: ExecutionStructure;
   conflict?: string;
   eligibilityCode?: string;
@@ -101,13 +101,13 @@ interface ItemFate {
 /** With a conflict or an eligibility code, the item can only be read, whatever the server says. */
 export function buildWorkItem(
   item: WorkPackageItem,
-  place: OfflineBinding,
-  { structure, conflict, eligibilityCode }: ItemFate = {},
+  binding: OfflineBinding,
+  { structure, conflict, eligibilityCode }: ItemRestriction = {},
 ): WorkItem {
   return {
     kind: 'tovalin.mobile.work-item',
     version: 1,
-    scope: bindingScopeTuple(place),
+    scope: bindingScopeTuple(binding),
     id: item.id,
     entry_version: item.version,
     status: item.status,
@@ -126,12 +126,12 @@ export const isSameIndex = (a: WorkIndex, b: WorkIndex) =>
   a.rows.length === b.rows.length && canonicalJson(a) === canonicalJson(b);
 
 /** Replaces rows with the same id in place, and appends new ones. */
-export function withRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
+export function updateIndexRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
   const renewed = new Map([...index.rows, ...rows].map((row) => [row.id, row]));
   return { ...index, rows: [...renewed.values()] };
 }
 
-export const withoutRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({
+export const removeIndexRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({
   ...index,
   rows: index.rows.filter(({ id }) => !ids.has(id)),
 });
@@ -140,13 +140,13 @@ export const withoutRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkInd
  * Removes rows that the server no longer lists and that aren't in conflict, until the index fits. Null if it still
  * doesn't: an index that is too long couldn't be read again.
  */
-export function withinLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
+export function trimIndexToLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
   let surplus = index.rows.length - MAX_INDEX_ROWS;
   if (surplus <= 0) return index;
   const rows = index.rows.filter(({ id, conflict }) => {
-    const goes = surplus > 0 && conflict === null && !named.has(id);
-    if (goes) surplus -= 1;
-    return !goes;
+    const isRemoved = surplus > 0 && conflict === null && !named.has(id);
+    if (isRemoved) surplus -= 1;
+    return !isRemoved;
   });
   return surplus > 0 ? null : { ...index, rows };
 }

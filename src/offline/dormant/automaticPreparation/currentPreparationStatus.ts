@@ -14,46 +14,46 @@ import type { AutomaticPreparationStatus } from './preparationStatus';
 /** Fired on the window when the status changes, with the `AutomaticPreparationStatus` as its detail. */
 export const AUTOMATIC_PREPARATION_EVENT = 'tovalin-offline-auto-preparation';
 
-let published: AutomaticPreparationStatus | null = null;
+let publishedStatus: AutomaticPreparationStatus | null = null;
 
-const contextHere = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
+const currentPreparationContext = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
 
 /** Null without a login, and where executions can't be stored. */
-export const automaticPreparationContextKey = (): string | null => contextHere()?.key ?? null;
+export const automaticPreparationContextKey = (): string | null => currentPreparationContext()?.key ?? null;
 
-const ofThisContext = (status: AutomaticPreparationStatus | null) =>
+const nullIfOtherContext = (status: AutomaticPreparationStatus | null) =>
   status !== null && status.contextKey === automaticPreparationContextKey() ? status : null;
 
-export const automaticPreparationStatus = () => ofThisContext(published);
+export const automaticPreparationStatus = () => nullIfOtherContext(publishedStatus);
 
 /** Reads the status that was stored before the app's last start. */
 export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
-  const worker = workerHere();
+  const worker = findCurrentWorker();
   if (!worker) return null;
   const stored = await routineOfflineCoordinator.readAutoPreparation(worker.identity);
-  return ofThisContext(stored as AutomaticPreparationStatus | null);
+  return nullIfOtherContext(stored as AutomaticPreparationStatus | null);
 }
 
-export function publishCoverage(status: AutomaticPreparationStatus): void {
-  published = status;
+export function publishPreparationStatus(status: AutomaticPreparationStatus): void {
+  publishedStatus = status;
   window.dispatchEvent(new CustomEvent(AUTOMATIC_PREPARATION_EVENT, { detail: status }));
 }
 
-export async function storeCoverage(status: AutomaticPreparationStatus): Promise<void> {
-  const worker = workerHere();
+export async function storePreparationStatus(status: AutomaticPreparationStatus): Promise<void> {
+  const worker = findCurrentWorker();
   if (worker?.key !== status.contextKey) throwCoded('OFFLINE_CONTEXT_CHANGED');
   await routineOfflineCoordinator.recordAutoPreparation(worker.identity, status);
 }
 
 /** The worker for whom executions are prepared. */
-export interface PreparedWorker {
+export interface PreparationWorker {
   /** Key of the worker's offline context. */
   key: string;
   identity: OfflineIdentity;
 }
 
-function workerHere(): PreparedWorker | null {
-  const context = contextHere();
+function findCurrentWorker(): PreparationWorker | null {
+  const context = currentPreparationContext();
   const session = SessionStore.get();
   const permissions = session?.user.permissoes;
   const mayFill =
@@ -64,4 +64,4 @@ function workerHere(): PreparedWorker | null {
   return { key, identity: { serverId, usuarioId, empresaId, canOperateExecutions: true } };
 }
 
-export const connectedWorkerHere = () => (offlineNetworkUnavailable() ? null : workerHere());
+export const findConnectedWorker = () => (offlineNetworkUnavailable() ? null : findCurrentWorker());

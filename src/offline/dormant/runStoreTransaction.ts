@@ -4,17 +4,17 @@ import type { LocalJob } from '../localFirst/runner/localWork';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { VaultAccess } from '../vault/authorization/guard';
 
-export type Operation<Result> = (tx: StoreTransaction) => Promise<Result>;
+export type StoreOperation<Result> = (tx: StoreTransaction) => Promise<Result>;
 
 /** `assertAllowed` checks the permission to fill executions, or only the one to see them. */
-export function recordsOf<Result>(
-  { identity, period }: Pick<LocalJob, 'identity' | 'period'>,
+export function runStoreTransaction<Result>(
+  { identity, vaultSession }: Pick<LocalJob, 'identity' | 'vaultSession'>,
   executionId: string,
-  operation: Operation<Result>,
+  operation: StoreOperation<Result>,
   access: VaultAccess = 'local',
   assertAllowed = assertGrantBinding,
 ): Promise<Result> {
-  return period.transaction(access, async (vault, unlock) => {
+  return vaultSession.transaction(access, async (vault, unlock) => {
     const place = bindingFromGrant(identity, unlock, executionId);
     assertAllowed({ ...identity, ...place }, unlock);
     return operation(await StoreTransaction.open(vault, unlock, place));

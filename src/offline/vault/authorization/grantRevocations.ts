@@ -4,7 +4,7 @@
  */
 import type { AuthorizationBridge } from '../selectedServerCalls';
 
-export interface Revocation {
+export interface GrantRevocation {
   serverId: string;
   usuarioId: string;
   /** Without it, the grants for all Portals are revoked. */
@@ -13,25 +13,25 @@ export interface Revocation {
 
 const STORAGE_KEY = 'tovalin:offline-revocations:v1';
 
-export class Revocations {
+export class GrantRevocations {
   /** Revocations that didn't fit into local storage: they are kept until the app ends. */
-  private unwritten: Revocation[] | null = null;
+  private pendingInMemory: GrantRevocation[] | null = null;
 
   constructor(private readonly phone: AuthorizationBridge) {}
 
   /** Only stores the revocation; `applyPending` deletes the grant. */
-  add(revocation: Revocation): void {
-    this.write([...this.read(), revocation]);
+  add(revocation: GrantRevocation): void {
+    this.storePending([...this.read(), revocation]);
   }
 
   /** Never fails: revocations that the phone couldn't carry out stay listed for the next call. */
-  async carryOut(): Promise<void> {
+  async applyPending(): Promise<void> {
     for (const revocation of this.read()) {
       const { empresaId, ...person } = revocation;
       try {
         if (empresaId) await this.phone.revokeLocalAuthorization({ ...person, empresaId });
         else await this.phone.revokeIdentity(person);
-        this.drop((pending) => JSON.stringify(pending) === JSON.stringify(revocation));
+        this.removeMatching((pending) => JSON.stringify(pending) === JSON.stringify(revocation));
       } catch (failure) {
         console.warn(failure);
       }
@@ -39,8 +39,8 @@ export class Revocations {
   }
 
   /** Removes revocations of a grant that the server has just issued again. */
-  supersede({ serverId, usuarioId, empresaId }: Required<Revocation>): void {
-    this.drop(
+  cancelFor({ serverId, usuarioId, empresaId }: Required<GrantRevocation>): void {
+    this.removeMatching(
       (pending) =>
         pending.serverId === serverId &&
         pending.usuarioId === usuarioId &&
@@ -48,12 +48,12 @@ export class Revocations {
     );
   }
 
-  private drop(isDone: (revocation: Revocation) => boolean): void {
-    this.write(this.read().filter((revocation) => !isDone(revocation)));
+  private removeMatching(isDone: (revocation: GrantRevocation) => boolean): void {
+    this.storePending(this.read().filter((revocation) => !isDone(revocation)));
   }
 
-  private read(): Revocation[] {
-    if (this.unwritten) return this.unwritten;
+  private read(): GrantRevocation[] {
+    if (this.pendingInMemory) return this.pendingInMemory;
     try {
       return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');
     } catch {
@@ -62,12 +62,12 @@ export class Revocations {
     }
   }
 
-  private write(pending: Revocation[]): void {
+  private storePending(pending: GrantRevocation[]): void {
     try {
       localStorage.setItem(STORAGE_KEY, JSON.stringify(pending));
-      this.unwritten = null;
+      this.pendingInMemory = null;
     } catch {
-      this.unwritten = pending;
+      this.pendingInMemory = pending;
     }
   }
 }

@@ -5,16 +5,16 @@ import { loadServerCatalogue } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
 import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
-import { Enrollment } from './authorization/enrollment';
+import { GrantRevocations } from './authorization/grantRevocations';
 import { OfflineAuthorizationGuard } from './authorization/guard';
-import { Revocations } from './authorization/revocations';
+import { OfflineGrantManager } from './authorization/offlineGrantManager';
 import { currentOfflineContext } from './currentContext';
-import { followSession } from './followSession';
+import { closeVaultOnSessionChange } from './sessionChange';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
 const scope = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'portal' };
 let phone: MemoryPhone;
-let revocations: Revocations;
+let revocations: GrantRevocations;
 let guard: OfflineAuthorizationGuard;
 
 /** Ana is signed in, and her vault is open. */
@@ -24,10 +24,10 @@ beforeEach(async () => {
   SessionStore.set(sampleSession());
   phone = new MemoryPhone();
   phone.grants.add('ana@portal');
-  revocations = new Revocations(phone);
+  revocations = new GrantRevocations(phone);
   guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
-    enrollment: new Enrollment({
+    grantManager: new OfflineGrantManager({
       phone,
       post: () => Promise.reject(new Error('offline')),
       revocations,
@@ -35,11 +35,11 @@ beforeEach(async () => {
     }),
     context: currentOfflineContext,
     online: () => false,
-    isSeen: () => true,
+    isAppVisible: () => true,
     onUnlocked: () => {},
   });
-  followSession({ serverId: scope.serverId, guard, revocations });
-  await guard.period(scope).transaction('unlock', (vault) => vault.put('answer', 1));
+  closeVaultOnSessionChange({ serverId: scope.serverId, guard, revocations });
+  await guard.vaultSession(scope).transaction('unlock', (vault) => vault.put('answer', 1));
 });
 
 const isOpen = () =>
@@ -49,7 +49,7 @@ const isOpen = () =>
   );
 
 test('whoever signs out leaves a closed vault and no grant, and none of their late work is stored', async () => {
-  const period = guard.period(scope);
+  const vaultSession = guard.vaultSession(scope);
   SessionStore.clear();
   await pause();
   expect(await isOpen()).toBe(false);
@@ -57,10 +57,10 @@ test('whoever signs out leaves a closed vault and no grant, and none of their la
 
   phone.grants.add('ana@portal');
   SessionStore.set(sampleSession());
-  await expect(period.transaction('resume', (vault) => vault.put('answer', 2))).rejects.toThrow(
+  await expect(vaultSession.transaction('resume', (vault) => vault.put('answer', 2))).rejects.toThrow(
     'OFFLINE_CONTEXT_CHANGED',
   );
-  expect(await guard.period(scope).transaction('resume', (vault) => vault.get('answer'))).toBe(1);
+  expect(await guard.vaultSession(scope).transaction('resume', (vault) => vault.get('answer'))).toBe(1);
 });
 
 test('the vault is closed also when the revocation cannot be written down', async () => {

@@ -28,7 +28,7 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
       const questions = section.questions ?? section.perguntas;
       return Array.isArray(questions) ? questions.map(requireRecord).filter(isActiveItem) : [];
     })
-    .flatMap(referenceOf);
+    .flatMap(findIllustrationReference);
   const questionIds = new Set(references.map(({ questionId }) => questionId));
   if (references.length > ILLUSTRATION_MAX_PER_FORM || questionIds.size !== references.length) {
     throwCoded('ILLUSTRATION_PREPARATION_LIMIT');
@@ -41,7 +41,7 @@ export const illustrationReferencesDigest = memoiseByObject((form: RawFormSnapsh
   digestCanonicalJson(extractIllustrationReferences(form)),
 );
 
-function referenceOf(question: Record<string, unknown>): IllustrationReference[] {
+function findIllustrationReference(question: Record<string, unknown>): IllustrationReference[] {
   const path = question.imagem_ilustrativa_caminho;
   if (path == null || path === '') return [];
   const questionId = canonicalId(question as { id: string });
