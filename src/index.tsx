@@ -1,6 +1,6 @@
 /**
- * The entry. Read from top to bottom, it is the order in which the program starts. Until the phone's servers
- * are checked, nothing else is loaded and nothing is sent.
+ * Entry point: `start` shows in which order the program starts. On the phone, nothing else is loaded or sent until the
+ * server settings are validated.
  */
 import { loadOneByOnePreparation } from './app/runner/dormant/loadOneByOnePreparation';
 import { writeBuildMarkers } from './boot/buildMarkers';
@@ -13,7 +13,7 @@ import { TovalinOffline } from './native/tovalinOffline';
 const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
 
-/** Chosen outside of `start`, where the build sees that it may leave it out. */
+/** Defined outside of `start`, so that the build can remove the code if it isn't used. */
 const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : loadOneByOnePreparation;
 
 async function start(page: HTMLElement) {
@@ -34,7 +34,7 @@ async function start(page: HTMLElement) {
 
   if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    // until it is known whether there is a connection, screens assume that there is none, and refuse work
+    // screens assume that there is no connection, and block changes, until this has checked it
     await startOfflineWork(await otherWayToPrepare?.());
   }
 
@@ -43,7 +43,7 @@ async function start(page: HTMLElement) {
   createRoot(page).render(<App />);
 }
 
-/** Nothing at the start waits for it, and the app works without hearing of updates. */
+/** Runs in the background, as the app works without update checks. */
 async function startUpdatePolling() {
   try {
     (await import('./native/applicationUpdates')).startApkUpdatePolling();

@@ -1,6 +1,6 @@
 import { CacheProvider } from '@emotion/react';
 import { CssBaseline } from '@mui/material';
-// the one of `@mui/material` brings the code of themes that change by day and night
+// the provider of `@mui/material` would add unused code for switching between light and dark themes
 import { ThemeProvider } from '@mui/system';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { Suspense, useEffect } from 'react';
@@ -25,7 +25,10 @@ import { theme } from './core/theme';
 import { trackFocus } from './core/widgets/focus/restoreFocus';
 import { keepFocusedFieldInView } from './core/widgets/forms/keepFocusedFieldInView';
 
-/** Loaded after the first screen of whoever is signed in. Taking a photo starts the sending in any case. */
+/**
+ * Starts evidence uploads once a user is signed in, after the first screen has loaded. Taking a photo starts them as
+ * well.
+ */
 function EvidenceSending() {
   const isSignedIn = useAuth().session !== null;
   useEffect(() => {
@@ -38,7 +41,7 @@ function EvidenceSending() {
   return null;
 }
 
-/** What lives as long as the page, around and beside every screen. */
+/** Renders the current screen, and all that must survive a change of screen: session, sync and uploads. */
 function Root() {
   return (
     <ProtectedExitProvider>

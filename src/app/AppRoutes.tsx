@@ -1,6 +1,6 @@
 /**
- * Every address of the program, and who may open it. A screen is loaded when it is first opened; it gets
- * nothing but its address.
+ * All routes of the program, with the permissions that open them. Screens are lazily loaded, and take their parameters
+ * only from their address.
  */
 import type { ComponentType } from 'react';
 import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
@@ -19,7 +19,7 @@ import { MENU_PAGE_NAMES, MENU_PAGES, type MenuPageName } from './core/routes/me
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 
-/** What stands at the address of each place. */
+/** The screen of each menu entry. */
 const PLACE_SCREENS: Record<MenuPageName, ComponentType> = {
   routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
   dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),
@@ -119,11 +119,11 @@ export const appRoutes = createRoutesFromElements(
     <Route element={<RequireSession />}>
       <Route element={<NativeRouteGuard />}>
         <Route element={<MainLayout />}>
-          {/* a screen that breaks leaves the frame around it standing */}
+          {/* error boundary: if a screen crashes, the menu and the header stay usable */}
           <Route errorElement={<ScreenFailure />}>
             <Route index element={<DefaultRouteRedirect />} />
 
-            {/* one route for all its addresses, or a step between them would lose what somebody is writing */}
+            {/* one route for all tabs: with several, a change of tab would discard unsaved input */}
             <Route path="/meu-perfil/:tab?" element={<ProfilePage />} />
 
             {MENU_PAGE_NAMES.map((place) => {
@@ -135,7 +135,7 @@ export const appRoutes = createRoutesFromElements(
               );
             })}
 
-            {/* what opens from a place, to the same people */}
+            {/* detail pages, with the permissions of the menu entry that they belong to */}
             <Route element={<MenuPageGuard page="routine" />}>
               <Route path="/fila-de-envio" element={<SendQueuePage />} />
             </Route>
@@ -163,7 +163,7 @@ export const appRoutes = createRoutesFromElements(
               <Route path="/plataforma/politicas-seguranca" element={<PlatformPolicyPage />} />
             </Route>
 
-            {/* what opens to others */}
+            {/* pages that need other permissions than any menu entry */}
             <Route element={<PermissionGuard anyOf={FORM_PERMISSIONS} />}>
               <Route path="/categorias" element={<ItemCategoriesPage />} />
             </Route>
@@ -191,7 +191,7 @@ export const appRoutes = createRoutesFromElements(
               </Route>
             </Route>
 
-            {/* addresses of earlier versions */}
+            {/* redirects from the addresses of earlier versions */}
             <Route path="/locais" element={<Navigate to="/alvos" replace />} />
             <Route path="/tipos-local" element={<Navigate to="/classificacoes" replace />} />
             <Route path="/seguranca/sessoes" element={<Navigate to="/meu-perfil/sessoes" replace />} />

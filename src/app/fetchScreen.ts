@@ -10,12 +10,15 @@ import { RequireSession } from './core/routes/guards';
 import { prefetchForScreen } from './core/routes/prefetchForScreen';
 import { vocabularyQuery } from './core/vocabulary/vocabularyQuery';
 
-/** Milliseconds. On a line that is slower, the frame with a sign of waiting is better than an empty page. */
+/**
+ * Timeout in milliseconds. On a slower connection, the user sees the page frame with a progress bar instead of an empty
+ * page.
+ */
 const PATIENCE = 1000;
 
 /**
- * Gets the files of what an address shows, all at the same time, so that it can be drawn at once: behind a waiting
- * screen, even one that nobody has seen, React holds it back for a third of a second.
+ * Loads the code for an address in parallel, so that the page is complete when it is first rendered. If a part were
+ * missing, React would show its fallback for at least a third of a second.
  */
 export async function fetchScreen(path: string): Promise<void> {
   const files: Promise<unknown>[] = [];
@@ -23,18 +26,18 @@ export async function fetchScreen(path: string): Promise<void> {
     const type: unknown = isValidElement(route.element) && route.element.type;
     if (type === RequireSession) {
       const session = SessionStore.get();
-      // the sign-in page comes first
+      // without a session, the sign-in page is shown
       if (!session) break;
-      // every screen is drawn with the Portal's words
+      // every screen needs the Portal's vocabulary
       const portalId = session.user.empresa_id;
       if (portalId && !isInAndroidApp()) void queryClient.prefetchQuery(vocabularyQuery(portalId));
     }
     if (isLazy(type)) files.push(type.fetch());
-    // the phone looks into its own stores first
+    // on the phone, screens read the local data first
     if (route.handle?.firstQuery && !isInAndroidApp()) prefetchForScreen(route.handle.firstQuery(params));
   }
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-  // what couldn't be had is asked for again, and its failure shown, where it is drawn
+  // ignore errors: a component that failed to load is loaded again when it renders, and then shows the error
   await Promise.race([Promise.allSettled(files), patience]);
 }
 

@@ -1,76 +1,74 @@
 /**
- * The keys under which the server's responses are cached, as they begin: the module that reads one adds whose it is.
- * What a change renews of them says `saving/invalidateAfterChange.ts`.
+ * Prefixes of the query keys of cached server responses: queries append the user or the Portal.
+ * `saving/invalidateAfterChange.ts` lists which keys a change invalidates.
  */
 import type { QueryKey } from '@tanstack/react-query';
 import { executionQueryKeys } from './executions/executionQueries';
 
-/** Lists and figures that tell of many records. */
+/** Lists, options and figures: each covers many records. */
 export const listKeys = {
   executions: executionQueryKeys.lists,
-  /** What somebody may see of them. */
+  /** Which executions the user may list: their own, or also those of their team. */
   executionScopes: ['executions-initial-scope'],
   targetExecutions: ['alvos', 'execucoes'],
-  /** Of all executions: the phone doesn't say of which it has sent something. */
+  /** Covers the reports of all executions, as the phone announces sent answers without the execution's id. */
   executionReports: executionQueryKeys.reports,
   executionTimelines: executionQueryKeys.timelines,
-  /** What new executions are planned with: forms, targets and people. */
+  /** Forms, targets and users to choose from when executions are planned. */
   planningChoices: ['planning-choices'],
 
-  /** The worker's lists. */
+  /** The lists on the worker's routine screen. */
   routine: ['my-routine'],
   routineReviews: ['my-routine-reviews'],
   routineScope: ['my-routine-scope'],
-  /** Which revision of the phone's work index the worker's executions were read from. */
+  /** The revision of the phone's work index from which the executions were read. */
   routineWorkIndex: ['my-routine-work-index'],
 
   targets: ['alvos', 'grid'],
   target: ['alvos', 'detail'],
   targetFilterOptions: ['alvos', 'filter-options'],
-  /** Who can be responsible for targets. */
+  /** Users who can be responsible for targets. */
   targetPeople: ['alvos', 'responsaveis'],
   classifications: ['alvos', 'classificacoes'],
 
   reviews: ['execution-reviews'],
-  /** Why reviewers decide as they do. */
+  /** Reasons that reviewers can give for a decision. */
   reviewReasons: ['revisao-motivos'],
 
   forms: ['forms'],
   formCategories: ['form-categories'],
-  /** Whom forms can be opened to. */
+  /** Users to whom a form can be made visible. */
   formPeople: ['form-visibility-user-options'],
-  /** What the actions of all forms can refer to. */
+  /** Records that the automation of any form can refer to. */
   automationOptions: ['form-automation', 'options'],
-  /** How the automation of forms leads from one to the next. */
+  /** Which form's automation creates executions of which other form. */
   formChains: ['form-process-graph'],
   processes: ['process-contextual-graph'],
-  /** In which processes a form is used. */
+  /** The processes in which a form is used. */
   formUses: ['form-dependencies'],
 
-  /** The people of the Portal. */
   users: ['resource', '/usuarios'],
-  /** The tree in which they stand. */
+  /** The team hierarchy. */
   teams: ['resource', '/equipes'],
-  /** Permission profiles, and who holds them. */
+  /** Permission profiles, and the users who hold them. */
   profiles: ['perfis'],
-  /** Everybody on the platform, across its Portals. */
+  /** Users of the whole platform, across Portals. */
   identities: ['identidades-globais'],
-  /** The Portals themselves, and who gives support in them. */
+  /** The platform's Portals, and who gives support in them. */
   platform: ['plataforma'],
-  /** The Portals that somebody may enter. */
+  /** Portals that the signed-in user may enter. */
   ownPortals: ['auth-portais'],
-  /** Who is signed in to the Portal. */
+  /** Sessions of all users of the Portal. */
   portalSessions: ['portal-sessions'],
-  /** Where somebody is signed in, in all Portals. */
+  /** The signed-in user's sessions, in all Portals. */
   ownSessions: ['my-sessions'],
 
-  /** What a new password needs. */
   passwordRequirements: ['password-requirements'],
 
   operationalFigures: ['bi-operacional-resumo'],
-  /** What has happened in the Portal. */
+  /** The audit log. */
   events: ['auditoria'],
-  /** Records of lists without a screen of their own. */
+  /** Lists that are shown by the generic `ResourceListPage`. */
   resources: ['resource'],
 } satisfies Record<string, QueryKey>;
 
@@ -83,7 +81,7 @@ export const cacheKeys = {
   formVisibility: (id: string) => ['form-visibility', id],
   formAutomation: (id: string) => ['form-automation', id],
 
-  /** What the Portal demands of passwords, sign-ins and sessions, and what the platform does. */
+  /** Rules for passwords, sign-ins and sessions: those of the Portal, and those of the whole platform. */
   portalPolicy: ['portal-security-policies'],
   platformPolicy: ['platform-security-policies'],
 };

@@ -1,12 +1,12 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query';
 import { isTimeoutError } from '../../client/errors';
 
-/** A lost response mostly comes at the second try. After a long silence people should hear of it first. */
+/** Retries a failed request once, but not after a timeout: the user has waited long enough to see the error. */
 export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeoutError(failure);
 
 /**
- * Everything that the server has said, for all screens. Without a connection, work runs and fails as it
- * does with one: screens can say so, and what the phone keeps itself can still be read.
+ * Caches server responses for all screens. Requests are also sent while the browser reports no connection: screens can
+ * then show the error, and data that the phone has stored can still be read.
  */
 export const queryClient = new QueryClient({
   defaultOptions: {
@@ -14,12 +14,12 @@ export const queryClient = new QueryClient({
       staleTime: 20_000,
       retry: tryTwice,
       networkMode: 'always',
-      // the mode above would turn it off
+      // must be set, as `networkMode: 'always'` turns it off
       refetchOnReconnect: true,
     },
     mutations: { networkMode: 'always' },
   },
 });
 
-// It takes a connection for granted until one is lost, and would not notice the first one of a page that started without.
+// the library assumes a connection until it is lost: a page opened without one would miss the first reconnect
 onlineManager.setOnline(navigator.onLine);

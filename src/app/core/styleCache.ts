@@ -3,8 +3,8 @@ import createCache from '@emotion/cache';
 export const styleCache = createCache({ key: 'css' });
 
 /**
- * The kit's fields have a rule for when they are invalid, because of which the browser styles a field anew at every key.
- * All that it does is to take a shadow away, which it may as well do always.
+ * Removes `:invalid` from the styles of MUI's text fields, as it makes the browser restyle a field at every keystroke.
+ * The rule only removes a shadow, so it may always apply.
  */
 const insert = styleCache.insert;
 styleCache.insert = (selector, { styles, ...serialized }, ...place) =>

@@ -3,14 +3,14 @@ import { createTheme, type Theme, touchRippleClasses } from '@mui/material';
 import { ptBR } from '@mui/material/locale';
 
 /**
- * People read this in the sun and touch it with gloves on. So whatever must be read stands out from its ground at
- * 7:1 or more, and whatever a finger may touch is at least 44 pixels high. Screens take both from here.
+ * Minimum contrast ratio of text. Workers use the app in sunlight and with gloves: text needs a contrast of 7:1, and
+ * touch targets a height of 44 pixels.
  */
 export const READABLE = 7;
 const TOUCHED = '@media (max-width: 599.95px), (pointer: coarse)';
 const TOUCH_SIZE = 44;
 
-/** A phone whose keyboard is open, or that lies on its side: no bar may take room from the field being typed in. */
+/** Matches a phone in landscape or with an open keyboard: no bar may take space from the field being edited. */
 export const LOW_WINDOW = '@media (max-height: 480px)';
 
 const DARK_GREY = '#3f4854';
@@ -22,7 +22,7 @@ export const theme = createTheme(
       contrastThreshold: READABLE,
       primary: { light: '#0f766e', main: '#0d544f', dark: '#093b38' },
       secondary: { main: '#6b1f7a' },
-      // the light ones tint the messages
+      // alerts are tinted with the light shades
       error: { light: '#ef5350', main: '#991b1b' },
       warning: { light: '#ff9800', main: '#6f4a00' },
       info: { light: '#03a9f4', main: '#0b4f8a' },
@@ -36,14 +36,14 @@ export const theme = createTheme(
       fontFamily: '"Inter Variable", Inter, system-ui, sans-serif',
       button: { textTransform: 'none', fontWeight: 600 },
     },
-    // the white band under the ring makes it stand out on dark and coloured grounds, too
+    // a white band inside the focus ring makes it visible on dark and coloured backgrounds
     focusVisible: { boxShadow: '0 0 0 4px #fff', insetOverrides: { boxShadow: 'none' } },
     components: {
       MuiCssBaseline: {
         styleOverrides: ({ focusVisible }) => ({
-          // the kit rings its own controls; this is for links, headings and whatever else can have the focus
+          // for links, headings and other elements, as MUI styles the focus only of its own controls
           ':focus-visible': focusVisible,
-          // what is scrolled to doesn't end under the bars, nor under a message
+          // elements that are scrolled into view must not end up below a bar or a notice
           html: { scrollPaddingBlock: 80, [LOW_WINDOW]: { scrollPaddingBlock: '72px 8px' } },
         }),
       },
@@ -64,18 +64,18 @@ function touchedControls(): Theme['components'] {
   return {
     MuiButtonBase: {
       styleOverrides: {
-        // a ring says enough: the control need not pulsate as well
+        // hides MUI's pulsating focus effect, as the focus ring is enough
         root: { [`& .${touchRippleClasses.ripplePulsate}`]: { display: 'none' }, ...tall },
       },
     },
-    // what people have named may be longer than a phone's window is wide
+    // names given by users may be wider than a phone's screen
     MuiMenuItem: { styleOverrides: { root: { whiteSpace: 'normal', ...tall } } },
     MuiIconButton: { styleOverrides: { root: square } },
     MuiCheckbox: { styleOverrides: { root: square } },
     MuiRadio: { styleOverrides: { root: square } },
     MuiPaginationItem: {
       styleOverrides: {
-        // seven of them fit into one row of the narrowest phone, without any room between them
+        // without margins, seven buttons fit in one row on the narrowest phone
         root: { [TOUCHED]: { ...square[TOUCHED], margin: 0 } },
         ellipsis: { [TOUCHED]: { lineHeight: `${TOUCH_SIZE}px` } },
       },
@@ -96,7 +96,7 @@ function touchedControls(): Theme['components'] {
         },
       },
     },
-    // these show how far the work is: they are read while they can't be pressed
+    // disabled buttons may show progress, so their text must stay readable
     MuiButton: {
       styleOverrides: { contained: { '&.Mui-disabled:not(.MuiButton-loading)': { color: DARK_GREY } } },
     },
@@ -109,13 +109,13 @@ function fields(): Theme['components'] {
       styleOverrides: {
         root: {
           [TOUCHED]: { minHeight: TOUCH_SIZE },
-          // what can only be read doesn't look like a place to write
+          // read-only fields must not look editable
           '&.Mui-disabled, &:has([readonly]:not([aria-hidden="true"]))': { backgroundColor: PALE_GREY },
         },
         input: {
-          // Safari shows the present date in an empty date field: pale if the field has a light ground and no other fill
+          // Safari shows today's date in an empty date field, and greys it out only on a light background
           backgroundColor: 'rgb(255 255 255 / 0)',
-          // as high as its letters, which the phone may be set to enlarge; browsers make dates and times higher than that
+          // grows with the phone's font size; date and time fields would become too high
           '&:not([type^="date"], [type="time"])': { height: 'auto' },
           '&::placeholder': { color: DARK_GREY, opacity: 1 },
           '&.Mui-disabled': { WebkitTextFillColor: DARK_GREY },
@@ -127,12 +127,12 @@ function fields(): Theme['components'] {
       styleOverrides: {
         root: {
           '&:has([readonly]:not([aria-hidden="true"])) fieldset': { borderStyle: 'dashed' },
-          // the control below is high enough by itself
+          // the `textarea` inside is already high enough
           variants: [
             { props: { size: 'small', multiline: true }, style: { [TOUCHED]: { paddingBlock: 0 } } },
           ],
         },
-        // a small field's own control fills the height, or taps beside it would open no list
+        // the input fills the whole height of a small field, as a tap beside it wouldn't open the list
         input: {
           variants: [{ props: { size: 'small' }, style: { [TOUCHED]: { paddingBlock: 10.5 } } }],
         },
@@ -157,7 +157,7 @@ function messages(): Theme['components'] {
     MuiAlert: {
       styleOverrides: {
         root: {
-          // on a phone a button stands below the text, which would have to share a line with it otherwise
+          // on phones, moves an alert's button below its text
           '@media (max-width: 599.95px)': {
             '&:has(.MuiAlert-action > .MuiButton-root)': {
               flexWrap: 'wrap',
@@ -165,7 +165,7 @@ function messages(): Theme['components'] {
             },
           },
         },
-        // on a phone the e-mail address that it names may be longer than a line
+        // breaks long e-mail addresses on phones
         message: { overflowWrap: 'anywhere' },
       },
     },
@@ -176,12 +176,12 @@ function dialogs(): Theme['components'] {
   return {
     MuiDialog: {
       styleOverrides: {
-        // the second click of a double one would select a word of the dialog that the first has opened
+        // the second click of a double click would select text in the dialog that the first one opened
         container: { userSelect: 'none' },
-        // in a low window title and buttons are scrolled with the fields, for which no room would be left
+        // in a low window the whole dialog scrolls, as its title and buttons would leave no space for the fields
         paper: {
           userSelect: 'text',
-          // clear of the phone's own bars; a border moves also what stands in a corner
+          // keeps clear of the phone's system bars; unlike padding, a border also moves elements placed in a corner
           '&.MuiDialog-paperFullScreen': {
             border: '0 solid transparent',
             borderWidth: 'env(safe-area-inset-top) 0 env(safe-area-inset-bottom)',
@@ -197,13 +197,13 @@ function dialogs(): Theme['components'] {
     MuiDialogContent: {
       styleOverrides: {
         root: {
-          // enlarged letters leave no room for it between title and buttons: then the whole is scrolled
+          // with a large font, the whole dialog scrolls instead of a tiny area between title and buttons
           minHeight: 'calc-size(max-content, min(size, 200px))',
           [LOW_WINDOW]: { flex: 'none', overflowY: 'visible' },
         },
       },
     },
-    // in line with the fields, and after the message that a dialog may have to show
+    // aligns the buttons with the fields, and puts them below an error message
     MuiDialogActions: { styleOverrides: { root: { order: 1, padding: '16px 24px', userSelect: 'none' } } },
   };
 }

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { todayInSaoPaulo } from '../../text/time/dates';
 
-/** YYYY-MM-DD. A list that stays open over night learns of the new day. */
+/** Returns today's date as YYYY-MM-DD, and updates components that stay open after midnight. */
 export const useToday = () => useSyncExternalStore(watchClock, () => todayInSaoPaulo());
 
 function watchClock(onTick: () => void) {

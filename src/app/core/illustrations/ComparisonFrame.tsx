@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import type { ReactNode } from 'react';
 
-/** One of two pictures that are compared: both have the same size and the same dark ground. */
+/** Frame for one of two compared pictures: gives both the same size and dark background. */
 export function ComparisonFrame({ children }: { children: ReactNode }) {
   return (
     <Box

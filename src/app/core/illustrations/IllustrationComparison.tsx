@@ -3,7 +3,7 @@ import { CircularProgress, Stack, Typography } from '@mui/material';
 import { ComparisonFrame } from './ComparisonFrame';
 import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
 
-/** One half of a comparison with the photo that was taken. */
+/** The question's illustration, shown beside the photo that the worker took. */
 export function IllustrationComparison(props: ShownIllustration) {
   const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
   return (

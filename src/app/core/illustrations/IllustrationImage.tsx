@@ -2,7 +2,7 @@ import { ButtonBase } from '@mui/material';
 import { WholePicture } from '../media/WholePicture';
 import type { IllustrationDecision } from './illustrationAvailability';
 
-/** What every way to show the picture is told. */
+/** Props shared by the card, the thumbnail and the comparison of an illustration. */
 export interface ShownIllustration {
   decision: IllustrationDecision;
   isLoading: boolean;
@@ -19,7 +19,7 @@ interface IllustrationImageProps {
   onZoom?: (url: string) => void;
 }
 
-/** Fills the frame around it, which has its size before the picture comes. */
+/** Fills its parent, which must have a fixed size so that the page doesn't jump when the image loads. */
 export function IllustrationImage({ url, alt, fit, onBroken, onZoom }: IllustrationImageProps) {
   const picture = { src: url, alt, onError: onBroken };
   const image =

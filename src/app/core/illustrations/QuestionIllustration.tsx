@@ -9,15 +9,15 @@ interface QuestionIllustrationProps {
   questionTitle: string;
   illustrationPath?: string | null;
   variant?: 'card' | 'thumbnail' | 'comparison';
-  /** Of a thumbnail. */
+  /** Only for the variant `thumbnail`. */
   size?: IllustrationThumbnailSize;
-  /** Gets the address at which the page shows the picture, which may be the device's own. */
+  /** Gets the URL of the displayed image, which may be a local `blob:` URL. */
   onZoom?: (url: string) => void;
   showComparisonAction?: boolean;
   onOpenComparison?: () => void;
 }
 
-/** The picture that told the worker what to photograph, for whoever reads the answer. */
+/** Shows the illustration that told the worker what to photograph, beside the answer. */
 export function QuestionIllustration(props: QuestionIllustrationProps) {
   const { executionId, questionId, questionTitle, illustrationPath, onZoom } = props;
   const { variant = 'card', size = 'compact', showComparisonAction = false, onOpenComparison } = props;

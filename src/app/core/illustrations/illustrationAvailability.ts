@@ -1,4 +1,4 @@
-/** What can be shown of the picture that a question carries, and what is said where there is none. */
+/** Decides whether a question's illustration can be shown, and which message replaces a missing one. */
 import { isHttpClientError } from '../../../client/errors';
 import { isRecord } from '../../../text/data/records';
 
@@ -13,11 +13,11 @@ export interface IllustrationSources {
   hasReference: boolean;
   isOffline: boolean;
   localUrl?: string;
-  /** The server had no such file when this device was prepared. */
+  /** The server had no such file when the phone downloaded its work package. */
   localMissing: boolean;
   remoteUrl?: string;
   remoteError: boolean;
-  /** The browser could make no picture of what it was given. */
+  /** The browser couldn't decode the image. */
   imageLoadFailed: boolean;
 }
 
@@ -33,7 +33,7 @@ export function illustrationAvailability(sources: IllustrationSources): Illustra
   return { kind: 'hidden' };
 }
 
-/** The server's last word: asking again changes nothing. */
+/** HTTP statuses after which a retry would fail again. */
 const FINAL_STATUSES = [400, 401, 403, 404, 410, 422];
 const MAX_RETRIES = 2;
 

@@ -11,7 +11,7 @@ function picture(text: string, hours = 1): CachedIllustration {
   return { bytes: new TextEncoder().encode(text), mime: 'image/png', expiresAt };
 }
 
-/** A view whose reads end when the test says so, in any order. */
+/** Watches an illustration whose reads are resolved by the test, in any order. */
 function watching() {
   const shown: LocalIllustration[] = [];
   const endings: ((held: CachedIllustration | null) => Promise<void>)[] = [];
@@ -26,7 +26,7 @@ function watching() {
   return { shown, endings, stop };
 }
 
-/** The addresses at which the page could still show something. */
+/** Object URLs that aren't revoked yet. */
 let held: Set<string>;
 
 beforeEach(() => {

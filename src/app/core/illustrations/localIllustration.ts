@@ -1,27 +1,27 @@
-/** The picture of a question as this phone keeps it, for as long as the worker may work without a connection. */
+/** A question's illustration from the phone's copy, shown while the offline grant is valid. */
 import type { CachedIllustration } from '../../../offline/illustrations/illustrationCache';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 
 export interface LocalIllustration {
-  /** Not known yet: whoever waits needs no download. */
+  /** The phone's copy is still being read, so nothing should be downloaded yet. */
   isReading: boolean;
   url?: string;
-  /** The server had no such file when the phone was prepared. */
+  /** The server had no such file when the phone downloaded its work package. */
   missing: boolean;
 }
 
 export const NO_LOCAL_ILLUSTRATION: LocalIllustration = { isReading: false, missing: false };
 
-/** After each of these the phone may have another picture, or none that may be shown. */
+/** Events after which the phone may have another illustration, or may no longer show it. */
 const EVENTS = ['tovalin-offline-authorization', VAULT_UNLOCKED_EVENT, CONNECTIVITY_STATE_EVENT];
 
-/** A timer that is asked for more fires at once. */
+/** Maximum delay of `setTimeout` in milliseconds: a longer one would fire at once. */
 const LONGEST_TIMER = 2 ** 31 - 1;
 
 /**
- * Tells `show` what there is now and whenever that changes, until the returned function is called. A picture stays
- * while it is read again: connections come and go all day, and it should not blink each time.
+ * Calls `show` with the phone's illustration now and after each change, until the returned function is called. An image
+ * stays visible while it is read again, so that it doesn't flicker.
  */
 export function watchLocalIllustration(
   read: () => Promise<CachedIllustration | null>,
@@ -45,7 +45,7 @@ export function watchLocalIllustration(
   async function refresh() {
     reads += 1;
     const turn = reads;
-    // whatever stands in the way, the server may still have the picture
+    // ignore errors: the server may still have the illustration
     const held = await read().catch(() => null);
     if (turn !== reads) return;
     const remaining = held ? Number(held.expiresAt) * 1000 - Date.now() : 0;

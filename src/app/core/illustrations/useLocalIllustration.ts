@@ -4,7 +4,7 @@ import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/off
 import { useAuth } from '../session/authContext';
 import { type LocalIllustration, NO_LOCAL_ILLUSTRATION, watchLocalIllustration } from './localIllustration';
 
-/** In a browser there is never one. */
+/** Returns the illustration that the phone has stored. A browser stores none. */
 export function useLocalIllustration(executionId: string, questionId: string, path: string) {
   const { session, canOperateExecutions } = useAuth();
   const usuarioId = session?.user.id;
@@ -12,7 +12,7 @@ export function useLocalIllustration(executionId: string, questionId: string, pa
   const isPossible =
     path !== '' &&
     resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions }) !== null;
-  /** Whose picture of what: one that was read for another session is never shown. */
+  /** Identifies session and question, so that an image read for another session is never shown. */
   const key = JSON.stringify([session?.session_id, usuarioId, empresaId, executionId, questionId, path]);
   const [shown, setShown] = useState<{ key: string; illustration: LocalIllustration }>();
 

@@ -7,8 +7,8 @@ import { illustrationAvailability, shouldRetryIllustrationLoad } from './illustr
 import { useLocalIllustration } from './useLocalIllustration';
 
 /**
- * The picture that a question had when the execution was made, from this phone or else from the server; never the
- * form's present one. `path` only tells that there is one.
+ * Returns the illustration that the question had when the execution was created, from the phone's copy or else from the
+ * server, and never the form's current one. `path` only tells whether there is one.
  */
 export function useQuestionIllustration(
   executionId: string,
@@ -23,7 +23,7 @@ export function useQuestionIllustration(
   const remotePath = isWanted
     ? apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`
     : '';
-  // a picture that has come already stays when the connection goes
+  // an image that is already downloaded stays visible without a connection
   const isAsked = isWanted && (!isOffline || cache.getQueryData(ownedImageKey(remotePath)) !== undefined);
   const remote = useOwnedImage(remotePath, { enabled: isAsked, retry: shouldRetryIllustrationLoad });
   const url = local.url ?? remote.imageUrl;
@@ -34,14 +34,13 @@ export function useQuestionIllustration(
     localUrl: local.url,
     localMissing: local.missing,
     remoteUrl: remote.imageUrl,
-    // an execution that the server doesn't know yet has none there
+    // without an id, the server doesn't know the execution yet
     remoteError: remote.isError || executionId === '',
     imageLoadFailed: url !== undefined && url === failedUrl,
   });
   return {
     decision,
     isLoading: hasReference && !url && (local.isReading || (isAsked && !remote.isError)),
-    /** For the image element's `onError`. */
     onBroken: () => setFailedUrl(url),
   };
 }

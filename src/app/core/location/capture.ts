@@ -1,4 +1,6 @@
-/** The position that a form demands, taken while the worker waits. What went wrong is part of the result. */
+/**
+ * Captures the position that a form requires, while the worker waits. Failures are returned as a result, not thrown.
+ */
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { GeolocationMode } from '../../../form/records/formRecords';
@@ -17,7 +19,7 @@ export interface RequiredPosition {
   isCorrection?: boolean;
 }
 
-/** Null when the form demands none. Rejects only when the browser's position service itself breaks. */
+/** Returns null if the form requires no position. Rejects only if the browser's geolocation throws. */
 export async function captureRequiredGeolocation(
   { mode, phase, isCorrection }: RequiredPosition,
   deps: LocationDeps = thisDevice(),
@@ -25,7 +27,7 @@ export async function captureRequiredGeolocation(
   return geolocationRequiredAt(mode, phase, isCorrection) ? captureGeolocationWithFallback(deps) : null;
 }
 
-/** Where satellites are not in sight, a coarse position is better than none. */
+/** Tries a precise position first, then a coarse one, as there may be no satellite signal. */
 async function captureGeolocationWithFallback(deps: LocationDeps): Promise<GeolocationCapture> {
   const obstacle = await findObstacle(deps, { asksPermission: true });
   if (obstacle) return buildFailedGeolocationCapture(obstacle, deps.now());
@@ -44,7 +46,7 @@ async function captureGeolocationWithFallback(deps: LocationDeps): Promise<Geolo
 }
 
 const TIMEOUT_MS = 6000;
-/** Some devices never respond, not even that they ran out of time. */
+/** Own timeout, as some devices never call back, not even with a timeout error. */
 const GUARD_MS = TIMEOUT_MS + 500;
 
 function captureSinglePosition(
@@ -66,7 +68,7 @@ function captureSinglePosition(
   });
 }
 
-/** What the worker could change, when that is why an attempt failed. */
+/** Checks whether the attempt failed because of a setting that the worker can change. */
 async function recheckLocationAfterFailure(deps: LocationDeps): Promise<GeolocationCapture | null> {
   const obstacle = await findObstacle(deps, { asksPermission: false });
   return obstacle && buildFailedGeolocationCapture(obstacle, deps.now());

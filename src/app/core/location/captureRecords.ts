@@ -1,10 +1,10 @@
-/** What is kept of a position, or of why there is none. */
+/** Builds the stored record of a captured position, or of the reason why there is none. */
 import { isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import type { GeolocationCapture, LocationStatus } from '../../../form/records/executionRecords';
 
 export type GeolocationErrorCode =
   | 'PERMISSION_DENIED'
-  /** The user said neither yes nor no to the browser. */
+  /** The user dismissed the browser's permission prompt. */
   | 'PERMISSION_NOT_GRANTED'
   | 'TIMEOUT'
   | 'POSITION_UNAVAILABLE'
@@ -14,7 +14,7 @@ export type GeolocationErrorCode =
   | 'GEOLOCATION_NOT_SUPPORTED'
   | 'CAPTURA_INDISPONIVEL'
   | 'UNEXPECTED_ERROR'
-  /** The work was begun earlier, and its start position is missing. */
+  /** The execution was started earlier, and its start position is missing. */
   | 'START_WINDOW_INTERRUPTED'
   | 'HISTORICAL_START_GEOLOCATION_MISSING';
 
@@ -40,7 +40,7 @@ export function buildFailedGeolocationCapture(
   };
 }
 
-/** The browsers' codes for why there is no position. */
+/** Values of `GeolocationPositionError.code`. */
 export const POSITION_ERROR = { denied: 1, unavailable: 2, timedOut: 3 };
 
 export function geolocationErrorCapture(
@@ -61,7 +61,7 @@ function errorCodeOf(positionError: number): GeolocationErrorCode {
   }
 }
 
-/** Null for coordinates that are nowhere on earth. */
+/** Returns null for invalid coordinates. */
 export function positionCapture(
   { coords, timestamp }: GeolocationPosition,
   nowMs: number,
@@ -78,7 +78,7 @@ export function positionCapture(
   };
 }
 
-/** The members that say something, as requests carry them beside their own. */
+/** Copies the fields that have a value into the body of a request. */
 export function copyGeolocationFields<Target extends object>(
   target: Target,
   capture: GeolocationCapture | null,

@@ -1,4 +1,4 @@
-/** Where the device is, asked once for a map or a form. Fails with the sentence that people read. */
+/** Reads the device's position once, for a map or a form. Errors carry a message for the user. */
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { type Coordinates, isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import { POSITION_ERROR } from './captureRecords';
@@ -6,13 +6,16 @@ import { queryPagePermission } from './locationDeps';
 import { ensureLocationPermission, readLocationRuntimeState } from './locationState';
 
 export interface CurrentPosition extends Coordinates {
-  /** In metres; 0 when the device doesn't say. */
+  /** In metres; 0 if the device doesn't report it. */
   accuracy: number;
 }
 
 type PositionService = Pick<Geolocation, 'getCurrentPosition'>;
 
-/** Some browsers say nothing more once their question is ignored, and whoever waits could save no form. */
+/**
+ * Timeout in milliseconds: some browsers never call back if the user ignores the permission prompt, and the form could
+ * not be saved.
+ */
 const LONGEST_WAIT = 30_000;
 
 export async function captureCurrentPosition(
@@ -42,12 +45,12 @@ export async function captureCoordinates(service?: PositionService): Promise<Coo
   return { latitude, longitude };
 }
 
-/** Null rather than a question to the user. */
+/** Returns null instead of asking the user for permission. */
 export async function currentPositionIfGranted(
   service: PositionService | undefined = navigator.geolocation,
   permission: () => Promise<PermissionState | null> = queryPagePermission,
 ): Promise<CurrentPosition | null> {
-  // the app may lack what its web view has been given before
+  // the web view may have the permission while the Android app has lost it
   const { isPermitted } = await readLocationRuntimeState();
   if (!service || !isPermitted || (await permission()) !== 'granted') return null;
   return captureCurrentPosition(service);

@@ -5,17 +5,17 @@ import {
   readLocationRuntimeState,
 } from './locationState';
 
-/** All that a capture needs to know of the device and its clock. Only the position service itself may fail. */
+/** Access to the device's location and clock. Only calls of `positions` may fail. */
 export interface LocationDeps {
   now(): number;
-  /** Returns what calls it off. */
+  /** Returns a function that cancels the timer. */
   after(milliseconds: number, action: () => void): () => void;
   positions: Pick<Geolocation, 'getCurrentPosition' | 'watchPosition' | 'clearWatch'> | undefined;
   isSecure: boolean;
   readState(): Promise<LocationRuntimeState>;
-  /** May ask the user. */
+  /** May prompt the user. */
   ensurePermission(): Promise<boolean>;
-  /** Null where only the app's own permission counts, and where the browser doesn't tell. */
+  /** Null in the Android app, where only the app's permission counts, and in browsers that don't report it. */
   pagePermission(): Promise<PermissionState | null>;
 }
 
@@ -38,7 +38,7 @@ export async function queryPagePermission(): Promise<PermissionState | null> {
   try {
     return (await navigator.permissions.query({ name: 'geolocation' })).state;
   } catch {
-    // some browsers have no such query; the capture itself will show
+    // not all browsers support this query; the capture will show whether it is permitted
     return null;
   }
 }

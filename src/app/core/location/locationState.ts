@@ -1,13 +1,13 @@
 /**
- * What the phone says about its location: whether it is switched on, and whether the app may use it. A browser has
- * no such switch, and asks for the permission by itself, with the first position.
+ * Reads from the phone whether its location is switched on, and whether the app may use it. A browser has no such
+ * switch, and prompts for permission when a position is first requested.
  */
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { trackSystemPrompt } from '../../../native/systemPrompts';
 import { type LocationOperations, TovalinOffline } from '../../../native/tovalinOffline';
 
 export interface LocationRuntimeState {
-  /** Null when the phone cannot tell. */
+  /** Null if the phone can't tell. */
   isSwitchedOn: boolean | null;
   isPermitted: boolean;
 }
@@ -25,7 +25,7 @@ export async function readLocationRuntimeState(shell = shellOfPhone()): Promise<
   }
 }
 
-/** Asks the user only when the permission is missing. */
+/** Prompts the user only if the permission is missing. */
 export async function ensureLocationPermission(shell = shellOfPhone()): Promise<boolean> {
   if (!shell) return true;
   try {
@@ -40,7 +40,7 @@ export async function ensureLocationPermission(shell = shellOfPhone()): Promise<
   }
 }
 
-/** The phone's location settings, or those of the app. False when nothing was opened. */
+/** Opens the phone's location settings, or those of the app. Returns false if nothing was opened. */
 export async function openDeviceLocationSettings(
   target: 'location' | 'app' = 'location',
   shell = shellOfPhone(),

@@ -1,4 +1,4 @@
-/** For tests: a device whose clock jumps, and which finds a position, or none, when it is told to. */
+/** Test double of a device: the test moves its clock, and triggers positions and errors. */
 
 import type { LocationDeps } from './locationDeps';
 import type { LocationRuntimeState } from './locationState';
@@ -15,7 +15,7 @@ export class TestDevice implements LocationDeps {
   page: PermissionState | null = null;
   userAllows = true;
   timesAsked = 0;
-  /** All that were ever made; a watch is one of them. */
+  /** All requests so far, including watches. */
   readonly requests: PositionRequest[] = [];
   private time = Date.parse('2030-05-06T12:00:00Z');
   private readonly timers = new Set<{ at: number; action: () => void }>();
@@ -24,7 +24,7 @@ export class TestDevice implements LocationDeps {
     getCurrentPosition: (succeed, fail, options) => void this.requests.push({ succeed, fail, options }),
     watchPosition: (succeed, fail, options) => this.requests.push({ succeed, fail, options }) - 1,
     clearWatch: (id) => {
-      // what a device still tells about a watch that was ended reaches nobody
+      // ignore later positions for a watch that was cleared
       this.requests[id] = { succeed: () => {} };
     },
   };
@@ -48,7 +48,7 @@ export class TestDevice implements LocationDeps {
 
   pagePermission = async () => this.page;
 
-  /** Without a time, everything that waits for no clock gets done. */
+  /** Advances the clock and runs due timers. Without an argument, only settles pending promises. */
   async pass(milliseconds = 0) {
     await settled();
     this.time += milliseconds;
@@ -58,7 +58,7 @@ export class TestDevice implements LocationDeps {
     await settled();
   }
 
-  /** Returns the latest request. */
+  /** Resolves the latest request with a position. */
   async find(coords: Partial<GeolocationCoordinates> = {}, timestamp = this.time) {
     const found = { coords: { latitude: -19.9, longitude: -43.9, accuracy: 8, ...coords }, timestamp };
     this.requests.at(-1)?.succeed(found as GeolocationPosition);

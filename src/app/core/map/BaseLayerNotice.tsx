@@ -4,17 +4,16 @@ import type { BaseLayer } from './useBaseLayer';
 
 interface BaseLayerNoticeProps {
   baseLayer: BaseLayer;
-  /** What people still have without a connection. */
+  /** Says what the map still shows without a connection. */
   offlineText: string;
-  /** What people can do when the land doesn't come, where the button doesn't say enough. */
+  /** What the user can do instead of retrying when the background map fails to load. */
   advice?: string;
-  /** Another way to what the map shows, such as a list. */
+  /** A button that shows the same data without the map, such as in a list. */
   action?: ReactNode;
-  /** How the two notices are found, by what the map shows. */
   testIds?: { offline: string; failed: string };
 }
 
-/** Why there is no land under what the map shows. */
+/** Tells the user why the background map is missing: no connection, or a failed download. */
 export function BaseLayerNotice(props: BaseLayerNoticeProps) {
   const { baseLayer, offlineText, advice, action, testIds } = props;
   const { isOffline, hasFailed, retry } = baseLayer;

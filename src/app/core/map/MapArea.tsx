@@ -1,25 +1,25 @@
 import { Box, GlobalStyles, type SxProps, type Theme } from '@mui/material';
-// with the code, not as a file of its own: a map without its styles would be a heap of pictures
+// bundled with the code: if a separate stylesheet failed to load, the map would be unusable
 import libraryStyles from 'leaflet/dist/leaflet.css?inline';
 import type { Ref } from 'react';
 
 interface MapAreaProps {
-  /** What the map shows. */
+  /** Name of the map for screen readers. */
   label: string;
   container: Ref<HTMLDivElement>;
-  /** A page that consists of more than the map may call it one of its regions. */
+  /** `region` if the page shows more than the map. */
   role?: 'application' | 'region';
   testId?: string;
   sx?: SxProps<Theme>;
 }
 
-/** Where a map is drawn. Without its picture of the land it is still a place with things on it. */
+/** The element in which a map is drawn, with the styles of its markers. */
 export function MapArea({ label, container, role = 'application', testId, sx }: MapAreaProps) {
   return (
     <>
       <GlobalStyles styles={libraryStyles} />
       <Box sx={[LOOK, sx ?? {}].flat()}>
-        {/* the library gives this element classes of its own, which must outlive a change of the look */}
+        {/* Leaflet adds classes to this element, which a change of `sx` on it would remove */}
         <Box ref={container} role={role} aria-label={label} data-testid={testId} />
       </Box>
     </>
@@ -27,9 +27,9 @@ export function MapArea({ label, container, role = 'application', testId, sx }: 
 }
 
 const LOOK = {
-  // the map fills it
+  // stretches the map to the size of its frame
   display: 'grid',
-  // the library numbers its layers up to 1000, above every dialog and menu
+  // keeps Leaflet's layers, with a z-index of up to 1000, below dialogs and menus
   isolation: 'isolate',
   border: 1,
   borderColor: 'divider',
@@ -52,7 +52,7 @@ const LOOK = {
     color: '#fff',
     fontWeight: 700,
     boxShadow: '0 2px 6px rgb(0 0 0 / 40%)',
-    // a finger needs more than the disc
+    // makes the touch target larger than the visible circle
     '&::after': { content: '""', position: 'absolute', inset: '-4px' },
   },
   '& .tovalin-map-pin > div': {

@@ -1,7 +1,7 @@
 /**
- * The markers of a map that may hold thousands of places. Those close together share a marker, and only what is in
- * view is drawn. The cells that gather them lie on the ground, not on the window: while the map is moved no marker
- * changes, and the keyboard's focus stays on the one it is on.
+ * Draws the markers of a map with up to thousands of places. Nearby places share a marker, and only markers in the
+ * viewport are drawn. The grouping depends only on the zoom: panning changes no marker, so the keyboard focus isn't
+ * lost.
  */
 import { type DivIcon, type LatLng, LayerGroup, type Map as LeafletMap, type Marker } from 'leaflet';
 import type { Coordinates } from '../../../form/positions/distances';
@@ -15,19 +15,19 @@ export interface MapPlace extends Coordinates {
 export interface MarkerLook {
   icon: DivIcon;
   title: string;
-  /** The marker's name for screen readers, where that says more than the title. */
+  /** Name for screen readers, if `title` doesn't say enough. */
   name?: string;
   onPress: () => void;
 }
 
 interface Spot<Place> {
-  /** No two spots begin with the same place. */
+  /** Id of the first place, which is unique to each marker. */
   key: string;
   position: LatLng;
   places: Place[];
 }
 
-/** How far beyond the window markers are drawn, as a part of its size. */
+/** Fraction of the viewport's size by which markers are drawn beyond its edges. */
 const MARGIN = 0.2;
 
 export class MarkersInView<Place extends MapPlace> {
@@ -41,7 +41,7 @@ export class MarkersInView<Place extends MapPlace> {
   private zoom = Number.NaN;
   private frame = 0;
 
-  /** `isGathered` says at which zooms places share markers. */
+  /** `isGathered` decides whether nearby places share a marker, by zoom and number of places. */
   constructor(
     private readonly map: LeafletMap,
     private readonly isGathered: (zoom: number, count: number) => boolean = () => true,
@@ -65,13 +65,13 @@ export class MarkersInView<Place extends MapPlace> {
 
   private readonly drawSoon = ({ type }: { type: string }) => {
     const hasZoomed = this.map.getZoom() !== this.zoom;
-    // between two fingers the zoom changes with every frame
+    // during a pinch the zoom changes with every frame, so redraw only when it ends
     if (hasZoomed && type !== 'zoomend') return;
     cancelAnimationFrame(this.frame);
     this.frame = requestAnimationFrame(() => this.draw(this.map.getZoom() !== this.zoom));
   };
 
-  /** Markers that are there already are looked at again only when something other than the view has changed. */
+  /** `hasChanged` also updates markers that are already drawn. Panning doesn't need that. */
   private draw(hasChanged: boolean) {
     this.gather();
     const view = this.map.getBounds().pad(MARGIN);
@@ -86,7 +86,7 @@ export class MarkersInView<Place extends MapPlace> {
       const marker =
         known?.setLatLng(position).setIcon(look.icon) ??
         placeMarker(this.layer, { latitude, longitude }, look);
-      // none of the many is lost under a single one
+      // draws shared markers on top, as single ones would hide them
       marker.setZIndexOffset(places.length > 1 ? 1000 : 0);
       this.drawn.set(key, dress(marker, look));
     }
@@ -111,7 +111,7 @@ export class MarkersInView<Place extends MapPlace> {
   }
 }
 
-/** How the places are gathered once the map shows them at this zoom. */
+/** Groups the places as the map does at this zoom. */
 export function clustersAt<Place extends Coordinates>(
   map: LeafletMap,
   places: readonly Place[],

@@ -13,7 +13,7 @@ test('what lies in one cell of the screen shares a marker, which covers none of 
   expect(clusters.map(({ points: members, x, y }) => [members.map(({ id }) => id).join(''), x, y])).toEqual([
     ['ac', 36, 28],
     ['be', 76, 20],
-    // alone it stands where it is
+    // a single point keeps its position
     ['d', -1, 1],
   ]);
 });

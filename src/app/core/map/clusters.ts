@@ -1,4 +1,4 @@
-/** Places on a map that lie too close together to be touched one by one share a marker. */
+/** Groups places that are too close together on the screen to be tapped one by one. */
 
 interface ScreenPoint {
   x: number;
@@ -9,13 +9,13 @@ export interface Cluster<Point> extends ScreenPoint {
   points: Point[];
 }
 
-/** A finger's width, and some room around it. */
+/** Grid cell in pixels: the width of a finger, with some space around it. */
 const CELL_SIZE = 56;
 
-/** What a cluster's marker needs on each side. */
+/** Half the width of a cluster's marker in pixels. */
 const MARKER_RADIUS = 20;
 
-/** One cluster for each cell of the screen that holds something, in the order of their first points. */
+/** Returns one cluster for each grid cell that contains points, in the order of their first points. */
 export function clusterScreenPoints<Point>(
   points: readonly Point[],
   project: (point: Point) => ScreenPoint,
@@ -40,7 +40,7 @@ export function clusterScreenPoints<Point>(
   });
 }
 
-/** The mean, as far from the cell's edges as it takes that no marker covers that of the next cell. */
+/** Keeps a cluster's marker inside its cell, so that it doesn't cover the marker of the next one. */
 function withinCell(mean: number): number {
   const start = Math.floor(mean / CELL_SIZE) * CELL_SIZE;
   return Math.min(Math.max(mean, start + MARKER_RADIUS), start + CELL_SIZE - MARKER_RADIUS);

@@ -2,16 +2,16 @@ import type { FitBoundsOptions, LatLngTuple, Map as LeafletMap } from 'leaflet';
 import type { Coordinates } from '../../../form/positions/distances';
 
 interface Fit extends Omit<FitBoundsOptions, 'padding'> {
-  /** One point alone has no size that a zoom could follow from. */
+  /** Zoom for a single point, which has no bounds to fit. */
   zoomOfOne: number;
-  /** Around the points, in pixels. */
+  /** Space around the points in pixels. */
   padding: number;
-  /** The same above and below them, where something lies over the map. */
+  /** Replace `padding` above and below the points, where something covers the map. */
   paddingAbove?: number;
   paddingBelow?: number;
 }
 
-/** Brings all points into view; without any, the map stays as it is. */
+/** Moves the map so that all points are visible. Without points, it doesn't move. */
 export function fitPoints(
   map: LeafletMap,
   points: readonly Coordinates[],

@@ -1,14 +1,14 @@
 import { DivIcon } from 'leaflet';
 
 /**
- * A pin with words over it, whose tip stands on the place. `background` may be a gradient, for a pin that stands for
- * two things. `MapArea` knows its look.
+ * Creates a pin with a label, whose tip marks the place. `background` may be a gradient, for a pin that marks two
+ * things. Styled in `MapArea`.
  */
 export function createMapPinIcon(color: string, label: string, background = color): DivIcon {
   const pin = document.createElement('div');
   const bubble = document.createElement('span');
   const pointer = document.createElement('i');
-  // as text: whatever the label holds, it is nothing else
+  // set as text, so that HTML in a label isn't interpreted
   bubble.textContent = label;
   for (const part of [bubble, pointer]) part.style.background = background;
   pin.append(bubble, pointer);

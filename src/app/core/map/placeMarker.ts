@@ -3,11 +3,11 @@ import type { Coordinates } from '../../../form/positions/distances';
 
 interface MarkerLook {
   icon: DivIcon;
-  /** Its tooltip, and its name for those who can't see the map. */
+  /** Tooltip, and name for screen readers. */
   title: string;
 }
 
-/** With the keyboard a marker is pressed like any button: whoever listens to its `click` need not care. */
+/** Adds a marker to the map. Enter and Space trigger its `click` event, as on a button. */
 export function placeMarker(
   layer: LeafletMap | LayerGroup,
   { latitude, longitude }: Coordinates,

@@ -5,19 +5,19 @@ import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
 
 interface LayerState {
   isLoading: boolean;
-  /** Stays until all that is in view has come. */
+  /** Stays true until all visible tiles have loaded. */
   hasFailed: boolean;
 }
 
 const FRESH: LayerState = { isLoading: true, hasFailed: false };
 
-/** The picture of the land under a map. Everything else on the map shows without it, as with no connection. */
+/** Adds the background map. Markers are also shown without it, for instance without a connection. */
 export function useBaseLayer(map: LeafletMap | null) {
   const isOffline = useNetworkUnavailable();
   const [{ isLoading, hasFailed }, setState] = useState(FRESH);
   const [attempt, setAttempt] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt wants a fresh layer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each retry creates a new layer
   useEffect(() => {
     if (!map || isOffline) return;
     const tell = (change: Partial<LayerState>) => setState((state) => ({ ...state, ...change }));
@@ -40,7 +40,7 @@ export type BaseLayer = ReturnType<typeof useBaseLayer>;
 
 function createBaseLayer(tell: (change: Partial<LayerState>) => void): TileLayer {
   const { tileUrl, maxZoom, attribution } = readMapTileConfig();
-  // the library says "load" once nothing is awaited any more, also when nothing has come
+  // Leaflet fires "load" when no tile is pending any more, even if all of them failed
   let isComplete = true;
   return new TileLayer(tileUrl, { maxZoom, attribution })
     .on('loading', () => {

@@ -7,14 +7,14 @@ export interface MapView extends Coordinates {
   zoom: number;
 }
 
-/** What a map shows while it has nothing to show. */
+/** Initial view of a map that has no places to show yet. */
 export const COUNTRY: MapView = { ...DEFAULT_MAP_CENTER, zoom: 4 };
 
 /**
- * A map in the element that is given `container`; null until it stands there. It begins at `start`, and keeps its
- * middle when its element changes size. Whoever draws on it does so in effects of its own.
+ * Creates a map in the element that gets `container` as its ref; `map` is null until then. The map first shows `start`,
+ * and keeps its centre when the element is resized. Callers draw on it in their own effects.
  *
- * This file and its neighbours bring the map library with them, so screens load whatever draws a map late.
+ * This folder imports the map library, so screens should load components with a map lazily.
  */
 export function useMap(start: MapView) {
   const [container, setContainer] = useState<HTMLElement | null>(null);
@@ -48,7 +48,7 @@ function createMap(container: HTMLElement, { latitude, longitude, zoom }: MapVie
   return map;
 }
 
-/** The credits of the map lead to other sites; what people do on this page must not end with a look at them. */
+/** Opens the links of the map's credits in a new tab, so that unsaved work on this page isn't lost. */
 function openLinkApart({ target }: MouseEvent) {
   const link = target instanceof Element ? target.closest('a[href^="http"]') : null;
   link?.setAttribute('target', '_blank');

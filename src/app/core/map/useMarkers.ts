@@ -2,7 +2,7 @@ import type { Map as LeafletMap } from 'leaflet';
 import { useEffect, useRef } from 'react';
 import { type MapPlace, type MarkerLook, MarkersInView } from './MarkersInView';
 
-/** Draws the places on the map. They are looked at again whenever `places` or `lookOf` is another one. */
+/** Draws the places on the map. All markers are updated when `places` or `lookOf` changes. */
 export function useMarkers<Place extends MapPlace>(
   map: LeafletMap | null,
   places: readonly Place[],
@@ -18,6 +18,6 @@ export function useMarkers<Place extends MapPlace>(
     return () => created.remove();
   }, [map, isGathered]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another map has other markers
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new map needs new markers
   useEffect(() => markers.current?.show(places, lookOf), [map, places, lookOf]);
 }

@@ -8,27 +8,27 @@ import { downloadFile, downloadMedia, type StoredMedia } from './mediaDownloads'
 
 export interface AttachmentCardProps<Item extends StoredMedia> {
   item: Item;
-  /** Shown, and the name under which the file is saved. */
+  /** Displayed name, also used for the downloaded file. */
   filename?: string;
   sizeBytes?: number;
-  /** Nothing may be removed now. */
+  /** Disables the button that removes the file. */
   disabled?: boolean;
-  /** The file isn't on the server yet. */
+  /** The file isn't uploaded yet, so it can't be downloaded. */
   isPending?: boolean;
   uploading?: boolean;
   failed?: boolean;
-  /** Why it has failed. */
+  /** Why the upload failed. */
   reason?: string;
   onRemove?: () => void;
   onRetry?: () => void;
-  /** Where the file lies when it is no execution's media. */
+  /** Path of the file on the server, if it isn't evidence of an execution. */
   downloadUrl?: string | ((item: Item) => string | undefined);
-  /** Takes the place of the download. */
+  /** Replaces the default download. */
   onDownload?: (item: Item) => unknown;
   compact?: boolean;
 }
 
-/** One file: what it is, how its upload goes, and what can be done with it. */
+/** A file with its name, size and upload status, and buttons to download, resend and remove it. */
 export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardProps<Item>) {
   const { item, disabled, isPending, uploading = false, failed = false, reason } = props;
   const { onRemove, onRetry, compact } = props;
@@ -91,7 +91,7 @@ async function download<Item extends StoredMedia>(props: AttachmentCardProps<Ite
     if (onDownload) await onDownload(item);
     else await (path ? downloadFile(path, filename) : downloadMedia(item));
   } catch (failure) {
-    // people see that no file has come, and the button offers itself again
+    // no message is shown: the user sees that no file has arrived, and can press the button again
     console.warn(failure);
   }
 }

@@ -3,11 +3,11 @@ import { useBusyAction } from '../saving/useBusyAction';
 import { ActionButton, type ActionButtonProps } from '../widgets/ActionButton';
 
 interface DownloadButtonProps extends Omit<ActionButtonProps, 'onClick'> {
-  /** Settles when the file has come. */
+  /** Must return a promise that settles when the download has ended. */
   onDownload: () => unknown;
 }
 
-/** Shows that the file is on its way: whoever sees nothing happen would press again, and get it twice. */
+/** Shows a spinner during the download: without it, users would press again and get the file twice. */
 export function DownloadButton({ onDownload, ...button }: DownloadButtonProps) {
   const { busy, run } = useBusyAction();
   return (

@@ -13,7 +13,6 @@ interface EvidenceThumbnailProps {
   onPreview: () => void;
 }
 
-/** A photo among the answers. */
 export function EvidenceThumbnail(props: EvidenceThumbnailProps) {
   const { item, label = 'Evidência', size = 'compact', onPreview } = props;
   return (

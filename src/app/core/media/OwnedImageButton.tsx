@@ -6,25 +6,25 @@ import { useOwnedImage } from './useOwnedImage';
 import { useViewportVisibility } from './useViewportVisibility';
 
 interface OwnedImageButtonProps {
-  /** Absent while the server has no such image. */
+  /** Undefined if the image isn't on the server yet. */
   path?: string;
-  /** What a press does. */
+  /** Name of the button for screen readers. */
   label: string;
   alt: string;
   fit: 'cover' | 'contain';
-  /** Stands in when there is no image to be had. */
+  /** Shown if the image is missing or fails to load. */
   placeholder?: ReactNode;
   onClick: () => void;
   sx: SxProps<Theme>;
 }
 
-/** A small image of the server's that opens something larger. */
+/** Thumbnail of an image on the server. Opens a larger view when pressed. */
 export function OwnedImageButton(props: OwnedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
   const { ref, isVisible } = useViewportVisibility();
   const { isPrinted, wasPrinted } = usePrinting();
   const [isLoaded, setIsLoaded] = useState(false);
-  // there may be hundreds: one that is scrolled past makes way for what people wait for, and none is fetched twice
+  // with hundreds of images on a page, download only those in view, but keep the ones already loaded
   const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', {
     enabled: path !== undefined && (isVisible || wasPrinted || isLoaded),
   });

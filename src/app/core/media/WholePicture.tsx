@@ -3,13 +3,13 @@ import { type ComponentProps, useState } from 'react';
 import { INK_ON_WHITE } from '../signature/inkOnWhite';
 
 interface WholePictureProps extends ComponentProps<'img'> {
-  /** A small picture isn't enlarged. */
+  /** Doesn't enlarge small images. */
   keepsSize?: boolean;
 }
 
 /**
- * A picture as large as the frame around it allows. Signatures and many drawings are dark ink without a ground: they
- * get a white one, exactly as large as they are, or nobody could read them in a dark frame.
+ * Shows an image as large as its frame allows, without cropping. Signatures and many drawings are dark lines on a
+ * transparent background: a white one makes them readable in a dark frame.
  */
 export function WholePicture({ keepsSize = false, style, ...image }: WholePictureProps) {
   const [size, setSize] = useState<{ width: number; height: number } | null>(null);
@@ -23,7 +23,7 @@ export function WholePicture({ keepsSize = false, style, ...image }: WholePictur
       component="span"
       sx={{ display: 'grid', placeItems: 'center', width: 1, height: 1, containerType: 'size' }}
     >
-      {/* biome-ignore lint/a11y/useAltText: whoever shows it says what it is */}
+      {/* biome-ignore lint/a11y/useAltText: callers pass `alt` */}
       <img
         {...image}
         onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>

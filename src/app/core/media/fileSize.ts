@@ -1,7 +1,7 @@
 const KB = 1024;
 const MB = KB * KB;
 
-/** "1.5 MB"; empty for what is no size. */
+/** Returns text such as "1.5 MB", or an empty string if the size is unknown. */
 export function formatFileSize(bytes: number | null | undefined): string {
   if (bytes == null || !(bytes >= 0)) return '';
   if (bytes < KB) return `${bytes} B`;

@@ -1,4 +1,4 @@
-/** Files that the server keeps, on their way to the browser's downloads. Failures are the caller's to tell. */
+/** Saves files from the server to the device's downloads. Callers must report errors to the user. */
 import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -6,7 +6,7 @@ import { currentRequestSession, responseForSameSession } from '../../../client/s
 import { receivedFileName } from '../grid/exports/files/receivedFile';
 import { saveFile } from '../grid/exports/files/saveFile';
 
-/** What is read of a media record; one without an id isn't on the server yet. */
+/** The fields of a media record that are needed here. Without an id, the file isn't on the server yet. */
 export interface StoredMedia {
   id?: string;
   nome_arquivo?: string;
@@ -17,12 +17,12 @@ export function mediaPath(id: string): string {
   return apiPath`/midias/${id}/download`;
 }
 
-/** By the session and the path. */
+/** Downloads in flight, by session and path. */
 const onTheirWay = new Map<string, Promise<void>>();
 
 /**
- * The server names the file; the other name is for when it doesn't. It is saved for nobody but whoever has asked. As it may
- * take minutes, people go on meanwhile: who presses again gets the same file, once.
+ * Saves a file under the name that the server gives it, or else as `fallbackName`. If another user has signed in
+ * meanwhile, it isn't saved. Concurrent calls share one download, as it may take minutes and users press again.
  */
 export function downloadFile(
   path: string,

@@ -14,8 +14,8 @@ function addressOf(blob: Blob): Address {
 }
 
 /**
- * An address at which the page can show the blob, for as long as any view does. It is there when the blob is: a
- * second drawing for each of a hundred photos that arrive together would be more than React puts up with.
+ * Returns an object URL for the blob, and revokes it when no component uses it any more. Available at the first render:
+ * a second one for each of a hundred photos would exceed React's limit of nested updates.
  */
 export function useBlobObjectUrl(blob: Blob | undefined): string | undefined {
   const hold = useCallback(() => {

@@ -3,12 +3,15 @@ import { limitConcurrency } from '../../../client/limitConcurrency';
 import { fetchImageBlob } from '../../../client/protectedImage';
 import { useBlobObjectUrl } from './useBlobObjectUrl';
 
-/** Whoever has an image at hand that the server keeps may put it here, and no view downloads it. */
+/**
+ * Query key of an image on the server. Code that already has the image can cache it under this key to save the
+ * download.
+ */
 export function ownedImageKey(path: string) {
   return ['owned-media-blob', path];
 }
 
-/** One that is called off meanwhile ends as soon as its turn has come. */
+/** Limits parallel downloads. A cancelled one stays in the queue until its turn, and then ends at once. */
 const inTurn = limitConcurrency(4);
 
 interface OwnedImageOptions {
@@ -17,8 +20,8 @@ interface OwnedImageOptions {
 }
 
 /**
- * An image that only the signed-in may see: a plain image element couldn't send the session's token. All views of
- * one path share one download; nothing stays in memory once the last of them has gone.
+ * Downloads an image with the session's token, which an `img` element couldn't send. Components with the same path
+ * share one download. The image is removed from memory when the last of them unmounts.
  */
 export function useOwnedImage(path: string, { enabled = true, ...options }: OwnedImageOptions = {}) {
   const query = useQuery({

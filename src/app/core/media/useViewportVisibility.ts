@@ -1,6 +1,9 @@
 import { useCallback, useState } from 'react';
 
-/** Whether an element is in view, or about to be: a page may hold more pictures than a phone has memory for. */
+/**
+ * Whether an element is in the viewport or close to it, to load images lazily: a page may have more than fit in a
+ * phone's memory.
+ */
 export function useViewportVisibility() {
   const [isVisible, setIsVisible] = useState(false);
   const ref = useCallback((element: Element | null) => {

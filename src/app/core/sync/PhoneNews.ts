@@ -1,4 +1,4 @@
-/** On the phone: who is signed in hears of new executions, by push messages and by what each run finds. */
+/** Tells the phone's user about new executions, found by push messages and by each sync. */
 import { SessionStore } from '../../../client/session/sessionStore';
 import type { PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
@@ -30,7 +30,7 @@ export class PhoneNews {
 
   readonly register = () => phonePush.register(SessionStore.get());
 
-  /** Asks the person once; the server hears of whatever is new about this phone. */
+  /** Registers the phone for push messages. Asks the user once for permission to show notifications. */
   stayInTouch(): void {
     const { context, isStale, register } = this;
     void register();
@@ -42,8 +42,8 @@ export class PhoneNews {
   }
 
   /**
-   * Announces what has joined the lists since the last look. Returns the executions that this person has created on the
-   * phone, by the server's ids: they are no news, and from now on known as such.
+   * Announces executions that are new in the lists. Returns the server's ids of those that the user created on this
+   * phone: they are marked as known, and not announced.
    */
   async announceNew({ proprias, equipe }: RoutineExecutionSnapshot): Promise<string[]> {
     const { context: scope, isStale } = this;
@@ -56,7 +56,7 @@ export class PhoneNews {
     return createdHere;
   }
 
-  /** The phone has kept what it has sent only so that it isn't announced. */
+  /** Deletes sent executions from the phone, which kept them only so that they aren't announced as new. */
   async forgetSent(createdHere: readonly string[]): Promise<void> {
     const identity = resolveCurrentRoutineOfflineIdentity(this.context);
     if (identity && !this.isStale())

@@ -1,4 +1,7 @@
-/** Draws nothing. Hands the scheduler whoever is signed in, and loads it only for people who have work. */
+/**
+ * Passes the signed-in user to the sync scheduler, which is loaded only for users who have something to sync. Renders
+ * nothing.
+ */
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
@@ -18,7 +21,7 @@ export function SyncSchedulerBridge() {
   const access = useAuth();
   const context = contextOf(access);
   const key = JSON.stringify([context, access.session?.session_id]);
-  // the same rights in a renewed session are no reason to begin anew, but another sign-in is one for the phone
+  // restarts the sync when permissions change or the user signs in again, but not when the session is renewed
   const stable = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
 
   useEffect(() => {
@@ -38,7 +41,7 @@ export function SyncSchedulerBridge() {
         else appSyncScheduler.setContext(null);
       },
       () => {
-        // a line that broke while it was loaded: the next sign-in or start of the page tries again
+        // loading failed, for instance because the connection was lost: the next sign-in or page load tries again
         appSync = undefined;
       },
     );

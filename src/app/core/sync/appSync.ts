@@ -1,4 +1,4 @@
-/** The one scheduler of this page, and what it hears of the phone, the browser and the server. */
+/** The page's only sync scheduler, and the events of phone, browser and server that trigger it. */
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
 import { onShellEvent, type PushMessage } from '../../../native/events';
@@ -17,7 +17,7 @@ import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
 import { type RoutineExecutionSnapshot, syncDependencies, syncIdentityOf, syncOutbox } from './syncSteps';
 
-/** Fired on the window after every completed run. */
+/** Fired on the window after each completed sync. */
 export const AUTO_SYNC_EVENT = 'tovalin-auto-sync';
 
 export interface SettledSync {
@@ -47,8 +47,8 @@ const pageSyncEnvironment = () => ({
 });
 
 /**
- * Keeps this person's work up to date until the function that it returns is called. `missed` are the messages that have
- * come before this file was there.
+ * Syncs the signed-in user's data until the returned function is called. `missed` are push messages that arrived while
+ * this file was loading.
  */
 export function startAppSync(
   context: SyncContext,
@@ -93,17 +93,17 @@ export function startAppSync(
   if (!isPhone) listen(document, 'visibilitychange', followPage);
   listen(window, VAULT_UNLOCKED_EVENT, () => {
     recallVocabulary();
-    // a run that found it closed has sent and brought nothing
+    // a sync while the vault was closed has sent and received nothing
     void appSyncScheduler.requestSync('resume');
   });
-  // what the phone sends by itself is news for whatever screen is open meanwhile
+  // the phone has sent answers in the background, so the open screen may be outdated
   listen(window, OFFLINE_OUTBOX_SETTLED_EVENT, (event) => {
     const { detail } = event as WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT];
     const identity = syncIdentityOf(context);
-    // what a round has sent was told before its end
+    // this event also ends each revalidation, whose changes were already announced
     if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
     void invalidateAfterChange(queries, 'phoneWork');
-    // marked as old, these rows couldn't be used until the news are there
+    // refetched rather than invalidated, as stale rows couldn't be opened until the response arrives
     void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
   });
   listen(window, 'tovalin-background-sync-wakeup', async () => {
@@ -122,14 +122,14 @@ export function startAppSync(
   );
   listen(window, AUTO_SYNC_EVENT, (event) => {
     const { result } = (event as CustomEvent<SettledSync>).detail;
-    // the server may have been out of reach before
+    // registers again, as the server may not have been reachable before
     news?.stayInTouch();
-    // the Portal may call things differently by now, or look different; an app stays open for days
+    // an app stays open for days, and the Portal's vocabulary or branding may have changed
     if (isPhone && result.ok) {
       void renewVocabulary();
       void queries.invalidateQueries({ queryKey: brandingQueryKey(context.empresaId) });
     }
-    // what fails here is made good by the next run
+    // ignore errors: the next sync announces what was missed
     if (result.executionSnapshot) lookForNews(result.executionSnapshot).catch(() => {});
     if (result.changed) renewLists();
   });

@@ -1,6 +1,6 @@
-/** A short sign by which a long list is known again. Not for digests that anybody else computes. */
+/** Short hash that shows whether a long list has changed. Don't compare it with hashes from elsewhere. */
 
-/** The order of members doesn't count, that of rows does. */
+/** The order of an object's members doesn't matter, that of array items does. */
 export function fingerprintJson(value: unknown): string {
   let hash = 2_166_136_261;
   const text = canonicalText(value, new Set());

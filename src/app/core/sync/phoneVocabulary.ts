@@ -1,6 +1,6 @@
 /**
- * The Portal's words beside the lists in the phone's vault. This version of the app remembers them elsewhere, where
- * they can be read at once; others look for them only there. So each finds them after an update, or a step back.
+ * Also stores the Portal's vocabulary in the phone's vault. This version of the app reads it from `localStorage`, which
+ * is always open, others only from the vault: each finds it after an update or a downgrade.
  */
 import type { QueryClient } from '@tanstack/react-query';
 import { portalVocabulary } from '../../../client/records/portal';
@@ -10,13 +10,16 @@ import { parse } from '../../../text/data/schema';
 import { readStoredVocabulary, storeVocabulary } from '../vocabulary/storedVocabulary';
 import { vocabularyKey } from '../vocabulary/vocabulary';
 
-/** Written with the next list. */
+/** The vocabulary is written to the vault together with the next list. */
 export function keepVocabularyInVault(identity: OfflineIdentity): void {
   const vocabulary = readStoredVocabulary(identity.empresaId);
   if (vocabulary) routineOfflineCoordinator.stageNomenclaturas(identity, vocabulary);
 }
 
-/** For a start without a connection. Does nothing while the vault is closed, or where the words are known. */
+/**
+ * Used when the app starts without a connection. Does nothing if the vault is closed or the vocabulary is already
+ * known.
+ */
 export async function recallVocabularyFromVault(
   identity: OfflineIdentity,
   queries: QueryClient,
@@ -27,7 +30,7 @@ export async function recallVocabularyFromVault(
     portalVocabulary,
     await routineOfflineCoordinator.readNomenclaturasOffline(identity),
   );
-  // a connection may have brought newer ones meanwhile
+  // a newer vocabulary may have been downloaded meanwhile
   if (!vocabulary || readStoredVocabulary(empresaId)) return;
   storeVocabulary(empresaId, vocabulary);
   queries.setQueryData(vocabularyKey(empresaId), vocabulary);

@@ -1,4 +1,4 @@
-/** For whom the app keeps itself up to date, and what it may read and send for them. */
+/** The user whose data is synced, and what they may read and send. */
 import type { SessionRecord } from '../../../client/records/account';
 import { hasGlobalRole } from '../../../client/session/permissions';
 import { pushContextKey } from '../../../offline/push/pushContextKey';
@@ -12,13 +12,13 @@ export interface SyncRights {
 }
 
 export interface SyncContext extends SyncRights {
-  /** "web" in a browser. */
+  /** `web` in a browser. */
   serverId: string;
   usuarioId: string;
   empresaId: string;
 }
 
-/** Null for people who have no work of their own. */
+/** Returns null if nobody is signed in, or a user with a global role, who has no executions. */
 export function buildSyncContext(
   session: SessionRecord | null,
   serverId: string,

@@ -1,7 +1,7 @@
 /**
- * Keeps the phone's copy and the worker's lists up to date without anybody asking: every few minutes while the app
- * is seen, when the connection comes back, and when the phone wakes the app up. A burst of such occasions makes one
- * run, and one more for what happened meanwhile.
+ * Decides when the phone's copy and the worker's lists are synced: every few minutes while the app is visible, when the
+ * connection returns, and when the phone wakes the app up. Requests that arrive during a sync are merged into one more
+ * sync.
  */
 import { type SyncContext, syncContextKey } from './syncContext';
 
@@ -18,10 +18,10 @@ export type SyncSkip =
 export interface SyncResult<Snapshot = unknown> {
   ok: boolean;
   reason: SyncReason;
-  /** Why the run did not do its work. */
+  /** Why the sync didn't run, or stopped early. */
   skipped?: SyncSkip;
   steps: string[];
-  /** Something was sent, or the lists have news. */
+  /** Whether something was sent, or the lists have changed. */
   changed: boolean;
   outboxSynced: number;
   syncedAt: string;
@@ -29,16 +29,15 @@ export interface SyncResult<Snapshot = unknown> {
   error?: string;
 }
 
-/** What was sent. */
 interface Upload {
   synced: number;
-  /** Nothing can be sent before the worker opens the vault. */
+  /** Nothing can be sent until the worker opens the vault. */
   deferredLock?: boolean;
 }
 
 interface Refresh<Delta, Snapshot> {
   changed: boolean;
-  /** By what the next run tells news from what is known. */
+  /** Passed to the next sync, which detects changes by it. */
   nextDelta: Delta;
   executionSnapshot?: Snapshot;
 }
@@ -46,14 +45,14 @@ interface Refresh<Delta, Snapshot> {
 type IsCurrent = () => boolean;
 
 interface SchedulerOptions<Delta, Snapshot> {
-  /** Sends what waits on this phone. */
+  /** Sends everything that waits on this phone. */
   syncOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
   syncDependencies(
     context: SyncContext,
     delta: Delta | undefined,
     isCurrent: IsCurrent,
   ): Promise<Refresh<Delta, Snapshot>>;
-  /** Asks the phone to wake the app up now and then, even when nobody looks at it. */
+  /** Lets the phone wake the app up regularly, even if it isn't visible. */
   configureBackgroundSync(enabled: boolean, intervalMinutes: number): Promise<void>;
   consumeBackgroundWakeup(): Promise<{ pending: boolean }>;
   onSettled(result: SyncResult<Snapshot>, context: SyncContext): void;
@@ -64,7 +63,7 @@ interface SchedulerOptions<Delta, Snapshot> {
 const BACKGROUND_INTERVAL_MINUTES = 15;
 const MIN_DEBOUNCE_MS = 10;
 
-/** These run even while nobody looks at the app. */
+/** Reasons for which a sync runs even if the app isn't visible. */
 const RUNS_IN_BACKGROUND: readonly SyncReason[] = ['manual', 'wakeup'];
 
 export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReason): SyncReason {
@@ -74,7 +73,7 @@ export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReaso
   return strongest ?? incoming;
 }
 
-/** What a run begins with. */
+/** The result of a sync before its first step. */
 const nothingDone = (reason: SyncReason) => ({
   ok: true,
   reason,
@@ -92,14 +91,14 @@ interface Debounced<Snapshot> {
 
 export class SyncScheduler<Delta, Snapshot> {
   private context: SyncContext | null = null;
-  /** Moves with each change of person, Portal or server. */
+  /** Incremented when the user, Portal or server changes: a sync that is still running then stops. */
   private generation = 0;
   private environment: SyncEnvironment = { online: true, foreground: true };
   private interval: ReturnType<typeof setInterval> | undefined;
   private debounced: Debounced<Snapshot> | null = null;
   private running: Promise<SyncResult<Snapshot>> | null = null;
   private pending: SyncReason | null = null;
-  /** On a clock that never goes back: a phone set back by a day must not stop for a day. */
+  /** From `performance.now()`, as the system clock may be set back: that would delay the next sync by as much. */
   private lastStart = Number.NEGATIVE_INFINITY;
   private lastResult: SyncResult<Snapshot> | null = null;
   private readonly deltas = new Map<string, Delta>();
@@ -187,7 +186,7 @@ export class SyncScheduler<Delta, Snapshot> {
     return { ...nothingDone(reason), ok, skipped };
   }
 
-  /** Whoever waited for it is told that it won't come. */
+  /** Cancels the delayed sync, and resolves its promise as skipped. */
   private dropDebounced(skipped: SyncSkip): void {
     if (!this.debounced) return;
     const { timer, settle, reason } = this.debounced;
@@ -197,7 +196,7 @@ export class SyncScheduler<Delta, Snapshot> {
   }
 
   private configureBackground(enabled: boolean): void {
-    // the phone may know nothing of it: then the app keeps up only while it is open
+    // if the phone doesn't support this, the app syncs only while it is open
     this.options.configureBackgroundSync(enabled, BACKGROUND_INTERVAL_MINUTES).catch(() => {});
   }
 

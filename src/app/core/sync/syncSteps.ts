@@ -1,4 +1,4 @@
-/** What a run of the scheduler does: send what waits, then renew what the phone and the lists show. */
+/** The steps of a sync: sends what waits on the phone, then updates the phone's copy and the lists. */
 
 import { ApiClient } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';
@@ -26,7 +26,7 @@ import { fingerprintJson } from './fingerprint';
 import { keepVocabularyInVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 
-/** By what the next run knows a list again. */
+/** Hashes of the lists, by which the next sync detects changes. */
 export type SyncDependencyDelta = Partial<Record<'ownExecHash' | 'teamExecHash', string>>;
 
 export interface RoutineExecutionSnapshot {
@@ -35,7 +35,7 @@ export interface RoutineExecutionSnapshot {
   hasSubordinates: boolean;
 }
 
-/** Null in a browser, which keeps nothing. */
+/** Returns null in a browser, which stores no data for offline use. */
 export const syncIdentityOf = ({ usuarioId, empresaId, canOperateExecutions }: SyncContext) =>
   resolveCurrentRoutineOfflineIdentity({ usuarioId, empresaId, canOperateExecutions });
 
@@ -63,7 +63,7 @@ export async function syncDependencies(
 
   let hasNewWork = false;
   if (identity && context.canOperateExecutions && isCurrent()) {
-    // a download that fails goes on with the next run
+    // a failed download continues with the next sync
     const download = await mobileWorkPackageCoordinator.sync(identity).catch(() => null);
     hasNewWork = (download?.received ?? 0) > 0;
   }
@@ -75,7 +75,10 @@ export async function syncDependencies(
   };
 }
 
-/** What can be chosen without a connection. An older copy serves as well, so nothing here fails a run. */
+/**
+ * Updates the options that the worker can choose from without a connection. Errors are ignored, as the previous ones
+ * still work.
+ */
 async function renewChoices(identity: OfflineIdentity, context: SyncContext): Promise<void> {
   if (context.canCreateIndividualExecution) {
     const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
@@ -84,7 +87,7 @@ async function renewChoices(identity: OfflineIdentity, context: SyncContext): Pr
   if (context.canAccessTargets) await receiveMobileTargetsAutomatically().catch(() => {});
 }
 
-/** Reads the worker's lists one after the other, and hands what is new to the phone's copy. */
+/** Reads the worker's lists one after the other, and stores those that have changed in the phone's copy. */
 class RoutineLists {
   hasNews = false;
   areStored = true;
@@ -128,7 +131,7 @@ class RoutineLists {
     const status =
       identity && (await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', escopo, rows));
     if (identity && !isStored(status)) {
-      // the next run offers it to the phone again
+      // keeps the old hash, so that the next sync stores this list again
       this.areStored = false;
       return;
     }
@@ -136,7 +139,7 @@ class RoutineLists {
     this.delta[sign] = fingerprint;
   }
 
-  /** Only for the phone's copy: the screens read their reviews themselves. */
+  /** Only updates the phone's copy, as screens load their reviews themselves. */
   async readReviews(): Promise<void> {
     const { identity } = this;
     if (!identity) return;
@@ -144,7 +147,7 @@ class RoutineLists {
     for (const escopo of scopes) {
       if (!this.isCurrent()) return;
       const request = ApiClient.get('/execucoes/minha-rotina/revisoes', { params: { escopo } });
-      // the copy of before stays until the next run
+      // if this fails, the phone keeps its previous list until the next sync
       const rows = await responseData(request, list(reviewRoutineRow)).catch(() => null);
       if (rows && this.isCurrent()) {
         await routineOfflineCoordinator.stageAndPersistQueue(identity, 'revisoes', escopo, rows);

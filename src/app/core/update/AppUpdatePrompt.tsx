@@ -1,12 +1,15 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { checkForUpdate, currentUpdateOffer, subscribeUpdateOffer } from '../../../native/applicationUpdates';
 import { lazyComponent } from '../lazyLoading/lazyComponent';
-// from here on it hears of every requirement, also before the first task is started
+// imported here so that it knows of a required update before the first execution is started
 import './updateGate';
 
 const UpdatePrompt = lazyComponent(() => import('./UpdatePrompt'), 'UpdatePrompt');
 
-/** In the Android app: tells of a new version, and leads through the update. Nothing is shown without an offer. */
+/**
+ * Tells users of the Android app about a new version, and guides them through the update. Renders nothing if there is
+ * none.
+ */
 export function AppUpdatePrompt() {
   const offer = useSyncExternalStore(subscribeUpdateOffer, currentUpdateOffer);
   useEffect(() => {

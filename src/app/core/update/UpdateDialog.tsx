@@ -39,7 +39,7 @@ export function UpdateDialog({ state, offer, onUpdate, onClose }: UpdateDialogPr
           <li>Não é necessário finalizar tarefas em andamento.</li>
           <li>Você poderá continuar suas tarefas após a atualização.</li>
         </Box>
-        {/* stands there before it has something to say, or it would not be read out */}
+        {/* rendered even if empty: screen readers only announce changes of an existing element */}
         <div aria-live="polite">{run === 'running' && <Progress {...state} />}</div>
         {outcome && <Alert severity={outcome.hasFailed ? 'warning' : 'info'}>{outcome.text}</Alert>}
       </DialogContent>

@@ -35,7 +35,7 @@ function UpdateBanner({ onUpdate }: { onUpdate: () => void }) {
       sx={{
         position: 'sticky',
         top: APP_BAR_HEIGHT.xs,
-        // over the screen that is scrolled beneath it, under the menus of the bar above
+        // above the scrolled page, but below the menus of the app bar
         zIndex: 'appBar',
         borderRadius: 0,
         [LOW_WINDOW]: { position: 'static' },

@@ -1,4 +1,4 @@
-/** What this phone still has to send before an update, put together from the stores that hold it. */
+/** Checks whether this phone still has data to send, which must happen before an update. */
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';

@@ -1,17 +1,17 @@
 /**
- * Holds back new tasks while a newer version of the Android app is required. What is under way can always be ended,
- * and a phone without a connection is never held back: it couldn't fetch the update.
+ * Blocks new executions while an update of the Android app is required. Started ones can always be finished, and a
+ * phone without a connection is never blocked, as it couldn't download the update.
  */
 import { subscribeUpdateRequirement } from '../../../native/applicationUpdates';
 
-/** The requirement is reported more often than this, as long as the phone can be reached. */
+/** In milliseconds. While the phone is online, the requirement is reported again within this time. */
 const BLOCKING_TIME = 45_000;
 
 let required = false;
 let blockedUntil = 0;
 const blockedListeners = new Set<() => void>();
 
-/** Its message is written for people, but the update's prompt speaks for it: nobody else shows it. */
+/** Callers don't show this message, as the update prompt already does. */
 export class UpdateRequiredError extends Error {
   override readonly name = 'UpdateRequiredError';
 
@@ -20,7 +20,7 @@ export class UpdateRequiredError extends Error {
   }
 }
 
-/** Only a fresh report holds anybody back: an old one may have been overtaken. */
+/** Only a fresh report blocks new executions, as an older one may be outdated. */
 export function setUpdateRequirement(isRequired: boolean, fresh: boolean, now = Date.now()): void {
   required = isRequired;
   blockedUntil = fresh ? now + BLOCKING_TIME : 0;
@@ -32,13 +32,13 @@ export function isUpdateBlocking(now = Date.now(), online = navigator.onLine): b
   return required && online && now < blockedUntil;
 }
 
-/** Calls `listener` each time that a new task was refused. */
+/** Calls `listener` each time a new execution is blocked. */
 export function subscribeUpdateBlocked(listener: () => void): () => void {
   blockedListeners.add(listener);
   return () => blockedListeners.delete(listener);
 }
 
-/** To be called before anything else by whatever starts or creates an execution. */
+/** Must be called first by all code that starts or creates an execution. */
 export function assertCanStartNewTask(): void {
   if (!isUpdateBlocking()) return;
   for (const listener of blockedListeners) listener();

@@ -1,4 +1,4 @@
-/** The way to a new version of the app: nothing is installed while the server lacks any of the work on this phone. */
+/** Updates the Android app. The new version is installed only when the server has all data of this phone. */
 import type { UpdateReadiness } from '../../../offline/revalidation/updateReadiness';
 
 export type UpdateStage = 'checking' | 'syncing' | 'downloading' | 'installing';
@@ -21,7 +21,7 @@ interface UpdateSteps {
 const LOOKS_WHILE_BUSY = 120;
 const LOOK_INTERVAL = 500;
 
-/** What is under way mostly ends by itself: after a sign-in, for one, the day's work is fetched. */
+/** Polls until the phone is no longer busy, for instance with the daily download after a sign-in. */
 async function readOnceIdle(read: UpdateSteps['read']): Promise<UpdateReadiness> {
   for (let look = 0; look < LOOKS_WHILE_BUSY; look += 1) {
     const readiness = await read();
@@ -31,7 +31,7 @@ async function readOnceIdle(read: UpdateSteps['read']): Promise<UpdateReadiness>
   return read();
 }
 
-/** Work may go on during the download, so the server must have everything before it and after it. */
+/** Syncs before and after the download, as the worker may enter more answers meanwhile. */
 export async function runAppUpdate({ stage, read, sync, download, install }: UpdateSteps): Promise<void> {
   async function confirmEverything() {
     stage('syncing');

@@ -1,14 +1,14 @@
-/** The story of the update's prompt, from the first refused task to the installer. */
+/** State of the update prompt, from the first blocked execution to the opened installer. */
 import type { UpdateStage } from './updateProcedure';
 
 export interface UpdateState {
   dialog: 'blocked' | 'update' | null;
-  /** The run begins only on a page where it may: between the two, the person is led to one. */
+  /** `requested` lasts until the user has left the runner, where no update may start. */
   run: 'idle' | 'requested' | 'running';
   stage: UpdateStage;
-  /** How much of the package is there. */
+  /** Progress of the download. */
   percent: number;
-  /** How the last run ended. */
+  /** How the last update attempt ended. */
   outcome: { text: string; hasFailed: boolean } | null;
 }
 

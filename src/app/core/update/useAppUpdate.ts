@@ -8,7 +8,7 @@ import { subscribeUpdateBlocked } from './updateGate';
 import { runAppUpdate } from './updateProcedure';
 import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
 
-/** Everywhere but in the middle of an execution. */
+/** No update may start in the runner, where an execution is being filled. */
 const mayUpdateOn = (path: string) => !isRunnerRoute(path);
 
 export function useAppUpdate() {
@@ -43,7 +43,7 @@ export function useAppUpdate() {
         },
       });
     } catch (failure) {
-      // people read a sentence about the stage; which step of it failed is for the developer
+      // the user reads a message about the stage; the exact error is only logged
       console.warn(failure);
       dispatch({ type: 'runFailed' });
     }

@@ -7,7 +7,7 @@ interface VersionInfo extends BuildVersion {
   environment: Environment;
   isDev: boolean;
   displayVersion: string;
-  /** What the sign-in page shows in its corner. */
+  /** Shown in a corner of the sign-in page. */
   footerVersion: string;
 }
 
@@ -30,7 +30,7 @@ function environmentOfApp(nativeVersion: string, version: string): Environment {
   return (variant as Environment | undefined) ?? 'production';
 }
 
-/** Pages that don't belong to the Android app around them must not start: this fails while they load. */
+/** Throws if the page's version doesn't match the Android app: the page then fails to load, and must not start. */
 export function buildVersionInfo(build: BuildVersion, address: string, nativeVersion?: string): VersionInfo {
   const { version } = build;
   if (!/^\d+\.\d+\.\d+$/.test(version)) {

@@ -14,7 +14,7 @@ import { useAuditExport } from './useAuditExport';
 import { useAuditList } from './useAuditList';
 import { useEventDetail } from './useEventDetail';
 
-/** Who did what: only to be read, filtered and taken along. */
+/** Read-only list of the Portal's audit events, with filters and export. */
 export function AuditPage() {
   const audit = useAuditList();
   const { filters, portals, list, columns } = audit;
@@ -33,7 +33,7 @@ export function AuditPage() {
           <RefreshIcon />
         </ActionButton>
         <ColumnsButton columns={columns} />
-        {/* a file says by what its events were found */}
+        {/* disabled while a filter is invalid, as the exported file lists the filters */}
         <ExportPanel disabled={columns.visible.length === 0 || filters.mistakes.length > 0} {...exported} />
         <FilterDrawer
           filters={filters}

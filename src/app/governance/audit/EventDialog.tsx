@@ -10,7 +10,6 @@ interface EventDialogProps {
   onClose: () => void;
 }
 
-/** All that is known of one event. */
 export function EventDialog({ event, open, onClose }: EventDialogProps) {
   const { metadados } = event;
   const facts: [label: string, value: CellText][] = [

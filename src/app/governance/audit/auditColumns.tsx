@@ -4,7 +4,7 @@ import { formatCellValue, joinOrDash } from '../../../text/cells';
 import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
 import { formatExportDateTime } from '../../core/grid/exports/files/exportTexts';
 
-/** Nobody is named for what the program did by itself. */
+/** Events without a user were caused by the system. */
 const actorOf = ({ usuario_nome, usuario_email }: AuditEvent) => usuario_nome || usuario_email || 'Sistema';
 
 export const portalOf = ({ empresa_nome }: AuditEvent) => empresa_nome || 'Global';
@@ -14,7 +14,7 @@ export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
     key: 'created_at',
     label: 'Data/Hora',
     minWidth: 160,
-    // files go to people in other places; the screen goes by the clock beside it
+    // exported files always use São Paulo time, the screen uses the device's time zone
     text: ({ created_at }) => formatExportDateTime(created_at),
     cell: ({ created_at }) => formatCellValue(created_at, 'datetime'),
   },

@@ -23,7 +23,7 @@ export const EVENT_FILTERS: FilterDefinitions = {
   },
 };
 
-/** For whoever looks after several Portals. */
+/** Only for users who can see the events of several Portals. */
 export function portalFilter(portals: PortalSummary[] = []): ChoiceFilter {
   return {
     type: 'choice',

@@ -21,15 +21,15 @@ const FAILURES: Record<ExportKind, string> = {
   spreadsheet: 'Não foi possível exportar a planilha de Auditoria. Tente novamente.',
 };
 
-/** Whose events the server shows: other ones to another person, role or Portal. */
+/** Identifies the user, Portal and roles that decide which events the server returns. */
 function accessKey(session: SessionRecord | null): string {
   const { id, empresa_id, papeis_globais = [] } = session?.user ?? {};
   return [id, empresa_id, ...papeis_globais].join('|');
 }
 
 /**
- * Events keep coming while thousands of them are read page by page. So an export ends at the moment of its start, and
- * it is given up rather than saved with gaps, or with what this person may no longer see.
+ * Exports the audit log. New events arrive while the pages are read, so only those up to the start are exported. The
+ * export is cancelled rather than saved with gaps, or after the user's access has changed.
  */
 export function useAuditExport({ list, columns, seesPortals, summary }: ReturnType<typeof useAuditList>) {
   const { session } = useAuth();
@@ -38,7 +38,7 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
   const access = accessKey(session);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of access, or leaving, ends an export
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cancels the export only on unmount or changed access
   useEffect(
     () => () => {
       const isSame = accessKey(SessionStore.get()) === access;
@@ -62,9 +62,12 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
     }
   }
 
-  /** Resolves when somebody has decided; a "no" has cancelled the export by then. */
+  /**
+   * Asks the user to confirm a large export, and resolves after their decision. If they decline, the export is already
+   * cancelled.
+   */
   async function checkVolume(total: number, signal: AbortSignal): Promise<void> {
-    // a report has a column of its own with the row's number
+    // plus one, as reports have an extra column with row numbers
     const { status, recordCount, cellCount } = decideExportVolume(total, columns.visible.length + 1);
     const volume = `${recordCount} registros e ${cellCount} células`;
     if (status === 'blocked') {

@@ -9,7 +9,6 @@ import { useAuth } from '../../core/session/authContext';
 import { AUDIT_COLUMNS, DEFAULT_COLUMNS } from './auditColumns';
 import { EVENT_FILTERS, portalFilter } from './auditFilters';
 
-/** The events that somebody may see, as they have filtered and arranged them. */
 export function useAuditList() {
   const { session, isProprietario, isSuporte, listPortals } = useAuth();
   const seesPortals = isProprietario || isSuporte;
@@ -48,7 +47,7 @@ export function useAuditList() {
     list,
     columns,
     seesPortals,
-    /** For reports. */
+    /** The active filters, as text for exported reports. */
     summary: [
       { label: 'Busca', value: filters.search.trim() },
       ...filterSummary(EVENT_FILTERS, filters.values),

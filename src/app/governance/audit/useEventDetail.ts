@@ -6,12 +6,15 @@ import { responseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { showFailure } from '../../core/widgets/notices/notice';
 
-/** Lists tell only half of an event; the rest is read when somebody opens it. The last one pressed counts. */
+/**
+ * Loads the full event when the user opens it, as the list contains only a part. If several are opened quickly, the
+ * last one is shown.
+ */
 export function useEventDetail() {
   const [loadingId, setLoadingId] = useState<string | null>(null);
   const [shown, setShown] = useState<{ event: AuditEvent; open: boolean } | null>(null);
   const reading = useRef(new AbortController());
-  // on another screen, its failure would be taken for something there
+  // aborts on unmount, as the error message would appear on the next screen
   useEffect(() => () => reading.current.abort(), []);
 
   async function open({ id }: AuditEvent) {

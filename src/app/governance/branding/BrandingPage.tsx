@@ -22,7 +22,7 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { ImageCard } from './ImageCard';
 import { PORTAL_IMAGES } from './portalImages';
 
-/** The images by which people know their Portal. */
+/** Lets administrators change the Portal's logo and icon. */
 export function BrandingPage() {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
@@ -38,7 +38,7 @@ export function BrandingPage() {
       const branding = await responseForSameSession(optionalResponseData(request, unchecked));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
-      // perhaps only the response got lost
+      // the image may have been saved although the response was lost
       queryClient.invalidateQueries({ queryKey: brandingQueryKey(portalId) });
       throw failure;
     }

@@ -8,7 +8,7 @@ import { PORTAL_IMAGES } from './portalImages';
 interface ImageCardProps {
   kind: BrandingKind;
   portalId: string;
-  /** Undefined until the server has told. */
+  /** Undefined while loading. */
   isSet: boolean | undefined;
   isUploading: boolean;
   disabled: boolean;
@@ -16,7 +16,7 @@ interface ImageCardProps {
   onRemove: () => void;
 }
 
-/** One of the Portal's images as its screens show it, and the means to change it. */
+/** Shows the Portal's logo or icon, with buttons to replace and remove it. */
 export function ImageCard(props: ImageCardProps) {
   const { kind, portalId, isSet, isUploading, disabled, onChoose, onRemove } = props;
   const { title, use, limits, variant, height, add, replace } = PORTAL_IMAGES[kind];
@@ -26,7 +26,7 @@ export function ImageCard(props: ImageCardProps) {
       component="section"
       aria-label={title}
       variant="outlined"
-      // takes the focus when the button that removes the image goes with it
+      // gets the focus when the "remove" button disappears
       tabIndex={-1}
       sx={{ p: { xs: 2, sm: 3 } }}
     >

@@ -1,4 +1,4 @@
-/** The two images of a Portal, and what people read about each. */
+/** Texts and sizes for the Portal's logo and icon. */
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import type { BrandingVariant } from '../../core/branding/portalBranding';
 
@@ -7,7 +7,7 @@ interface PortalImage {
   use: string;
   limits: string;
   variant: BrandingVariant;
-  /** In pixels. */
+  /** Height of the preview in pixels. */
   height: number;
   add: string;
   replace: string;

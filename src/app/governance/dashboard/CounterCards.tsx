@@ -19,12 +19,12 @@ const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
   alvosAtivos: PlaceIcon,
 };
 
-/** A Portal's own words may be longer than a third of a phone is wide. */
+/** Breaks long words, as a Portal's own vocabulary may be wider than a card on a phone. */
 const WORDS = { hyphens: 'auto', overflowWrap: 'anywhere' };
 
 const isOfExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
 
-/** Each leads to exactly the rows that it counts. */
+/** Counters that each link to a list of exactly the rows they count. */
 export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
   const handOver = useListHandover();
   return (
@@ -41,7 +41,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
     >
       {cards.map(({ key, label, value, caption, color, action, path, list }) => {
         const Icon = ICONS[key];
-        // on a phone the executions fill one row, and the rest another
+        // phones show the cards in two rows: executions first, then the others
         const besides = cards.filter((card) => isOfExecutions(card) === isOfExecutions({ key }));
         return (
           <Paper
@@ -52,7 +52,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             sx={{
               ...topEdge(color),
               position: 'relative',
-              // figures stand in line, however long the names above them are
+              // aligns the numbers of all cards, even if some labels need more lines
               display: 'grid',
               gridRow: 'span 4',
               gridTemplateRows: 'subgrid',
@@ -95,7 +95,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
                 justifySelf: 'start',
                 mx: -0.625,
                 justifyContent: 'flex-start',
-                // the whole card can be pressed
+                // makes the whole card clickable: the `::after` element covers it
                 position: 'static',
                 '&::after': { content: '""', position: 'absolute', inset: 0 },
               }}

@@ -13,7 +13,7 @@ import { DaysChart } from './charts/DaysChart';
 import { StatusChart } from './charts/StatusChart';
 import { canViewExecutionCards, homeDashboardCards } from './dashboardCards';
 
-/** Where the day begins at a desk: how much there is to do, and the way to it. */
+/** Home page with the numbers of executions, reviews and targets, and links to their lists. */
 export function HomeDashboard() {
   const words = usePortalWords();
   const { Executions, executions } = words;
@@ -26,7 +26,7 @@ export function HomeDashboard() {
   return (
     <>
       <PageHeader title="Dashboard" />
-      {/* what stands side by side goes by the room beside the menu */}
+      {/* the layout depends on the space beside the menu, not on the width of the window */}
       <Box sx={{ display: 'grid', gap: 2, containerType: 'inline-size' }}>
         {isPending && <CenteredLoader message="Carregando resumo operacional..." />}
         <FiguresFailure

@@ -1,4 +1,4 @@
-/** The counters of the home page, and the list behind each. */
+/** The counters of the home page, and the lists that they link to. */
 import type { DashboardCounter, DashboardSummary } from '../../../client/records/figures/dashboard';
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../client/session/permissionLists';
 import type { StatusColor } from '../../../form/statuses';
@@ -12,20 +12,20 @@ export interface HomeDashboardCard {
   label: string;
   caption: string;
   color: StatusColor;
-  /** What the way to the list is called. */
+  /** Text of the link to the list. */
   action: string;
   path: string;
-  /** The list, where it holds on to whose filters it has. */
+  /** Key of the list's saved filters, which the link must reset. */
   list?: string;
 }
 
 const VIEW_PERMISSIONS = ['*', ...EXECUTION_VIEW_PERMISSIONS, 'EXECUCOES_GERENCIAR'];
 
-/** Whoever only works on executions has the own routine for them, and no figures here. */
+/** Users who only fill executions see them in their routine instead. */
 export const canViewExecutionCards = (permissions: readonly string[] | undefined): boolean =>
   permissions?.some((code) => VIEW_PERMISSIONS.includes(code)) ?? false;
 
-/** Without those that somebody may not see, or that the server has not counted for them. */
+/** Leaves out counters that the user may not see, or for which the server returned no number. */
 export function homeDashboardCards(
   counters: DashboardSummary['cards'] | undefined,
   permissions: readonly string[] | undefined,

@@ -1,4 +1,4 @@
-/** How figures are written. What there is nothing to say about is a dash, never a zero. */
+/** Formats numbers for dashboards. A missing value becomes a dash, not a zero. */
 import { isIsoDate } from '../../../text/time/dates';
 
 type Figure = number | null | undefined;
@@ -10,14 +10,14 @@ const formatterOf = (options: Intl.NumberFormatOptions) => {
 
 export const wholeText = formatterOf({ maximumFractionDigits: 3 });
 export const scoreText = formatterOf({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
-/** Of a share from 0 to 1. */
+/** Formats a share from 0 to 1 as a percentage. */
 export const rateText = formatterOf({
   style: 'percent',
   minimumFractionDigits: 1,
   maximumFractionDigits: 1,
 });
 
-/** "05/03"; a text that is no day stays as it came. */
+/** Returns a date as "05/03", and any other text unchanged. */
 export function dayMonthText(day: string): string {
   return isIsoDate(day) ? day.slice(5).split('-').reverse().join('/') : day;
 }

@@ -4,7 +4,7 @@ import { responseData } from '../../../client/responses';
 import type { Schema } from '../../../text/data/schema';
 import { useAuth } from '../../core/session/authContext';
 
-/** What the server has counted. Whoever comes back after some work finds it counted anew. */
+/** Loads statistics from the server, and reloads them each time the screen is opened. */
 export function useFigures<Data>(
   key: readonly string[],
   path: string,
@@ -19,7 +19,7 @@ export function useFigures<Data>(
   });
 }
 
-/** The filters that hold something, by the names of their parameters. */
+/** Returns the filters that are set, as request parameters. */
 export function chosenFilters<Name extends string>(
   filters: Record<Name, string>,
   names = Object.keys(filters) as Name[],

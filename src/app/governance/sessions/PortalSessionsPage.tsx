@@ -26,7 +26,7 @@ const STATUSES: Record<SessionStatusFilter, string> = {
   TODAS: 'Todas',
 };
 
-/** Who is signed in to the Portal, for whoever must be able to end that. */
+/** Lists the sessions of all users of the Portal, which administrators can end. */
 export function PortalSessionsPage() {
   const ownId = useAuth().session?.user.id;
   const [status, setStatus] = useState<SessionStatusFilter>('ATIVA');

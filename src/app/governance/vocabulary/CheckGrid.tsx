@@ -5,7 +5,7 @@ interface CheckGridProps {
   onChange: (key: string, isChosen: boolean) => void;
 }
 
-/** What shows and what doesn't, as many beside each other as there is room for. */
+/** Checkboxes in as many columns as fit. */
 export function CheckGrid({ entries, onChange }: CheckGridProps) {
   return (
     <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(240px, 1fr))' }}>

@@ -9,7 +9,7 @@ import {
   wordIn,
 } from './vocabularyForm';
 
-/** The two responsibles are switched as a section, with all others. */
+/** Without the fields for responsible users, which are switched as one section. */
 const LABELS: Partial<Record<DetailField, string>> = {
   cpf_cnpj: 'CPF/CNPJ',
   contato: 'Contato',

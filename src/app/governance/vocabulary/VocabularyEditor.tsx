@@ -39,7 +39,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
   const [isClearing, setIsClearing] = useState(false);
 
-  /** Every screen shows the response at once. */
+  /** Saves the vocabulary, and updates all screens with the response. */
   async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
     const queryKey = vocabularyKey(portalId);
     const request = send(
@@ -48,12 +48,12 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
     );
     const words = await responseForSameSession(request.then((stored) => stored ?? fetchVocabulary())).catch(
       (failure) => {
-        // perhaps only the response got lost
+        // the change may have been saved although the response was lost
         queryClient.invalidateQueries({ queryKey });
         throw failure;
       },
     );
-    // what is still on its way tells of the time before the change
+    // cancels requests in flight, whose responses would be outdated
     await queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, words);
     storeVocabulary(portalId, words);
@@ -62,7 +62,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   }
 
   async function save() {
-    // a save replaces everything: what colleagues have changed since this page was opened must be in it
+    // the request replaces the whole vocabulary, so it must contain what others have changed since this page was opened
     const latest = await waitBeforeSending(fetchVocabulary());
     const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');

@@ -4,10 +4,11 @@ import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { VocabularyEditor } from './VocabularyEditor';
 
-/** What a Portal calls things, and what its targets show by default. */
+/** Edits the Portal's names for targets, executions and more, and which fields of a target are shown by default. */
 export function VocabularyPage() {
   const { vocabulary, query } = usePortalVocabulary();
-  // the words that this device remembers serve to read by; whoever saved them would undo what has changed since
+  // waits for the server's vocabulary: the one cached on this device may be outdated, and saving it would undo newer
+  // changes
   const isReady = query.dataUpdatedAt > 0 || !query.isEnabled;
   return (
     <>

@@ -2,7 +2,7 @@ import { Box, TextField, Typography } from '@mui/material';
 import { DEFAULT_FORM, type FormPartProps, WORD_FIELDS, type WordName, wordIn } from './vocabularyForm';
 
 interface WordGroup {
-  /** One of the words, or a heading of its own. */
+  /** A word of the vocabulary, or a fixed text. */
   heading: WordName | { text: string };
   help: string;
   words: WordName[];

@@ -28,7 +28,7 @@ it('what the server keeps comes back into the form as it was sent', () => {
     responsaveisPlural: 'Gerentes',
     cpf_cnpj: false,
     ocultarSemValor: true,
-    // taken away and put back, a column stands last
+    // a column that is removed and added again comes last
     colunas: ['codigo_externo', 'nome', 'responsaveis', 'cidade_estado', 'ativo', 'classificacoes'],
   };
   expect(vocabularyForm(parse(portalVocabulary, vocabularyBody(form)) as PortalVocabulary)).toEqual(form);

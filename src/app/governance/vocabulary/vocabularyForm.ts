@@ -1,4 +1,4 @@
-/** The Portal's vocabulary as its form holds it, and what the form sends. */
+/** Converts the Portal's vocabulary to the values of its form, and these to the body of a request. */
 import { type PortalVocabulary, TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
 import { isFormDirty } from '../../core/saving/edits/edits';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
@@ -20,7 +20,7 @@ const plural = (entity: WordField['entity'], label: string): WordField => ({
   label,
 });
 
-/** The words that a Portal chooses. */
+/** The words that a Portal can replace. */
 export const WORD_FIELDS = {
   alvoSingular: singular('alvo', 'Alvo — singular'),
   alvoPlural: plural('alvo', 'Alvos — plural'),
@@ -40,11 +40,10 @@ export const WORD_FIELDS = {
 export type WordName = keyof typeof WORD_FIELDS;
 export type DetailField = (typeof TARGET_DETAIL_FIELD_KEYS)[number];
 
-/** Flat, so that two people who change different things at the same time keep each other's. */
+/** Flat, so that simultaneous edits of different fields can be merged. */
 export type VocabularyForm = Record<WordName, string> &
   Record<DetailField | 'ocultarSemValor' | 'responsaveisVisivel', boolean> & { colunas: string[] };
 
-/** What each tab of the form is given. */
 export interface FormPartProps {
   form: VocabularyForm;
   change: (changed: Partial<VocabularyForm>) => void;
@@ -69,10 +68,13 @@ export function vocabularyForm(vocabulary: PortalVocabulary): VocabularyForm {
 
 export const DEFAULT_FORM = vocabularyForm(DEFAULT_VOCABULARY);
 
-/** What a field without a word stands for. */
+/** Returns the default for an empty field. */
 export const wordIn = (form: VocabularyForm, name: WordName) => form[name].trim() || DEFAULT_FORM[name];
 
-/** Words only where they are the Portal's own, so that a later default reaches it as well; the rest whole. */
+/**
+ * Contains only words that differ from the default, so that a new default also applies to this Portal. All other
+ * settings are always included.
+ */
 export function vocabularyBody(form: VocabularyForm) {
   const words: Partial<Record<string, Record<string, string>>> = {};
   for (const name of WORD_NAMES) {
@@ -85,6 +87,5 @@ export function vocabularyBody(form: VocabularyForm) {
   return { ...words, detalheAlvo: { campos, ocultarSemValor, responsaveisVisivel }, listaAlvo: { colunas } };
 }
 
-/** Whether there is anything to go back from. */
 export const isCustomised = (form: VocabularyForm) =>
   isFormDirty(vocabularyBody(form), vocabularyBody(DEFAULT_FORM));

@@ -11,26 +11,26 @@ import type { GeolocationRequirementReason, PermissionManner } from './requireme
 import { dialogTexts } from './requirementTexts';
 import { useRecheck } from './useRecheck';
 
-/** What keeps an execution from being started or finished. */
+/** Why an execution can't be started or finished without a position. */
 export interface GeolocationRequirementBlock {
   phase: GeolocationStage;
   reason: GeolocationRequirementReason;
   title?: string;
   message?: string;
-  /** False when nothing that the worker does can help any more. */
+  /** False if the worker can't fix the problem, so that checking again is pointless. */
   canRevalidate?: boolean;
-  /** Says that answers and photos are safe. */
+  /** Tells the worker that answers and photos are saved. */
   preservesData?: boolean;
 }
 
 interface GeolocationRequirementDialogProps {
   block: GeolocationRequirementBlock | null;
   onClose: () => void;
-  /** Looks again, and returns whether the work can go on; then the owner drops the block. */
+  /** Checks again, and returns whether the execution can continue. The parent then sets `block` to null. */
   onRevalidate: (manner: PermissionManner) => Promise<boolean>;
 }
 
-/** Leads the worker to what must be changed before an execution can be started or finished. */
+/** Tells the worker which location setting to change before an execution can be started or finished. */
 export function GeolocationRequirementDialog({ block, ...owner }: GeolocationRequirementDialogProps) {
   return block && <RequirementDialog block={block} {...owner} />;
 }

@@ -2,13 +2,13 @@ import type { GeolocationErrorCode } from '../captureRecords';
 import type { LocationDeps } from '../locationDeps';
 
 interface Manner {
-  /** A missing permission is asked for. */
+  /** Whether to ask the user for a missing permission. */
   asksPermission: boolean;
-  /** The user has just given it. */
+  /** Called when the user has just granted the permission. */
   onGranted?: () => void;
 }
 
-/** What keeps the device from telling where it is, as far as that is known without asking for a position. */
+/** Finds what prevents a position capture, such as a missing permission, without requesting a position. */
 export async function findObstacle(
   deps: LocationDeps,
   { asksPermission, onGranted }: Manner,
@@ -21,11 +21,11 @@ export async function findObstacle(
   if (!isPermitted) {
     if (!asksPermission || !(await deps.ensurePermission())) return 'PERMISSION_DENIED';
     onGranted?.();
-    // the user may have taken a while to decide, and changed more than the permission
+    // check everything again: the user may have changed other settings before answering the prompt
     return findObstacle(deps, { asksPermission: false });
   }
   const permission = await deps.pagePermission();
-  // a browser asks by itself, with the first position
+  // the browser prompts by itself when the position is requested
   if (permission === 'prompt' && !asksPermission) return 'PERMISSION_NOT_GRANTED';
   return permission === 'denied' ? 'PERMISSION_DENIED' : null;
 }

@@ -1,4 +1,4 @@
-/** Whether an execution may be started or finished now, as far as its form demands a position. */
+/** Checks whether an execution can be started or finished now, if its form requires a position. */
 import { classifyGeolocationCapture, geolocationRequiredAt } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { RequiredPosition } from '../capture';
@@ -15,22 +15,21 @@ export type GeolocationRequirementResult =
       allowed: false;
       reason: GeolocationRequirementReason;
       capture: GeolocationCapture;
-      /** What people read. */
       message: string;
     };
 
-/** What the worker has to change before a blocked capture can succeed. */
+/** Returns what the worker must change before the failed capture can succeed. */
 export function geolocationRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
   const isDenied = classifyGeolocationCapture(capture) === 'PERMISSION_DENIED';
   return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
 }
 
 export interface PermissionManner {
-  /** Whether the user may be asked for a missing permission, now or by what follows from their decision. */
+  /** Whether the user may be prompted for a missing permission, by this check or by the capture after it. */
   requestPermission: boolean;
 }
 
-/** Never fails. */
+/** Never throws. */
 export async function geolocationRequirementCheck(
   { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & Partial<PermissionManner>,
   deps: LocationDeps = thisDevice(),

@@ -1,4 +1,4 @@
-/** What people read when a position is missing that a form demands. */
+/** Messages for the worker when a required position is missing. */
 import {
   classifyGeolocationCapture,
   type GeolocationFailureKind,
@@ -8,22 +8,22 @@ import type { GeolocationCapture } from '../../../../form/records/executionRecor
 import type { GeolocationErrorCode } from '../captureRecords';
 import type { GeolocationRequirementReason } from './requirement';
 
-/** The first look at the device comes before the worker was asked for anything. */
+/** `firstLook` is the check before the worker was asked for any permission. */
 export type Occasion = 'firstLook' | 'later';
 
 type Cause = GeolocationFailureKind | GeolocationErrorCode;
 
-/** {verb} stands for what the worker wants to do with the execution. */
+/** Messages in which {verb} is replaced by "start" or "finish". */
 type CauseTexts = Record<Occasion, string>;
 
-/** What the dialog says of a cause that the worker can remove. */
+/** Texts of the dialog for causes that the worker can fix. */
 interface DialogTexts {
   title: string;
   settings: string;
-  /** Where nothing more exact is known. */
+  /** Used if there is no more specific message. */
   inApp: string;
   inBrowser: string;
-  /** Looked for again when the worker has come back to the page, or has pressed the button. */
+  /** Shown if the cause remains after the worker returned to the page, or pressed "check again". */
   afterReturn: string;
   afterCheck: string;
 }
@@ -82,13 +82,12 @@ export function missingPositionText(
   occasion: Occasion,
 ): string {
   const texts: Partial<Record<Cause, CauseTexts>> = TEXTS;
-  // some codes tell more than the kind of failure to which they belong
+  // some error codes have a more specific message than their kind of failure
   const byCode = texts[capture.codigo_erro as GeolocationErrorCode];
   const { [occasion]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? OTHERWISE;
   return forPhase(text, phase);
 }
 
-/** For a dialog about something that the worker can change. */
 export function dialogTexts(reason: GeolocationRequirementReason, phase: GeolocationStage, isInApp: boolean) {
   const { inApp, inBrowser, ...texts } = TEXTS[reason];
   return { ...texts, message: forPhase(isInApp ? inApp : inBrowser, phase) };

@@ -5,20 +5,20 @@ import type { PermissionManner } from './requirement';
 
 type Occasion = 'afterReturn' | 'afterCheck';
 
-/** Looks again whether the work can go on: whenever the worker comes back to the page, and when told to. */
+/** Checks the location requirement again when the worker returns to the page, or presses "check again". */
 export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<boolean>, isActive: boolean) {
   const { busy, run } = useBusyAction();
-  /** When the last look found no way on. */
+  /** The kind of check that failed, which decides the text of the warning. */
   const [refused, setRefused] = useState<Occasion | null>(null);
   const isRunning = useRef(false);
 
   async function recheck(occasion: Occasion) {
-    // on a return the page becomes visible and gets the focus: two events, but a finish may only go on once
+    // returning to the page fires two events, but the execution must be finished only once
     if (isRunning.current) return;
     isRunning.current = true;
     await run(async () => {
       const isMet = await onRevalidate({ requestPermission: occasion === 'afterCheck' });
-      // whoever refuses the question comes back from it, and has just read what that means
+      // keep the first message: a refused permission prompt also counts as a return to the page
       if (!isMet) setRefused((told) => told ?? occasion);
     });
     isRunning.current = false;

@@ -108,7 +108,7 @@ test('a position that could not be stored is kept, and stored with the next answ
   await device.pass();
   await device.find();
   await device.pass(60_000);
-  // no answer is held back for it, and no later position takes its place
+  // answers can still be saved, and no later position replaces this one
   expect([controller.isAcquiring('a'), controller.beginIfNeeded('a')]).toEqual([true, false]);
   controller.markWorkPersisted('a');
   await device.pass();

@@ -1,6 +1,6 @@
 /**
- * Sees to it that an execution filled on the phone gets the position where the work began: taken at that moment
- * and never later, once for each execution, and not lost when the phone can't store it at once.
+ * Captures the start position of an execution that is saved on the phone: only at its start, never later, and once for
+ * each execution. If the phone can't store it at once, it is kept and stored later.
  */
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
@@ -12,12 +12,12 @@ import { StartCaptureWindow } from './startWindow';
 
 export interface StartGeolocationOptions {
   isOffline(): boolean;
-  /** Returns what is stored now; null keeps the capture as given. Rejects when it could not be stored. */
+  /** Returns the stored capture, or null if it was stored unchanged. Rejects if it couldn't be stored. */
   persistStartGeolocation(
     executionId: string,
     capture: GeolocationCapture,
   ): Promise<GeolocationCapture | null>;
-  /** The start position is stored, or is blocked until the worker changes something. */
+  /** Called when the start position is stored, or when the worker must change a setting to get one. */
   onCapturedOrUpdated?(executionId: string, capture: GeolocationCapture): void;
 }
 
@@ -30,10 +30,9 @@ export interface StartBinding
 
 interface Binding extends StartSituation {
   executionId: string;
-  /** What the worker must change before a position can be had. */
+  /** A failed capture that the worker must fix first, such as a missing permission. */
   blockingFailure: GeolocationCapture | null;
   window: StartCaptureWindow | null;
-  /** Captured, but not stored yet. */
   unstored: GeolocationCapture | null;
   storing: Promise<GeolocationCapture> | null;
 }
@@ -69,15 +68,15 @@ export class StartGeolocationController {
   }
 
   /**
-   * The work was begun on an earlier visit, which ended before its start position was stored. Location was on and
-   * allowed then, or nothing could have been entered: what was known by the end counts, and if that is only the time of
-   * the attempt, none was found in time. Returns what speaks against it, null when it is being stored.
+   * Stores the start position of an execution that was started earlier, if the runner was closed before that. Location
+   * was permitted then, or nothing could have been entered: so the last known capture counts, or else a timeout.
+   * Returns a failure that blocks the execution, or null if the capture is being stored.
    */
   storeInterrupted(executionId: string): GeolocationCapture | null {
     const binding = this.boundTo(executionId);
     const capture = notedStart(executionId) ?? {
       ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
-      // begun with a version of the app that noted no time
+      // started with an app version that didn't note the time
       tentativa_em: null,
     };
     if (isBlockingGeolocationFailure(capture)) return capture;
@@ -90,13 +89,13 @@ export class StartGeolocationController {
     return binding !== null && decideStartCaptureWindow(binding, this.deps.now()).allowed;
   }
 
-  /** Also while a position waits to be stored. */
+  /** Whether a start position is being captured, or waits to be stored. */
   isAcquiring(executionId: string): boolean {
     const binding = this.boundTo(executionId);
     return Boolean(binding?.window || binding?.unstored);
   }
 
-  /** Whether a capture has begun now. */
+  /** Starts a capture if one is due, and returns whether it did. */
   beginIfNeeded(executionId: string): boolean {
     const binding = this.boundTo(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
@@ -112,18 +111,18 @@ export class StartGeolocationController {
     return true;
   }
 
-  /** Whether a capture is under way now. */
+  /** Starts a capture if one is due, and returns whether one is in progress. */
   retryStartIfEligible(executionId: string): boolean {
     return this.isAcquiring(executionId) || this.beginIfNeeded(executionId);
   }
 
   /**
-   * The start position to finish with; null when none is demanded. Rejects when it could not be stored: the
-   * execution would be finished without it.
+   * Returns the start position to finish the execution with, or null if none is required. Rejects if it can't be
+   * stored, as the execution would be finished without it.
    */
   async settleForFinalization(executionId: string): Promise<GeolocationCapture | null> {
     const binding = this.boundTo(executionId);
-    // a failure is no matter here: the position is kept, and stored again below
+    // ignore a failed write: the position is kept, and stored again below
     await binding?.storing?.catch(() => {});
     if (!binding) return null;
     const settled = binding.persistedGeo ?? binding.blockingFailure;
@@ -139,8 +138,8 @@ export class StartGeolocationController {
   }
 
   /**
-   * The screen is left. Work that has begun gets its start position now, or the record that none was found so far:
-   * without either, nobody could ever go on with it.
+   * Called when the runner is closed. If answers were saved, stores the start position, or that none was found so far:
+   * without either, the execution could never be continued.
    */
   cancel(executionId = this.binding?.executionId) {
     const { binding } = this;
@@ -150,7 +149,7 @@ export class StartGeolocationController {
     this.binding = null;
   }
 
-  /** What there is of the start position when nobody can wait for it any longer. */
+  /** Ends the capture, and returns its position or its failure. */
   private endCapture(binding: Binding): GeolocationCapture | undefined {
     const capture = binding.unstored ?? binding.window?.settleNowForFinalization();
     binding.window = null;
@@ -188,7 +187,7 @@ export class StartGeolocationController {
     });
   }
 
-  /** Whoever asks while it is being stored shares the outcome. */
+  /** Concurrent calls share one write. */
   private store(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
     binding.unstored = capture;
     noteStart(binding.executionId, capture);

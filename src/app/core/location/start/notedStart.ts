@@ -1,12 +1,12 @@
 /**
- * What there is to record of a start position that the phone hasn't stored yet. It is noted apart from the screen, which
- * can be left, and from the app, which the phone likes to end while the camera is open.
+ * Remembers the start position of an execution until the phone has stored it. It survives when the runner is closed,
+ * and when Android ends the app while the camera is open.
  */
 import { serverScopedKey } from '../../../../boot/selectedServer';
 import { hasCapturedCoordinates } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 
-/** Coordinates stand here alone: this device's plain storage must not tell where people were. */
+/** Coordinates are kept in memory only: unencrypted storage must not reveal where users were. */
 const noted = new Map<string, GeolocationCapture>();
 
 const keyOf = (executionId: string) => serverScopedKey(`tovalin-noted-start:${executionId}`);
@@ -29,7 +29,7 @@ export function notedStart(executionId: string): GeolocationCapture | null {
   );
 }
 
-/** Full or refused, it loses only the time of an attempt. */
+/** Returns null if `localStorage` is full or blocked: only the time of a capture attempt is lost. */
 function withStorage<Result>(use: (storage: Storage) => Result): Result | null {
   try {
     return use(localStorage);

@@ -1,12 +1,12 @@
 /**
- * Until when a position counts as that of the start. The work goes on meanwhile, and one that is taken later would show
- * where the worker has gone since.
+ * Decides how long after the start a position still counts as the start position. The worker may move on while filling
+ * the execution, so a later one would show another place.
  */
 import { geolocationRequiredAt } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import type { GeolocationMode } from '../../../../form/records/formRecords';
 
-/** Without a connection the phone has only the satellites to go by, which takes longer. */
+/** Longer without a connection, as the phone then depends on satellites alone. */
 export function startCaptureWindowMs(isOffline: boolean): number {
   return isOffline ? 25_000 : 12_000;
 }
@@ -15,7 +15,7 @@ export interface StartSituation {
   mode: GeolocationMode | null | undefined;
   isCorrection: boolean;
   persistedGeo: GeolocationCapture | null;
-  /** The work was begun on another visit to the screen. */
+  /** The execution was started before the runner was opened this time. */
   startedBeforeSession: boolean;
   hasPersistedWork: boolean;
   initialStartAttemptAtMs: number | null;

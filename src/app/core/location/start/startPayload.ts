@@ -14,7 +14,7 @@ import {
 } from '../requirement/requirement';
 import { missingPositionText } from '../requirement/requirementTexts';
 
-/** The worker must change something before the execution can go on; the message says what. */
+/** Thrown if the worker must change a setting before the execution can continue. The message says which. */
 export class GeolocationRequirementError extends Error {
   readonly phase: GeolocationStage;
   readonly reason: GeolocationRequirementReason;
@@ -34,10 +34,10 @@ export class GeolocationRequirementError extends Error {
   }
 }
 
-/** An execution, or its row in a list. */
+/** Matches an execution as well as its row in a list. */
 export type StartableExecution = Pick<ExecutionRecord, 'geolocalizacao_modo_efetivo'>;
 
-/** The body of the request that starts an execution. Fails only with a `GeolocationRequirementError`. */
+/** Builds the body of the request that starts an execution. Throws only a `GeolocationRequirementError`. */
 export async function buildStartGeolocationPayload(
   { geolocalizacao_modo_efetivo: mode }: StartableExecution,
   onProgress: (text: string) => void = () => {},

@@ -10,18 +10,20 @@ import type { LocationDeps } from '../locationDeps';
 import { findObstacle } from '../requirement/obstacles';
 
 interface StartWindowOptions {
-  /** When the work began: what the device remembers from before doesn't count. */
+  /** When the execution was started: older positions from the device's cache don't count. */
   startedAtMs: number;
   windowMs: number;
-  /** Called once, and no more after `cancel` or `settleNowForFinalization`. */
+  /** Called once, and never after `cancel` or `settleNowForFinalization`. */
   onSettled: (capture: GeolocationCapture) => void;
 }
 
-/** Watches for the first position after the start, for a limited time, while the worker goes on working. */
+/**
+ * Captures the first position after the start of an execution. Ends after a time limit, and doesn't block the worker.
+ */
 export class StartCaptureWindow {
   private isPending = true;
   private lastError: GeolocationCapture | null = null;
-  /** The time of the first position that seems older than the work. */
+  /** Timestamp of the first position that seems older than the start. */
   private rememberedAt: number | undefined;
   private disarm = () => {};
   private stopWatching = () => {};
@@ -39,7 +41,7 @@ export class StartCaptureWindow {
     this.stopWatching();
   }
 
-  /** The work ends before a position was found. */
+  /** Ends the capture before a position was found, and returns why there is none. */
   settleNowForFinalization(): GeolocationCapture {
     this.cancel();
     return this.lastError ?? this.failed('TIMEOUT');
@@ -48,7 +50,7 @@ export class StartCaptureWindow {
   private async open() {
     const obstacle = await this.findObstacle({ asksPermission: true });
     const { startedAtMs, windowMs } = this.options;
-    // the clock may have been set back meanwhile
+    // the phone's clock may have been set back meanwhile
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
     if (obstacle) this.settle(this.failed(obstacle));
     else if (remainingMs <= 0) this.settle(this.failed('TIMEOUT'));
@@ -73,7 +75,7 @@ export class StartCaptureWindow {
   private consider(fix: GeolocationPosition) {
     const { timestamp } = fix;
     const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
-    // satellites know the true time: where a newer one follows, this phone's clock runs ahead
+    // positions older than the start are from a cache, unless their time advances: then the phone's clock is ahead
     if (seemsOld) {
       this.rememberedAt ??= timestamp;
       if (timestamp <= this.rememberedAt) return;
@@ -82,7 +84,7 @@ export class StartCaptureWindow {
     if (capture) this.settle(capture);
   }
 
-  /** The device goes on looking, unless the worker has to change something first. */
+  /** Keeps waiting for a position, unless the worker must change a setting first. */
   private async noteError(error: GeolocationPositionError) {
     this.lastError = geolocationErrorCapture(error, this.deps.now());
     if (error.code === POSITION_ERROR.denied) return this.settle(this.lastError);
@@ -103,7 +105,7 @@ export class StartCaptureWindow {
     this.options.onSettled(capture);
   }
 
-  /** The device could tell before the work began, so a look that fails now says nothing about its settings. */
+  /** Ignores an unverifiable location state: it could be verified at the start, so the settings aren't the reason. */
   private async findObstacle(manner: { asksPermission: boolean }) {
     const obstacle = await findObstacle(this.deps, manner);
     return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;

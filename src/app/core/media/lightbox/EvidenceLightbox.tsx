@@ -12,18 +12,18 @@ import { type LightboxItem, type LightboxPreview, lightboxTitle, neighbourIndex 
 import { useLightboxKeys } from './useLightboxKeys';
 
 interface EvidenceLightboxProps<Item extends LightboxItem> {
-  /** Opens the viewer. */
+  /** The images to show. The lightbox is closed while this is null. */
   preview: LightboxPreview<Item> | null;
   onClose: () => void;
   onNavigate?: (index: number) => void;
-  /** Settles when the file has come. */
+  /** Must return a promise that settles when the download has ended. */
   onDownload?: (item: Item) => unknown;
   canDownload?: boolean;
-  /** Where an item's image lies when it is no execution's media. */
+  /** Returns an image's path on the server, if it isn't evidence of an execution. */
   getImageUrl?: (item: Item) => string;
 }
 
-/** Photos in the dark, as large as the screen, to be looked at closely and one after another. */
+/** Dialog that shows photos in full size, with zoom, and buttons for the previous and the next one. */
 export function EvidenceLightbox<Item extends LightboxItem>(props: EvidenceLightboxProps<Item>) {
   const { preview, onClose } = props;
   const isPhone = useIsPhone();
@@ -57,7 +57,7 @@ function LightboxContent<Item extends LightboxItem>(props: LightboxContentProps<
   const item = items[index];
   const [view, setView] = useState(WHOLE_IMAGE);
   const [motion] = useState(() => new LightboxMotion(setView));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another image is seen whole at first
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each image starts without zoom
   useEffect(() => motion.reset(), [motion, item?.id]);
 
   const hasSteps = items.length > 1;

@@ -18,7 +18,7 @@ interface LightboxBarProps {
   onClose: () => void;
 }
 
-/** What is shown, how large, and what can be done with it. */
+/** Title of the image, with buttons to zoom, download and close. */
 export function LightboxBar({ preview, view, motion, onDownload, onClose }: LightboxBarProps) {
   const { zoom } = view;
   const count = preview.items.length;

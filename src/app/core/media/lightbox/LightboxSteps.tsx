@@ -10,7 +10,7 @@ interface StepButtonProps {
   onClick: () => void;
 }
 
-/** Lies over the edge of the image; its background makes it stand out from any photo. */
+/** Button for the previous or next image. Lies over the photo, so it has a dark background for contrast. */
 export function StepButton({ label, side, onClick }: StepButtonProps) {
   const icon: Record<typeof side, ReactNode> = { left: <ChevronLeftIcon />, right: <ChevronRightIcon /> };
   return (
@@ -27,7 +27,7 @@ export function StepButton({ label, side, onClick }: StepButtonProps) {
   );
 }
 
-/** As many as fit beside each other on a phone. More would say less than the counter, and take the photo's room. */
+/** Maximum that fits in one row on a phone. More would cover the photo, and the counter in the title is clearer. */
 const MOST_DOTS = 12;
 
 interface StepDotsProps {
@@ -42,7 +42,7 @@ export function StepDots({ count, index, onChoose }: StepDotsProps) {
     <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'center', py: 0.5 }}>
       {Array.from({ length: count }, (_, place) => (
         <ButtonBase
-          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: dots differ only by their index
           key={place}
           aria-label={`Ir para evidência ${place + 1}`}
           aria-current={place === index}

@@ -13,7 +13,7 @@ interface LightboxViewportProps {
   onSwipe: (swipe: Swipe) => void;
 }
 
-/** The window through which the image is seen, and moved by pointer, wheel and double click. */
+/** Shows the image, and lets the user zoom and move it by touch, mouse and wheel. */
 export function LightboxViewport(props: LightboxViewportProps) {
   const { view, motion, imageUrl, alt, isLoading, onSwipe } = props;
   const { zoom, pan, isHeld } = view;
@@ -50,12 +50,12 @@ export function LightboxViewport(props: LightboxViewportProps) {
       {isLoading && <CircularProgress color="inherit" aria-label="Carregando imagem" />}
       {imageUrl && (
         <WholePicture
-          // another image is there at once, and doesn't glide in from where the last one was pushed
+          // remounts for each image, so that a new one doesn't slide in from the position of the last one
           key={imageUrl}
           src={imageUrl}
           alt={alt}
           draggable={false}
-          // a phone's small screen shows nothing larger than it is; elsewhere small images fill the window, too
+          // small images are enlarged only on large screens
           keepsSize={isPhone}
           style={{
             transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})`,
@@ -67,13 +67,16 @@ export function LightboxViewport(props: LightboxViewportProps) {
   );
 }
 
-/** Measured from the centre of the element. */
+/** Position of the pointer, measured from the centre of the element. */
 function placeOf({ clientX, clientY }: { clientX: number; clientY: number }, element: Element) {
   const { left, top, width, height } = element.getBoundingClientRect();
   return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
 }
 
-/** The page must not scroll meanwhile, which only a listener of the element's own can prevent. */
+/**
+ * Zooms by mouse wheel. React's `onWheel` is passive and can't stop the page from scrolling, so this adds its own
+ * listener.
+ */
 function useWheelZoom(motion: LightboxMotion) {
   const viewport = useRef<HTMLDivElement>(null);
   useEffect(() => {

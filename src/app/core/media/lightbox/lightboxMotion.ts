@@ -1,6 +1,6 @@
 /**
- * How fingers, mouse and keys move an image that is looked at closely. All points are measured from the centre of
- * the window through which the image is seen, which is also the point that it grows from.
+ * Zooms and moves an image by touch, mouse and keyboard. All points are measured from the centre of the viewport, which
+ * is also the origin of the zoom.
  */
 
 export interface Point {
@@ -8,11 +8,11 @@ export interface Point {
   y: number;
 }
 
-/** What is seen of the image. */
+/** Which part of the image is visible. */
 export interface LightboxView {
   zoom: number;
   pan: Point;
-  /** Somebody holds the image: it must follow at once. */
+  /** The user is dragging or pinching: the image must follow without an animation. */
   isHeld: boolean;
 }
 
@@ -23,10 +23,9 @@ interface Pointer extends Point {
 
 type Gesture =
   | { kind: 'pan'; pointerId: number; start: Point; offset: Point }
-  /** `anchor` is the point of the image that lies between the fingers. */
+  /** `anchor` is the point of the image between the two fingers. */
   | { kind: 'pinch'; distance: number; zoom: number; anchor: Point };
 
-/** The way to another image. */
 export type Swipe = 'next' | 'previous';
 
 export const MIN_ZOOM = 1;
@@ -48,7 +47,7 @@ export class LightboxMotion {
   private view = WHOLE_IMAGE;
   private pointers: Pointer[] = [];
   private gesture: Gesture | null = null;
-  /** Two fingers were down since the last time that none was: what is left of them is no swipe. */
+  /** Two fingers touched the image: until all are lifted, the remaining one can't swipe. */
   private hasPinched = false;
 
   constructor(private readonly onChange: (view: LightboxView) => void) {}
@@ -60,7 +59,7 @@ export class LightboxMotion {
     this.beginGesture();
   }
 
-  /** What lies under the anchor stays there. */
+  /** Keeps the image in place under `anchor`. */
   zoomBy(change: number, anchor?: Point): void {
     const { zoom, pan } = this.view;
     const next = clampZoom(zoom + change);
@@ -91,13 +90,13 @@ export class LightboxMotion {
       if (this.view.zoom > MIN_ZOOM) {
         this.show(this.view.zoom, difference(place, difference(start, offset)));
       } else if (this.maySwipe(pointer)) {
-        // it only leans that way: released, it is back in its place, or another one is there
+        // the image follows the finger only during the swipe: this offset isn't kept
         this.onChange({ ...this.view, pan: { x: place.x - start.x, y: 0 } });
       }
     }
   }
 
-  /** Says so when the finger has pushed the whole image aside. */
+  /** Returns the direction if the user has swiped to another image. */
   release(id: number, isCancelled = false): Swipe | null {
     const pointer = this.pointers.find((candidate) => candidate.id === id);
     if (!pointer) return null;

@@ -1,4 +1,7 @@
-/** What a screen hands to the viewer, and keeps: the viewer only asks for another `index`. */
+/**
+ * State of the lightbox. The screen that opens it keeps it, and updates `index` when the lightbox requests another
+ * image.
+ */
 export interface LightboxPreview<Item extends LightboxItem = LightboxItem> {
   items: Item[];
   index: number;
@@ -6,10 +9,10 @@ export interface LightboxPreview<Item extends LightboxItem = LightboxItem> {
 }
 
 export interface LightboxItem {
-  /** Without it there is nothing to load. */
+  /** Without an id, nothing is downloaded. */
   id?: string;
   _previewTitle?: string;
-  /** Where the page shows the image already, be it the device's own: nothing is loaded then. */
+  /** URL of an image that the page already shows, such as a local file: it isn't downloaded again. */
   _shownUrl?: string;
 }
 
@@ -17,7 +20,7 @@ export function lightboxTitle({ items, index, title }: LightboxPreview): string 
   return items[index]?._previewTitle?.trim() || title || 'Visualização de evidência';
 }
 
-/** The series has no end: after the last image comes the first. */
+/** Wraps around: the last image is followed by the first. */
 export function neighbourIndex({ items, index }: LightboxPreview, step: 1 | -1): number {
   return (index + step + items.length) % items.length;
 }

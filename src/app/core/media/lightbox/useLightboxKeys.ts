@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { type LightboxMotion, type Swipe, ZOOM_STEP } from './lightboxMotion';
 
-/** Works wherever the focus is: a button that has nothing left to do loses it. Escape is the dialog's. */
+/** Listens on the window, as a zoom button loses the focus when it gets disabled. The dialog handles Escape. */
 export function useLightboxKeys(motion: LightboxMotion, onStep: (step: Swipe) => void) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);

@@ -3,10 +3,9 @@ import type { DayTotal } from '../../../../client/records/figures/dashboard';
 import { dayMonthText, wholeText } from '../../figures/figureTexts';
 import { largestOf } from './largest';
 
-/** In pixels. Also a day without any has a bar to be seen. */
+/** In pixels. Days without executions still get a visible bar. */
 const HEIGHTS = { least: 10, largest: 110 };
 
-/** A column for each day, with its number on top. */
 export function DaysChart({ days }: { days: DayTotal[] }) {
   if (days.length === 0) return <Typography variant="body2">Sem série recente para exibir.</Typography>;
   const largest = largestOf(days);
@@ -27,7 +26,7 @@ export function DaysChart({ days }: { days: DayTotal[] }) {
           component="li"
           key={data}
           sx={{
-            // a phone shows the whole week
+            // narrow enough to show all seven days on a phone
             flex: { xs: '1 0 40px', sm: '1 0 58px' },
             display: 'flex',
             flexDirection: 'column',

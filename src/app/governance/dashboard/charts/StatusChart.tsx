@@ -6,7 +6,6 @@ import { largestOf } from './largest';
 
 const LOOKS: Readonly<Partial<Record<string, StatusDisplay>>> = EXECUTION_STATUSES;
 
-/** How the work is spread: a bar for each status, the longest for the largest. */
 export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyText: string }) {
   if (rows.length === 0) return <Typography variant="body2">{emptyText}</Typography>;
   const largest = largestOf(rows);

@@ -1,3 +1,3 @@
-/** By which the bars of a chart are measured; where nothing is counted they are all empty. */
+/** The scale for a chart's bars; at least 1, to avoid a division by zero. */
 export const largestOf = (rows: { total: number }[]): number =>
   Math.max(1, ...rows.map(({ total }) => total));

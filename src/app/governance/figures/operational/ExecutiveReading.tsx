@@ -9,7 +9,7 @@ interface ExecutiveReadingProps {
   filterCount: number;
 }
 
-/** The panel in one line, for whoever has no time for the rest. */
+/** Summary of the most important indicators in one row. */
 export function ExecutiveReading({ indicators, summary, filterCount }: ExecutiveReadingProps) {
   const { completion = '—', open = '—', coverage = '—' } = indicators;
   const worst = summary.data?.rankings.alvos_menor_nota[0]?.label;

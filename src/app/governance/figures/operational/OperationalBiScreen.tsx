@@ -18,7 +18,7 @@ import { isWritten, NO_FILTERS, periodText } from './operationalFilters';
 import { RankingHighlights, RankingPanels } from './Rankings';
 import { readingOf, useOperationalFigures } from './useOperationalFigures';
 
-/** The panel of those who are responsible for a Portal's work in the field. */
+/** Dashboard for managers, with figures on the Portal's executions. */
 export function OperationalBiScreen() {
   const words = usePortalWords();
   const { Executions, Forms, Targets } = words;

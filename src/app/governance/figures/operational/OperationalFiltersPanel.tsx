@@ -11,7 +11,7 @@ const EVERYTHING = { value: '', label: 'Todos' };
 
 const STATUS_OPTIONS = [
   EVERYTHING,
-  // "Pendentes", but "Em andamento"
+  // plural of single words only: "Pendente" becomes "Pendentes", but "Em andamento" stays
   ...Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({
     value,
     label: label.replace(/^\S+$/, '$&s'),
@@ -26,7 +26,7 @@ interface OperationalFiltersPanelProps {
   words: PortalWords;
 }
 
-/** Every change counts at once. */
+/** Applies every change at once, without a button. */
 export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
   const { filters, count, onChange, figures, words } = props;
   const { teams, forms, targets, users } = figures;

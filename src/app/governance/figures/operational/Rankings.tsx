@@ -15,7 +15,7 @@ interface RankingHighlightsProps {
   words: PortalWords;
 }
 
-/** Who leads in each of the rankings below. */
+/** Shows the first entry of each ranking. */
 export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
   const leaders: [label: string, ranking: RankedRow[] | undefined, color?: StatusColor][] = [
     [`${words.Target} mais ${inflect('ativa', words.Target)}`, rankings?.alvos_maior_volume, 'primary'],

@@ -1,6 +1,6 @@
 import type { DayFigures } from '../../../../client/records/figures/operational';
 
-/** Compares the last two days: one execution more is growth. */
+/** Compares only the last two days: even one more execution counts as growth. */
 export function trendText(days: DayFigures[]): string {
   const [before, last] = days.slice(-2);
   if (!before || !last) return 'Histórico insuficiente para comparar tendência.';

@@ -21,7 +21,7 @@ import type { OperationalIndicators } from './indicators';
 
 type Look = [label: string, caption: string, icon: FigureCard['icon'], color?: FigureCard['color']];
 
-/** In the order in which they are read: what the Portal has, how its work goes, what comes of it. */
+/** In display order: what the Portal has, then its executions, then their results. */
 export function indicatorCards(
   indicators: OperationalIndicators,
   { Execution, Executions, Forms, Targets }: PortalWords,

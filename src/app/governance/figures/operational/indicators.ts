@@ -1,11 +1,11 @@
 /**
- * The figures of the panel as they are read there. Those of the summary follow the filters; what a Portal has (people,
- * teams, targets, forms) does not.
+ * Formats the indicators of the operational dashboard. Those from `summary` are filtered; the numbers of users, teams,
+ * targets and forms are not.
  */
 import type { OperationalSummary } from '../../../../client/records/figures/operational';
 import { rateText, scoreText, wholeText } from '../figureTexts';
 
-/** Undefined while it is on its way, null when it could not be read. */
+/** Undefined while loading, null after an error. */
 export type Reading<Data> = Data | null | undefined;
 
 type Listed = readonly { ativo: boolean }[];
@@ -18,12 +18,12 @@ export interface OperationalReadings {
   forms: Reading<Listed>;
 }
 
-/** Nothing until the reading has come; a dash, and no zero, when it could not be read. */
+/** Returns undefined while loading, and a dash (not a zero) after an error. */
 function textOf<Data>(reading: Reading<Data>, write: (data: Data) => string | undefined) {
   return reading === undefined ? undefined : reading === null ? '—' : write(reading);
 }
 
-/** Unknown where there is nothing to divide by. */
+/** Returns null instead of dividing by zero. */
 const share = (part: number | null, whole: number | null) => (whole ? (part ?? 0) / whole : null);
 
 export function operationalIndicators({ summary, users, teams, targets, forms }: OperationalReadings) {

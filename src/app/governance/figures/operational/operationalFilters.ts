@@ -1,6 +1,6 @@
 import { isoDateToBr } from '../../../../text/time/dates';
 
-/** An empty text leaves a filter off. */
+/** An empty string means that a filter isn't set. */
 export const NO_FILTERS = {
   data_inicio: '',
   data_fim: '',
@@ -13,7 +13,7 @@ export const NO_FILTERS = {
 
 export type OperationalFilters = typeof NO_FILTERS;
 
-/** Whether both dates are complete: a field in which somebody types 2026 holds the year 0202 on the way. */
+/** Whether both dates are complete: while the user types 2026, the field briefly contains the year 0202. */
 export const isWritten = ({ data_inicio, data_fim }: OperationalFilters) =>
   [data_inicio, data_fim].every((day) => !day || day >= '1000');
 
@@ -22,7 +22,7 @@ export function periodText({ data_inicio, data_fim }: OperationalFilters): strin
   return `${isoDateToBr(data_inicio) || 'início'} até ${isoDateToBr(data_fim) || 'hoje'}`;
 }
 
-/** What a table without rows says. */
+/** Texts for tables without rows. */
 export const NOTHING_FOUND = [
   'Nenhum dado encontrado para os filtros selecionados.',
   'Altere o período ou remova filtros para visualizar indicadores.',

@@ -6,7 +6,7 @@ import { chosenFilters, useFigures } from '../useFigures';
 import type { Reading } from './indicators';
 import type { OperationalFilters } from './operationalFilters';
 
-/** As far as the panel reads the Portal's teams, forms, targets and people: to choose one, and to count them. */
+/** The fields of teams, forms, targets and users that are needed to choose and count them. */
 const listed = record({
   id,
   nome: withAliases(text(), 'label', 'email', 'codigo_externo', 'id'),
@@ -37,7 +37,7 @@ export type OperationalFigures = ReturnType<typeof useOperationalFigures>;
 export const readingOf = <Data>({ data, isError }: UseQueryResult<Data>): Reading<Data> =>
   data ?? (isError ? null : undefined);
 
-/** What tells it apart in a menu. */
+/** Adds the e-mail address or code, as names may not be unique. */
 export function choiceText({ nome, email, codigo_externo }: Infer<typeof listed>): string {
   return [nome, email || codigo_externo].filter(Boolean).join(' · ');
 }

@@ -5,15 +5,15 @@ import { topEdge } from './FiguresPanel';
 
 export interface FigureCard {
   label: string;
-  /** Undefined while it is on its way. */
+  /** Undefined while loading. */
   value: string | undefined;
   caption: string;
   icon: SvgIconComponent;
-  /** Grey without one. */
+  /** Defaults to grey. */
   color?: StatusColor;
 }
 
-/** Figures to be taken in at one glance: the number on the right, what it counts beside it. */
+/** Cards with one number each, its name and an explanation. */
 export function FigureCards({ cards }: { cards: FigureCard[] }) {
   return (
     <Box

@@ -4,11 +4,11 @@ import { formatCellValue } from '../../../../text/cells';
 
 interface FiguresFailureProps {
   queries: UseQueryResult<unknown>[];
-  /** What people read when any of them has failed. */
+  /** Shown if any of the queries has failed. */
   text: string;
 }
 
-/** Figures that could not be read anew stay in view: whoever goes by them must know from when they are. */
+/** Error message that also tells how old the displayed figures are, as they stay visible when a reload fails. */
 export function FiguresFailure({ queries, text }: FiguresFailureProps) {
   const failed = queries.filter(({ isError }) => isError);
   if (failed.length === 0) return null;

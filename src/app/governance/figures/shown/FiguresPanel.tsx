@@ -5,7 +5,7 @@ import type { StatusColor } from '../../../../form/statuses';
 interface FiguresPanelProps {
   title: string;
   subtitle: string;
-  /** The colour of its upper edge. */
+  /** Colour of the top border. */
   color?: StatusColor;
   children: ReactNode;
 }

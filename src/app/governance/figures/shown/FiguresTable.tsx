@@ -9,7 +9,7 @@ export interface FiguresColumn<Row> {
   isNumber?: boolean;
 }
 
-/** A column of figures, which a row may lack. */
+/** A column of numbers, which some rows may not have. */
 export const figureColumn = <Name extends string>(
   label: string,
   name: Name,
@@ -21,21 +21,21 @@ export const figureColumn = <Name extends string>(
 });
 
 interface FiguresTableProps<Row> {
-  /** Of which the rows are a part. */
+  /** The query whose response contains the rows. */
   query: Pick<UseQueryResult, 'isPending' | 'data'>;
   loadingText: string;
   rows: Row[];
   columns: FiguresColumn<Row>[];
-  /** That there is nothing, and what to do about it. */
+  /** Says that there are no rows, and what the user can do. */
   empty: readonly [string, string];
-  /** Where there is little room, the first of its four columns gets a line of its own, with the others below it. */
+  /** On narrow screens, shows the first of the four columns on its own line, above the others. */
   stacks?: boolean;
 }
 
-/** A few rows, shown whole. */
+/** A small table without sorting or paging. */
 export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
   const { query, loadingText, rows, columns, empty, stacks = false } = props;
-  // only a response can say that there is nothing
+  // without a response, it is unknown whether there are rows
   const [emptyText, advice] = query.data === undefined ? ['Não foi possível carregar.'] : empty;
   if (query.isPending) return <CenteredLoader message={loadingText} />;
   return (
@@ -63,7 +63,7 @@ export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
           </TableRow>
         )}
         {rows.map((row, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: rows hold nothing of their own, and are always drawn together
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows have no id and no state
           <TableRow key={index}>
             {columns.map(({ label, cell, isNumber }) => (
               <TableCell key={label} align={isNumber ? 'right' : 'left'} data-label={label}>
@@ -77,7 +77,6 @@ export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
   );
 }
 
-/** A name, and what else tells it apart. */
 export function NamedCell({ name, details }: { name: ReactNode; details: ReactNode }) {
   return (
     <Box sx={{ overflowWrap: 'anywhere' }}>
@@ -100,7 +99,7 @@ const COMPACT = {
 
 const STACKED = {
   '@container (max-width: 560px)': {
-    // heard, not seen; with its own width it would make a phone's page wider than the screen
+    // hidden from view only: screen readers need it, but its width would exceed a phone's screen
     '& thead': { position: 'absolute', width: '1px', overflow: 'hidden', clipPath: 'inset(50%)' },
     '& tbody tr': {
       display: 'grid',
@@ -117,10 +116,10 @@ const STACKED = {
       '&:first-of-type': { gridColumn: '1 / -1' },
       '&:last-of-type:not(:first-of-type)': { justifySelf: 'end', textAlign: 'right' },
     },
-    // a status is told whole, if need be in two lines
+    // a long status wraps instead of being cut off
     '& .MuiChip-root': { height: 'auto', minHeight: 24 },
     '& .MuiChip-label': { whiteSpace: 'normal', lineHeight: 1.3 },
-    // each figure under its name, which the hidden heading has said to those who hear the page
+    // shows the column's name above each value; screen readers already read it from the hidden table head
     '& tbody td:not(:first-of-type)::before': {
       content: 'attr(data-label) / ""',
       display: 'block',

@@ -7,13 +7,13 @@ import { FiguresPanel } from './FiguresPanel';
 interface FiltersPanelProps {
   title: string;
   subtitle: string;
-  /** How many filters hold something. */
+  /** Number of filters that are set. */
   count: number;
   buttons: ReactNode;
   children: ReactNode;
 }
 
-/** Filters in view above the figures. On a phone they would push these off the screen, so they open on demand. */
+/** Filters above the figures. Collapsed on phones, where they would push the figures off the screen. */
 export function FiltersPanel({ title, subtitle, count, buttons, children }: FiltersPanelProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
@@ -54,7 +54,7 @@ export function FilterDay({ onChange, ...field }: FilterFieldProps) {
   return <DateField {...field} fullWidth size="small" onChange={({ target }) => onChange(target.value)} />;
 }
 
-/** So many fields in a row, where there is room for them. */
+/** Grid with this number of fields per row, or fewer on narrow screens. */
 export const fieldsInRow = (amount: number) => ({
   display: 'grid',
   gap: 2,
@@ -63,6 +63,6 @@ export const fieldsInRow = (amount: number) => ({
     sm: 'repeat(2, minmax(0, 1fr))',
     '@md': `repeat(${amount}, minmax(0, 1fr))`,
   },
-  // of three fields in two columns, the last one would stand beside a gap
+  // with two columns, the last of an odd number of fields fills its row
   '& > :last-child:nth-child(odd)': { gridColumn: { sm: '1 / -1', '@md': 'auto' } },
 });

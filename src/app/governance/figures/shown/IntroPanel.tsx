@@ -5,7 +5,7 @@ interface IntroPanelProps {
   overline: string;
   title: string;
   text: string;
-  /** Which part of the Portal's work the figures below are about. */
+  /** Says which data the figures below cover, such as their period. */
   children: ReactNode;
 }
 
@@ -32,7 +32,7 @@ export function IntroPanel({ overline, title, text, children }: IntroPanelProps)
         >
           {title}
         </Typography>
-        {/* a phone's first screen is for figures */}
+        {/* hidden on phones, to leave space for the figures */}
         <Typography variant="body2" color="textSecondary" sx={{ display: { xs: 'none', sm: 'block' } }}>
           {text}
         </Typography>

@@ -7,13 +7,13 @@ import { chosenFilters } from '../useFigures';
 import { type BiFilters, NO_FILTERS } from './biFilters';
 
 interface BiFiltersPanelProps {
-  /** How many count at the moment. */
+  /** Number of filters that are applied. */
   count: number;
   onApply(filters: BiFilters): void;
   words: PortalWords;
 }
 
-/** Nothing counts before it is applied. */
+/** Filters take effect only when the user presses "apply". */
 export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
   const [edited, setEdited] = useState(NO_FILTERS);
   const isEmpty = count === 0 && Object.keys(chosenFilters(edited)).length === 0;

@@ -14,7 +14,7 @@ interface BiTableProps<Row> {
   emptyText: string;
 }
 
-/** The head of a long list, and how long it is. */
+/** Shows the first rows of a long list, and how many there are in total. */
 export function BiTable<Row>({ title, subtitle, query, columns, emptyText }: BiTableProps<Row>) {
   const rows = query.data ?? [];
   return (

@@ -19,7 +19,7 @@ interface BiTablesProps {
   words: PortalWords;
 }
 
-/** The Portal's work by whom, where and what. The last one needs the whole width. */
+/** Statistics by team, target, form, user and execution. The last table is meant for the full page width. */
 export function BiTables({ views, words }: BiTablesProps) {
   const { Execution, Executions, Form } = words;
   const executions = figureColumn(Executions, 'execucoes_total', wholeText);

@@ -22,7 +22,7 @@ import { BiTables } from './BiTables';
 import { NO_FILTERS } from './biFilters';
 import { useBiViews } from './useBiViews';
 
-/** The Portal's work in the service's own views: as a whole, and by team, target, form and person. */
+/** Dashboard of the server's BI views: the Portal's executions in total, and by team, target, form and user. */
 export function NativeBiScreen() {
   const words = usePortalWords();
   const [filters, setFilters] = useState(NO_FILTERS);

@@ -1,4 +1,4 @@
-/** Which filters there are, and which of them each view of the figures takes. */
+/** The filters of the BI dashboard, and which of them each BI view supports. */
 export const NO_FILTERS = {
   data_inicio: '',
   data_fim: '',

@@ -10,7 +10,7 @@ import { list, type Schema } from '../../../../text/data/schema';
 import { chosenFilters, useFigures } from '../useFigures';
 import { type BiFilters, VIEW_FILTERS } from './biFilters';
 
-/** One request for each: a filter that a view doesn't take leaves it as it is. */
+/** Sends one request per view, each with only the filters that the view supports. */
 export function useBiViews(filters: BiFilters) {
   return {
     summary: useView('resumo-executivo', executiveSummary, filters),

@@ -26,7 +26,9 @@ interface PlatformPolicyEditorProps {
   saved: PlatformPolicy;
 }
 
-/** What the server has judged. Exactly that is then agreed to, whatever has changed on the screen since. */
+/**
+ * Changes whose impact the server has calculated. Confirming saves exactly these, even if the form has changed since.
+ */
 interface JudgedChange {
   version: number;
   edits: Partial<PlatformValues>;
@@ -70,14 +72,14 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     const response = await changes.send(
       saved,
       async (present) => {
-        // made by the first try, whose response got lost
+        // already saved by an earlier attempt whose response was lost
         const isDone = !isFormDirty(present, { ...present, ...agreed });
         if (isDone) return { ...present, remediated_portals_count: 0 };
         return form.send(() => changes.put(body, changedPlatformPolicy), agreed);
       },
       'O estado das políticas foi alterado concorrentemente desde a prévia de impacto. Por segurança, uma nova prévia é obrigatória.',
     );
-    // whoever hasn't waited may look at the next one by now
+    // the user may have opened another preview meanwhile
     setJudged((shown) => (shown === accepted ? null : shown));
     if (!response) return;
     const { remediated_portals_count: adjusted, ...applied } = response;
@@ -87,7 +89,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
     showSuccessNotice(adjusted > 0 ? `${SAVED} (${portals}).` : `${SAVED}.`);
   }
 
-  // only the response got lost: the policy is read again after a failure, and has all of it
+  // the reloaded policy already contains all edits: they were saved, and only the response was lost
   const isMade = judged !== null && !dirty;
   useEffect(() => {
     if (!isMade) return;

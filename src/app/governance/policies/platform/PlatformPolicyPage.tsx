@@ -16,7 +16,7 @@ const PLACE = {
   versionOf: ({ version }: PlatformPolicy) => version,
 };
 
-/** What every Portal starts from in matters of security, and how far each may go. */
+/** Edits the default security rules for all Portals, and the limits within which a Portal may change them. */
 export function PlatformPolicyPage() {
   const query = usePolicyQuery(PLACE);
   const { goTo } = useProtectedNavigation();

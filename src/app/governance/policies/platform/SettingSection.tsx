@@ -13,12 +13,12 @@ import { POLICY_RULES, ruleOf } from '../shared/policyRules';
 import type { OptionalRule } from '../shared/useLimitSwitch';
 import type { PlatformCard, PlatformSection, PlatformSetting, PlatformSettings } from './platformSettings';
 
-/** The platform's policy while somebody edits it. */
+/** The platform's policy while it is being edited. */
 export interface PlatformPolicyEditing {
   policy: PlatformValues;
   errors: FieldErrors;
   change: (changed: Partial<PlatformValues>) => void;
-  /** Gives Portals a limit by default, or takes it away. */
+  /** Turns the default limit for Portals on or off. */
   switchLimit: (rule: OptionalRule) => void;
 }
 
@@ -27,7 +27,6 @@ interface SettingSectionProps {
   section: PlatformSection;
 }
 
-/** What belongs to one question. */
 export function SettingSection({ editing, section }: SettingSectionProps) {
   const { title, description, settings = {}, cards = [] } = section;
   const titleId = useId();

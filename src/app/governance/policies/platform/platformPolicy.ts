@@ -13,7 +13,7 @@ type Sentence = (min: number, max: number) => string;
 const atLeast: Sentence = (min, max) => `Padrão deve ser no mínimo ${min} min (máx ${max})`;
 const upToDays: Sentence = (min, max) => `Limite deve estar entre ${min} e ${minutesText(max)}`;
 
-/** Where the usual sentence would say too little. */
+/** Error messages for numbers whose standard message would be too vague. */
 const OWN_SENTENCES: Partial<Record<PlatformNumber, Sentence>> = {
   password_min_length_min: (min, max) => `Mínimo deve ser no mínimo ${min} (máx ${max})`,
   password_min_length_max: (min, max) => `Máximo deve ser entre ${min} e ${max}`,
@@ -30,7 +30,7 @@ function usualSentence(name: PlatformNumber, min: number, max: number): string {
   return `${subject} deve estar entre ${min} e ${max}${isTime ? ` ${unit}` : ''}`;
 }
 
-/** A default is judged by its bounds as they stand in the form, so that a wrong bound can mark it as well. */
+/** Checks each default against the limits in the form, so a wrong limit can also make its default invalid. */
 export function platformPolicyErrors(policy: PlatformValues): FieldErrors {
   const errors: FieldErrors = {};
   for (const name of PLATFORM_NUMBERS) {

@@ -1,4 +1,4 @@
-/** What the owner of the platform reads about each value of its policy, and under which headings they stand. */
+/** Labels, help texts and layout of all settings in the platform's policy editor. */
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PlatformValues } from '../../../../client/records/securityPolicy';
@@ -6,7 +6,7 @@ import { type DurationUnit, durationText, minutesText } from '../shared/duration
 import { Notes } from '../shared/Notes';
 import type { PolicyGroup } from '../shared/policyRules';
 
-/** The units are those of a span of time, where they aren't the rule's. */
+/** `units` replaces the rule's own units for entering a duration. */
 export type PlatformSetting = [
   label: string,
   help?: string | ((value: number) => string),
@@ -18,16 +18,16 @@ export type PlatformSettings = Partial<Record<keyof PlatformValues, PlatformSett
 export interface PlatformCard {
   title: string;
   settings: PlatformSettings;
-  /** What the settings mean for Portals. */
+  /** Explains what the settings mean for Portals. */
   note?: string;
-  /** For a limit that can be left out altogether: what that means. */
+  /** Explains what happens without a limit. Only for limits that can be turned off. */
   unlimitedText?: string;
 }
 
 export interface PlatformSection {
   title: string;
   description: string;
-  /** They stand side by side where there is room; so do the cards. */
+  /** Settings and cards are each shown side by side on wide screens. */
   settings?: PlatformSettings;
   cards?: PlatformCard[];
 }
@@ -279,5 +279,5 @@ type NamesIn<Part> = Part extends { settings: infer Settings }
     : never;
 type Missing = Exclude<keyof PlatformValues, NamesIn<Section>>;
 
-/** All that the policy holds can be set: the compiler misses here whatever stands under none of the headings. */
+/** Fails to compile if a value of the policy has no setting in `PANELS`. */
 export const PLATFORM_PANELS: Record<PolicyGroup, PlatformPanel> & Record<Missing, never> = PANELS;

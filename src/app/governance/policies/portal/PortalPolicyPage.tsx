@@ -13,7 +13,7 @@ const PLACE = {
   versionOf: ({ portal }: PortalPolicyState) => portal.version,
 };
 
-/** What a Portal demands of its people’s passwords, sign-ins and sessions, within the platform's bounds. */
+/** Edits a Portal's rules for passwords, sign-ins and sessions, within the platform's limits. */
 export function PortalPolicyPage() {
   const query = usePolicyQuery(PLACE);
   return (

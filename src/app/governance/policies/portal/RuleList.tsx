@@ -5,14 +5,14 @@ import { PORTAL_RULES, RULE_HEADINGS } from './portalRules';
 import { RuleRow } from './RuleRow';
 import type { PortalPolicyEditing } from './SettingRow';
 
-/** What a Portal can demand by itself, under one of the tabs. */
+/** The Portal's rules on one tab of the policy editor. */
 export function RuleList({ editing, group }: { editing: PortalPolicyEditing; group: PolicyGroup }) {
   const { title, description, intro } = RULE_HEADINGS[group];
   const rules = (Object.keys(PORTAL_RULES) as PolicyRule[]).filter(
     (rule) => POLICY_RULES[rule].group === group,
   );
   return (
-    // each row has as much room as this list, beside a menu or without one
+    // lets each row adapt to the width of this list rather than of the window
     <Stack spacing={2} sx={{ containerType: 'inline-size' }}>
       <div>
         <Typography component="h2" variant="h6">

@@ -11,14 +11,14 @@ import { POLICY_RULES } from '../shared/policyRules';
 import { isOptionalRule, type OptionalRule } from '../shared/useLimitSwitch';
 import { type RuleProps, SettingRow } from './SettingRow';
 
-/** A rule with the control that fits what it holds. */
+/** Shows a policy rule with a suitable input: a switch, a number or an optional limit. */
 export function RuleRow(props: RuleProps) {
   const { rule } = props;
   if (isRequirementRule(rule)) return <RequirementRow {...props} rule={rule} />;
   return isOptionalRule(rule) ? <LimitRow {...props} rule={rule} /> : <NumberRow {...props} rule={rule} />;
 }
 
-/** What the platform demands stays on, whatever the Portal has chosen before. */
+/** A requirement of the platform stays on, even if the Portal had turned it off before. */
 function RequirementRow(props: RuleProps<RequirementRule>) {
   const { rule, editing } = props;
   const isDemanded = editing.state.global.defaults[rule];
@@ -38,7 +38,7 @@ function RequirementRow(props: RuleProps<RequirementRule>) {
   );
 }
 
-/** A number that always applies: the platform's, unless the Portal has its own. */
+/** A number that always applies: the platform's default, unless the Portal has its own. */
 function NumberRow(props: RuleProps<NumberRule>) {
   const { rule, label, editing } = props;
   const inherited = editing.state.global.defaults[rule];
@@ -65,7 +65,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
   );
 }
 
-/** A number of sessions, or a span of time, that the Portal may limit or not. */
+/** A maximum number of sessions or a maximum duration, which the Portal can turn off. */
 function LimitRow(props: RuleProps<OptionalRule>) {
   const { rule, label, editing } = props;
   const own = editing.own[rule];

@@ -7,14 +7,14 @@ import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import type { OptionalRule } from '../shared/useLimitSwitch';
 import { inheritedText } from './portalPolicy';
 
-/** A Portal's policy while somebody edits it. */
+/** The Portal's policy while it is being edited. */
 export interface PortalPolicyEditing {
   state: PortalPolicyState;
-  /** Null follows the platform. */
+  /** Null values are inherited from the platform. */
   own: OwnPolicy;
   errors: FieldErrors;
   change: (changed: Partial<OwnPolicy>) => void;
-  /** Gives the Portal a limit of its own, or takes it away. */
+  /** Turns the Portal's own limit on or off. */
   switchLimit: (rule: OptionalRule) => void;
 }
 
@@ -26,15 +26,15 @@ export interface RuleProps<Rule extends PolicyRule = PolicyRule> {
 }
 
 interface SettingRowProps extends RuleProps {
-  /** What the Portal may choose. */
+  /** The values that the platform allows. */
   range: string;
-  /** Takes the Portal's own value away, where that needs more than forgetting it. */
+  /** Replaces the default action, which sets the Portal's own value to null. */
   onRestore?: () => void;
-  /** The control. */
+  /** The rule's input. */
   children: ReactNode;
 }
 
-/** One rule: what it is about, what the platform says, and what the Portal makes of it. */
+/** A policy rule with its description, the platform's default, and the Portal's own value. */
 export function SettingRow(props: SettingRowProps) {
   const { editing, rule, label, description, range, children } = props;
   const { onRestore = () => editing.change({ [rule]: null }) } = props;
@@ -66,12 +66,12 @@ export function SettingRow(props: SettingRowProps) {
       </div>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'flex-start' }}>
         <Box sx={{ flex: 1, minWidth: 0 }}>{children}</Box>
-        {/* its place stays, so that a second tap meets nothing else */}
+        {/* hidden rather than removed, so that a second tap doesn't hit another control */}
         <Box sx={{ visibility: isOwn ? undefined : 'hidden' }}>
           <ActionButton
             label="Restaurar padrão da Plataforma"
             onClick={({ currentTarget }) => {
-              // the button hides, and would take the focus with it
+              // moves the focus to the row, as the button is about to be hidden
               currentTarget.closest<HTMLElement>('[role="group"]')?.focus({ preventScroll: true });
               onRestore();
             }}

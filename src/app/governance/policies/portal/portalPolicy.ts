@@ -7,7 +7,7 @@ const RULES = Object.keys(POLICY_RULES) as PolicyRule[];
 
 export const INHERITED_POLICY = Object.fromEntries(RULES.map((rule) => [rule, null])) as OwnPolicy;
 
-/** Only the Portal's own numbers are judged: what it inherits is the platform's affair. */
+/** Validates only the Portal's own numbers, not those inherited from the platform. */
 export function ownPolicyErrors({ effective }: PortalPolicyState, own: OwnPolicy): FieldErrors {
   const errors: FieldErrors = {};
   for (const rule of RULES) {
@@ -20,7 +20,7 @@ export function ownPolicyErrors({ effective }: PortalPolicyState, own: OwnPolicy
   return errors;
 }
 
-/** What applies in a Portal that follows the platform. */
+/** Formats the platform's default for a rule. */
 export function inheritedText({ global }: PortalPolicyState, rule: PolicyRule): string {
   const value = global.defaults[rule];
   if (value === null) return 'Sem limite';

@@ -1,11 +1,11 @@
-/** What a Portal's administrator reads about each rule, and above the rules of each tab. */
+/** Labels and help texts of the Portal's policy editor. */
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
 import { Notes } from '../shared/Notes';
 import type { PolicyGroup } from '../shared/policyRules';
 
-/** In the order in which they stand under the tabs. */
+/** In display order. */
 export const PORTAL_RULES: Record<PolicyRule, [label: string, description: string]> = {
   password_min_length: [
     'Mínimo de caracteres',

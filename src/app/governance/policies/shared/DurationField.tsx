@@ -5,22 +5,22 @@ import { bestDurationUnit, DURATION_UNITS, type DurationUnit, fittingDurationUni
 
 interface DurationFieldProps {
   label?: string;
-  /** Names the field where its label stands elsewhere. */
+  /** Names the field if its label is displayed elsewhere. */
   'aria-label'?: string;
   minutes: number;
-  /** In the order in which they are offered. */
+  /** In display order. */
   units: readonly DurationUnit[];
-  /** In minutes; an emptied field stands for it. */
+  /** Minimum in minutes, which is also used for an empty field. */
   least: number;
   caption?: string;
   error?: string;
   onChange: (minutes: number) => void;
 }
 
-/** A span of time, which people give in the unit that suits it. */
+/** Input for a duration, with a choice of its unit. */
 export function DurationField({ minutes, units, least, onChange, ...field }: DurationFieldProps) {
   const [chosen, setChosen] = useState(() => bestDurationUnit(minutes, units));
-  // 1,5 days are 36 hours: the unit may follow only once the number is whole
+  // keeps the unit while the user types: "1,5" days would otherwise turn into 36 hours at once
   const [start, setStart] = useState<{ unit: DurationUnit; minutes: number }>();
   const unit = start?.unit ?? fittingDurationUnit(minutes, chosen, units);
 
@@ -28,7 +28,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
     const { minutes: before } = start ?? { minutes };
     setStart({ unit, minutes: before });
     if (number === null) onChange(least);
-    // as it was, and not what its rounded number comes to: 100 minutes show as 1,7 hours, which are 102
+    // keeps the exact minutes if the number is unchanged: 100 minutes are shown as 1,7 hours, which would be 102
     else if (number < 0 || number === durationIn(unit, before)) onChange(before);
     else onChange(Math.round(number * DURATION_UNITS[unit]));
   }
@@ -53,7 +53,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
             disableUnderline
             value={unit}
             onChange={({ target }) => {
-              // some browsers leave the focus in the number, whose text would then stand for the new unit
+              // some browsers leave the focus in the number field, whose text would then be read in the new unit
               target.focus();
               setChosen(target.value as DurationUnit);
             }}

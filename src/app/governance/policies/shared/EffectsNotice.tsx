@@ -4,13 +4,13 @@ import { Notes } from './Notes';
 
 interface EffectsNoticeProps {
   summary: ReactNode;
-  /** Of the button that opens the details. */
+  /** Text of the button that opens the details. */
   moreText: string;
   explanation: ReactNode;
   notes: Record<string, string>;
 }
 
-/** From when on a changed policy counts: in short, and at length for whoever asks. */
+/** Explains when changes of a policy take effect, with further details on request. */
 export function EffectsNotice({ summary, moreText, explanation, notes }: EffectsNoticeProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -2,9 +2,9 @@ import { Box, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 
 interface NotesProps {
-  /** Each with the words that head it. */
+  /** Texts by their headings. */
   notes: Record<string, ReactNode>;
-  /** They tell of steps that follow each other, each below its heading. */
+  /** Numbers the notes, for steps in a fixed order. */
   isNumbered?: boolean;
 }
 

@@ -13,16 +13,16 @@ interface PolicyFormProps extends PolicyTabsProps {
   dirty: boolean;
   unread: InvalidFields;
   busy: boolean;
-  /** What was edited is on its way to the server. */
+  /** The edits are being sent to the server. */
   isSending: boolean;
   discardText: string;
-  /** The bar to save by is there before there is anything to save. */
+  /** Shows the save bar even if nothing has changed. */
   staysInView?: boolean;
   onDiscard: () => void;
   onSave: () => unknown;
 }
 
-/** The rules under their tabs, saved together. While that is on its way nothing can be edited. */
+/** Form with all policy rules on tabs, which are saved together. Disabled while saving. */
 export function PolicyForm(props: PolicyFormProps) {
   const { dirty, unread, busy, isSending, discardText, staysInView = false, ...actions } = props;
   const { onDiscard, onSave, ...tabs } = actions;
@@ -41,7 +41,7 @@ export function PolicyForm(props: PolicyFormProps) {
           <PolicyTabs {...tabs} />
         </InvalidFieldsProvider>
       </Box>
-      {/* it goes slowly, so that the second tap of a fast finger doesn't change a rule below it */}
+      {/* fades out slowly, so that a double tap doesn't hit a rule below the bar */}
       <Fade in={dirty || staysInView} timeout={{ enter: 150, exit: 500 }} unmountOnExit>
         <Paper variant="outlined" sx={AT_HAND}>
           {(dirty || !staysInView) && (
@@ -59,7 +59,7 @@ export function PolicyForm(props: PolicyFormProps) {
   );
 }
 
-/** However far down the rules go: at the lower edge of the window, or above the bar that a narrow one has there. */
+/** Keeps the save bar visible: at the bottom of the window, or above the navigation bar of a narrow one. */
 const AT_HAND = {
   display: 'flex',
   justifyContent: 'flex-end',
@@ -70,7 +70,7 @@ const AT_HAND = {
   bottom: { xs: 'calc(64px + env(safe-area-inset-bottom))', md: 8 },
   zIndex: 2,
   boxShadow: 3,
-  // a double click on a button that is already at work would select what stands near it
+  // a double click on the disabled button would select text near it
   userSelect: 'none',
   [LOW_WINDOW]: { position: 'static' },
 };

@@ -15,11 +15,11 @@ export interface PolicyTabsProps {
   label: string;
   titles?: Partial<Record<PolicyGroup, string>>;
   panelOf: (group: PolicyGroup) => ReactNode;
-  /** A tab tells that something in it must be corrected, as only one of them shows. */
+  /** Each tab shows its number of errors, as only one tab is visible at a time. */
   errors: FieldErrors;
 }
 
-/** What a tab holds stays once it has been looked at, with a number that is still to be corrected. */
+/** An opened tab stays mounted, so that invalid input isn't lost. */
 export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
@@ -66,7 +66,7 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
           id={`${id}-${group}-panel`}
           aria-labelledby={`${id}-${group}`}
           hidden={group !== shown}
-          // takes the focus when the control that had it is gone
+          // gets the focus when the focused control disappears
           tabIndex={-1}
         >
           <Stack spacing={3} sx={{ p: { xs: 2, sm: 3 } }}>

@@ -1,10 +1,10 @@
-/** Spans of time, which policies hold in minutes. */
+/** Formats durations, which policies store in minutes. */
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
 
 export const DURATION_UNITS = { minutos: 1, horas: 60, dias: 1440 };
 export type DurationUnit = keyof typeof DURATION_UNITS;
 
-/** "1 dia (1.440 min)" */
+/** Returns text such as "1 dia (1.440 min)". */
 export function durationText(minutes: number | null): string {
   if (minutes === null) return 'Sem limite';
   if (minutes < 60) return countText(minutes, 'minuto', 'minutos');
@@ -18,7 +18,7 @@ export function durationText(minutes: number | null): string {
   return `${inDays} (${formatNumberPtBr(minutes)} min)`;
 }
 
-/** "1440 min (1 dia)" */
+/** Returns text such as "1440 min (1 dia)". */
 export function minutesText(minutes: number): string {
   if (minutes < 60) return `${minutes} min`;
   if (minutes % 1440 === 0) return `${minutes} min (${countText(minutes / 1440, 'dia', 'dias')})`;
@@ -28,7 +28,7 @@ export function minutesText(minutes: number): string {
 
 const isWhole = (minutes: number, unit: DurationUnit) => minutes % DURATION_UNITS[unit] === 0;
 
-/** The largest unit in which the span is a whole number. */
+/** Returns the largest unit in which the duration is a whole number. */
 export function bestDurationUnit(minutes: number, units: readonly DurationUnit[]): DurationUnit {
   const large = (['dias', 'horas'] as const).find(
     (unit) => units.includes(unit) && minutes >= DURATION_UNITS[unit] && isWhole(minutes, unit),
@@ -36,7 +36,7 @@ export function bestDurationUnit(minutes: number, units: readonly DurationUnit[]
   return large ?? (units.includes('minutos') ? 'minutos' : (units[0] ?? 'minutos'));
 }
 
-/** The unit that people chose, unless the span is a whole number only in another one. */
+/** Returns the unit that the user chose, unless the duration is a whole number only in another one. */
 export function fittingDurationUnit(minutes: number, chosen: DurationUnit, units: readonly DurationUnit[]) {
   const best = bestDurationUnit(minutes, units);
   return !isWhole(minutes, chosen) && isWhole(minutes, best) ? best : chosen;

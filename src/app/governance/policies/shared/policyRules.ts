@@ -1,15 +1,15 @@
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
 import { type DurationUnit, minutesText } from './durations';
 
-/** As the tabs of both screens divide the rules. */
+/** The tabs of both policy editors. */
 export type PolicyGroup = 'passwords' | 'signIn' | 'durations' | 'sessions';
 
 interface RuleTexts {
   group: PolicyGroup;
   label: string;
-  /** Of its number. */
+  /** Unit of the rule's number. */
   unit?: 'caracteres' | 'tentativas' | 'min' | 'dias' | 'sessões';
-  /** In which people may give a long span of time, the usual one first. */
+  /** Units in which users can enter a long duration, the most common first. */
   units?: readonly DurationUnit[];
 }
 
@@ -48,7 +48,7 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
   max_sessions_per_portal: { group: 'sessions', label: 'Máximo de sessões do Portal', unit: 'sessões' },
 };
 
-/** Which rule a value of the platform's policy belongs to: its default, or one of its bounds. */
+/** Returns the rule to which a default, minimum or maximum of the platform's policy belongs. */
 export const ruleOf = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
 
 const SINGULAR = {
@@ -59,10 +59,10 @@ const SINGULAR = {
   sessões: 'sessão',
 };
 
-/** A newer platform may have rules that are not known here. */
+/** Returns undefined for an unknown rule, which a newer server may have. */
 export const ruleTexts = (rule: string) => (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
 
-/** "1 sessão", "5 sessões" */
+/** Returns text such as "1 sessão" or "5 sessões". */
 export function amountText(rule: string, amount: number): string {
   const unit = ruleTexts(rule)?.unit;
   return unit ? `${amount} ${amount === 1 ? SINGULAR[unit] : unit}` : String(amount);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** With which numbers the limits begin that can be left out altogether. */
+/** Initial values of the limits that can be turned off. */
 const FIRST_NUMBERS = {
   absolute_session_minutes: 1440,
   inactivity_minutes: 60,
@@ -12,7 +12,9 @@ export type OptionalRule = keyof typeof FIRST_NUMBERS;
 
 export const isOptionalRule = (rule: string): rule is OptionalRule => rule in FIRST_NUMBERS;
 
-/** Turns a limit on or off. One that is turned on again has its number of before, or the one that is `saved`. */
+/**
+ * Returns a function that turns a limit on or off. Turned on again, it gets its last value, or else the `saved` one.
+ */
 export function useLimitSwitch() {
   const [last, setLast] = useState<Partial<Record<OptionalRule, number>>>({});
   return (rule: OptionalRule, present: number | null, saved: number | null): number | null => {

@@ -10,12 +10,12 @@ import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
-/** Where a policy lies: on the server, and among its responses. */
+/** The server endpoint and the cache key of a policy. */
 export interface PolicyPlace<Policy> {
   endpoint: string;
   queryKey: QueryKey;
   policy: Schema<Policy>;
-  /** Rises with every change. */
+  /** The version increases with every change. */
   versionOf: (policy: Policy) => number;
 }
 
@@ -28,11 +28,11 @@ const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy
 
 export const usePolicyQuery = <Policy,>(place: PolicyPlace<Policy>) => useQuery(policyQuery(place));
 
-/** What some servers say beside the usual place, or nowhere else. */
+/** Some servers send an error's code and message at the top level of the response. */
 const refusal = record({ code: text(), message: text() });
 const responseIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
 
-/** The server's sentence, or an empty one, when the policy has changed meanwhile. */
+/** Returns the server's message (or an empty string) if the policy was changed by another user meanwhile. */
 function conflictIn(failure: unknown): string | undefined {
   const { status, code } = normaliseError(failure);
   const told = parse(refusal, responseIn(failure)?.data);
@@ -40,7 +40,7 @@ function conflictIn(failure: unknown): string | undefined {
   return isConflict ? (told?.message ?? '') : undefined;
 }
 
-/** Refused values can be corrected once people know what is wrong with them. */
+/** Adds the server's message to a validation error, so that the user can correct the values. */
 function explained(failure: unknown): unknown {
   const response = responseIn(failure);
   if (response?.status !== 422 || response.data?.error) return failure;
@@ -50,33 +50,34 @@ function explained(failure: unknown): unknown {
 
 interface PolicyChangesOptions {
   title: string;
-  /** Takes the place of the server's sentence. */
+  /** Replaces the server's message. */
   message?: string;
   reloadText: string;
   reloadedText: string;
 }
 
 /**
- * Changing a policy that others may change meanwhile. Every request names the version that it was decided on, and the
- * server refuses one that is no longer current. Then people look at what has changed first; their own edits stay.
+ * Saves a policy that other users may change at the same time, by optimistic locking: each request contains the version
+ * it is based on, and the server rejects an outdated one. The user then reviews the new version, and keeps their own
+ * edits.
  */
 export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions) {
   const { endpoint, queryKey, versionOf } = place;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
 
-  /** What holds after a change. A server that doesn't say it is asked. */
+  /** Returns the changed policy, which is requested separately if the server's response doesn't contain it. */
   async function put<Changed>(change: object, policy: Schema<Changed>): Promise<Changed> {
-    // until a response has come, nobody knows whether the known policy still holds
+    // until the response arrives, the cached policy may be outdated
     void cache.invalidateQueries({ queryKey, refetchType: 'none' });
     const changed = await optionalResponseData(ApiClient.put(endpoint, change), policy);
     return changed ?? responseData(ApiClient.get(endpoint), policy);
   }
 
   /**
-   * Sends what was decided on the `known` policy. After a change of which nobody has heard, that is read anew first, or
-   * one's own would be taken for somebody else's. Returns nothing when somebody else has changed the policy meanwhile;
-   * `unexplained` is what people read where the server says no more.
+   * Sends a change that is based on the policy `known`. If the result of an earlier change is unknown, the policy is
+   * reloaded first: otherwise that change would look like another user's. Returns undefined if another user has changed
+   * the policy; `unexplained` is the message if the server gives none.
    */
   async function send<Outcome>(
     known: Policy,
@@ -89,7 +90,8 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
         request(isOld ? await refetchBeforeSave(cache, policyQuery(place)) : known),
       );
     } catch (failure) {
-      // people see what holds now: perhaps only the response got lost, and what was refused can be corrected by that
+      // reload the policy: the change may have been saved although the response was lost, and users need it to correct
+      // rejected values
       const renewal = cache.invalidateQueries({ queryKey });
       const sentence = conflictIn(failure);
       if (sentence === undefined) {
@@ -102,14 +104,14 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   }
 
   async function takeOver(policy: Policy) {
-    // what is still on its way tells of the time before the change
+    // cancels requests in flight, whose responses would be outdated
     await cache.cancelQueries({ queryKey });
-    // whoever hasn't waited for this response may have changed more since
+    // keeps a newer version, which may have been saved while this response was in flight
     cache.setQueryData<Policy>(queryKey, (known) =>
       known && versionOf(known) > versionOf(policy) ? known : policy,
     );
     invalidateAfterChange(cache, 'securityPolicy');
-    // the screen hears of it a moment later; until then the edits are still needed, or it would show the old values
+    // waits until the screen has the new policy: callers discard the edits next, and the old values would reappear
     await new Promise((resolve) => setTimeout(resolve));
   }
 

@@ -28,7 +28,7 @@ const COLUMNS = [
   'Regra',
 ] as const;
 
-/** Which values of which Portals a change of the platform's policy will replace, and why. */
+/** Lists the Portals' settings that a change of the platform's policy will replace, and why. */
 export function AdjustmentList({ title, portals }: AdjustmentListProps) {
   const titleId = useId();
   const isNarrow = useIsNarrow();
@@ -42,7 +42,7 @@ export function AdjustmentList({ title, portals }: AdjustmentListProps) {
   );
 }
 
-/** What the table and the cards say of one value. */
+/** Renders a setting's name, its current and its new value, for the table and the cards. */
 function describe({ field, current_override, proposed_remediation }: PolicyAdjustment) {
   return {
     label: ruleTexts(field)?.label ?? field,

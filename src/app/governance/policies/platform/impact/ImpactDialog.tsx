@@ -13,7 +13,7 @@ interface ImpactDialogProps {
   onApply: () => Promise<void>;
 }
 
-/** Before a change of the platform's policy: which Portals it touches. Their values change only when that is agreed to. */
+/** Shows which Portals a change of the platform's policy affects. Their settings change only if the user agrees. */
 export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
   const [isAgreed, setIsAgreed] = useState(false);
   const isHarmless = impact.can_apply_directly;
