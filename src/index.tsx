@@ -1,5 +1,5 @@
 /**
- * Entry point: `start` shows in which order the program starts. On the phone, nothing else is loaded or sent until the
+ * Entry point: `startProgram` shows in which order the program starts. On the phone, nothing else is loaded or sent until the
  * server settings are validated.
  */
 import { loadOneByOnePreparation } from './app/runner/dormant/loadOneByOnePreparation';
@@ -13,10 +13,10 @@ import { TovalinOffline } from './native/tovalinOffline';
 const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
 
-/** Defined outside of `start`, so that the build can remove the code if it isn't used. */
-const otherWayToPrepare = WORK_PACKAGE_ENABLED ? undefined : loadOneByOnePreparation;
+/** Defined outside of `startProgram`, so that the build can remove the code if it isn't used. */
+const preparationWithoutPackage = WORK_PACKAGE_ENABLED ? undefined : loadOneByOnePreparation;
 
-async function start(page: HTMLElement) {
+async function startProgram(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');
   writeBuildMarkers(document.documentElement);
 
@@ -35,7 +35,7 @@ async function start(page: HTMLElement) {
   if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
     // screens assume that there is no connection, and block changes, until this has checked it
-    await startOfflineWork(await otherWayToPrepare?.());
+    await startOfflineWork(await preparationWithoutPackage?.());
   }
 
   await fetchScreen(location.pathname);
@@ -54,7 +54,7 @@ async function startUpdatePolling() {
 
 const page = document.getElementById('root');
 if (page) {
-  start(page).catch((failure: unknown) => {
+  startProgram(page).catch((failure: unknown) => {
     console.error(failure);
     recordPerfTrace('boot', 'ERROR');
     page.textContent = START_FAILURE;

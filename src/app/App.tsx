@@ -29,7 +29,7 @@ import { keepFocusedFieldInView } from './core/widgets/forms/keepFocusedFieldInV
  * Starts evidence uploads once a user is signed in, after the first screen has loaded. Taking a photo starts them as
  * well.
  */
-function EvidenceSending() {
+function EvidenceQueueStarter() {
   const isSignedIn = useAuth().session !== null;
   useEffect(() => {
     if (!isSignedIn) return;
@@ -42,13 +42,13 @@ function EvidenceSending() {
 }
 
 /** Renders the current screen, and all that must survive a change of screen: session, sync and uploads. */
-function Root() {
+function RootLayout() {
   return (
     <ProtectedExitProvider>
       <AuthProvider>
         <AndroidBackHandler />
         <SyncSchedulerBridge />
-        <EvidenceSending />
+        <EvidenceQueueStarter />
         <NavigationProgress router={router} />
         <Suspense fallback={<ProgressLine />}>
           <Outlet />
@@ -59,7 +59,7 @@ function Root() {
 }
 
 const router = withoutRepeatedHistory(
-  createBrowserRouter([{ element: <Root />, errorElement: <ScreenFailure />, children: appRoutes }]),
+  createBrowserRouter([{ element: <RootLayout />, errorElement: <ScreenFailure />, children: appRoutes }]),
 );
 
 export function App() {

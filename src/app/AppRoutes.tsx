@@ -20,7 +20,7 @@ import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from 
 import { ScreenFailure } from './core/routes/ScreenFailure';
 
 /** The screen of each menu entry. */
-const PLACE_SCREENS: Record<MenuPageName, ComponentType> = {
+const MENU_SCREENS: Record<MenuPageName, ComponentType> = {
   routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
   dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),
   teams: lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage'),
@@ -127,7 +127,7 @@ export const appRoutes = createRoutesFromElements(
             <Route path="/meu-perfil/:tab?" element={<ProfilePage />} />
 
             {MENU_PAGE_NAMES.map((place) => {
-              const Screen = PLACE_SCREENS[place];
+              const Screen = MENU_SCREENS[place];
               return (
                 <Route key={place} element={<MenuPageGuard page={place} />}>
                   <Route path={MENU_PAGES[place].path} element={<Screen />} />

@@ -14,7 +14,7 @@ import { vocabularyQuery } from './core/vocabulary/vocabularyQuery';
  * Timeout in milliseconds. On a slower connection, the user sees the page frame with a progress bar instead of an empty
  * page.
  */
-const PATIENCE = 1000;
+const LOADING_TIMEOUT = 1000;
 
 /**
  * Loads the code for an address in parallel, so that the page is complete when it is first rendered. If a part were
@@ -32,14 +32,14 @@ export async function fetchScreen(path: string): Promise<void> {
       const portalId = session.user.empresa_id;
       if (portalId && !isInAndroidApp()) void queryClient.prefetchQuery(vocabularyQuery(portalId));
     }
-    if (isLazy(type)) files.push(type.fetch());
+    if (isLazyComponent(type)) files.push(type.fetch());
     // on the phone, screens read the local data first
     if (route.handle?.firstQuery && !isInAndroidApp()) prefetchForScreen(route.handle.firstQuery(params));
   }
-  const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+  const timeout = new Promise((resolve) => setTimeout(resolve, LOADING_TIMEOUT));
   // ignore errors: a component that failed to load is loaded again when it renders, and then shows the error
-  await Promise.race([Promise.allSettled(files), patience]);
+  await Promise.race([Promise.allSettled(files), timeout]);
 }
 
-const isLazy = (type: unknown): type is Pick<ReturnType<typeof lazyComponent>, 'fetch'> =>
+const isLazyComponent = (type: unknown): type is Pick<ReturnType<typeof lazyComponent>, 'fetch'> =>
   isRecord(type) && 'fetch' in type;

@@ -2,7 +2,7 @@ import { onlineManager, QueryClient } from '@tanstack/react-query';
 import { isTimeoutError } from '../../client/errors';
 
 /** Retries a failed request once, but not after a timeout: the user has waited long enough to see the error. */
-export const tryTwice = (failures: number, failure: Error) => failures < 1 && !isTimeoutError(failure);
+export const shouldRetryOnce = (failures: number, failure: Error) => failures < 1 && !isTimeoutError(failure);
 
 /**
  * Caches server responses for all screens. Requests are also sent while the browser reports no connection: screens can
@@ -12,7 +12,7 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       staleTime: 20_000,
-      retry: tryTwice,
+      retry: shouldRetryOnce,
       networkMode: 'always',
       // must be set, as `networkMode: 'always'` turns it off
       refetchOnReconnect: true,

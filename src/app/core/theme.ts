@@ -6,8 +6,8 @@ import { ptBR } from '@mui/material/locale';
  * Minimum contrast ratio of text. Workers use the app in sunlight and with gloves: text needs a contrast of 7:1, and
  * touch targets a height of 44 pixels.
  */
-export const READABLE = 7;
-const TOUCHED = '@media (max-width: 599.95px), (pointer: coarse)';
+export const MIN_CONTRAST = 7;
+const TOUCH_SCREEN = '@media (max-width: 599.95px), (pointer: coarse)';
 const TOUCH_SIZE = 44;
 
 /** Matches a phone in landscape or with an open keyboard: no bar may take space from the field being edited. */
@@ -19,7 +19,7 @@ const PALE_GREY = '#eceff3';
 export const theme = createTheme(
   {
     palette: {
-      contrastThreshold: READABLE,
+      contrastThreshold: MIN_CONTRAST,
       primary: { light: '#0f766e', main: '#0d544f', dark: '#093b38' },
       secondary: { main: '#6b1f7a' },
       // alerts are tinted with the light shades
@@ -47,10 +47,10 @@ export const theme = createTheme(
           html: { scrollPaddingBlock: 80, [LOW_WINDOW]: { scrollPaddingBlock: '72px 8px' } },
         }),
       },
-      ...touchedControls(),
+      ...touchTargetStyles(),
       ...fields(),
-      ...dialogs(),
-      ...messages(),
+      ...dialogStyles(),
+      ...alertStyles(),
       MuiTooltip: { styleOverrides: { tooltip: { backgroundColor: '#2b323b' } } },
       MuiAppBar: { styleOverrides: { root: { [LOW_WINDOW]: { position: 'static' } } } },
     },
@@ -58,9 +58,9 @@ export const theme = createTheme(
   ptBR,
 );
 
-function touchedControls(): Theme['components'] {
-  const tall = { [TOUCHED]: { minHeight: TOUCH_SIZE } };
-  const square = { [TOUCHED]: { minWidth: TOUCH_SIZE, minHeight: TOUCH_SIZE } };
+function touchTargetStyles(): Theme['components'] {
+  const tall = { [TOUCH_SCREEN]: { minHeight: TOUCH_SIZE } };
+  const square = { [TOUCH_SCREEN]: { minWidth: TOUCH_SIZE, minHeight: TOUCH_SIZE } };
   return {
     MuiButtonBase: {
       styleOverrides: {
@@ -76,23 +76,25 @@ function touchedControls(): Theme['components'] {
     MuiPaginationItem: {
       styleOverrides: {
         // without margins, seven buttons fit in one row on the narrowest phone
-        root: { [TOUCHED]: { ...square[TOUCHED], margin: 0 } },
-        ellipsis: { [TOUCHED]: { lineHeight: `${TOUCH_SIZE}px` } },
+        root: { [TOUCH_SCREEN]: { ...square[TOUCH_SCREEN], margin: 0 } },
+        ellipsis: { [TOUCH_SCREEN]: { lineHeight: `${TOUCH_SIZE}px` } },
       },
     },
     MuiSwitch: {
-      styleOverrides: { root: { [TOUCHED]: { height: TOUCH_SIZE, paddingBlock: (TOUCH_SIZE - 14) / 2 } } },
+      styleOverrides: {
+        root: { [TOUCH_SCREEN]: { height: TOUCH_SIZE, paddingBlock: (TOUCH_SIZE - 14) / 2 } },
+      },
     },
-    MuiSlider: { styleOverrides: { root: { [TOUCHED]: { paddingBlock: 20 } } } },
+    MuiSlider: { styleOverrides: { root: { [TOUCH_SCREEN]: { paddingBlock: 20 } } } },
     MuiChip: {
       styleOverrides: {
         root: {
-          [TOUCHED]: {
+          [TOUCH_SCREEN]: {
             '&.MuiChip-clickable, &.MuiChip-deletable': { minHeight: TOUCH_SIZE, borderRadius: 22 },
           },
         },
         deleteIcon: {
-          [TOUCHED]: { '&&': { width: 38, height: TOUCH_SIZE, padding: '11px 8px', margin: 0 } },
+          [TOUCH_SCREEN]: { '&&': { width: 38, height: TOUCH_SIZE, padding: '11px 8px', margin: 0 } },
         },
       },
     },
@@ -108,7 +110,7 @@ function fields(): Theme['components'] {
     MuiInputBase: {
       styleOverrides: {
         root: {
-          [TOUCHED]: { minHeight: TOUCH_SIZE },
+          [TOUCH_SCREEN]: { minHeight: TOUCH_SIZE },
           // read-only fields must not look editable
           '&.Mui-disabled, &:has([readonly]:not([aria-hidden="true"]))': { backgroundColor: PALE_GREY },
         },
@@ -129,12 +131,12 @@ function fields(): Theme['components'] {
           '&:has([readonly]:not([aria-hidden="true"])) fieldset': { borderStyle: 'dashed' },
           // the `textarea` inside is already high enough
           variants: [
-            { props: { size: 'small', multiline: true }, style: { [TOUCHED]: { paddingBlock: 0 } } },
+            { props: { size: 'small', multiline: true }, style: { [TOUCH_SCREEN]: { paddingBlock: 0 } } },
           ],
         },
         // the input fills the whole height of a small field, as a tap beside it wouldn't open the list
         input: {
-          variants: [{ props: { size: 'small' }, style: { [TOUCHED]: { paddingBlock: 10.5 } } }],
+          variants: [{ props: { size: 'small' }, style: { [TOUCH_SCREEN]: { paddingBlock: 10.5 } } }],
         },
       },
     },
@@ -142,7 +144,7 @@ function fields(): Theme['components'] {
       styleOverrides: {
         root: {
           '&.Mui-disabled': { color: DARK_GREY },
-          variants: [{ props: { size: 'small', shrink: false }, style: { [TOUCHED]: { top: 2 } } }],
+          variants: [{ props: { size: 'small', shrink: false }, style: { [TOUCH_SCREEN]: { top: 2 } } }],
         },
       },
     },
@@ -152,7 +154,7 @@ function fields(): Theme['components'] {
   };
 }
 
-function messages(): Theme['components'] {
+function alertStyles(): Theme['components'] {
   return {
     MuiAlert: {
       styleOverrides: {
@@ -172,7 +174,7 @@ function messages(): Theme['components'] {
   };
 }
 
-function dialogs(): Theme['components'] {
+function dialogStyles(): Theme['components'] {
   return {
     MuiDialog: {
       styleOverrides: {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
-import { geolocationRequirementCheck, type PermissionManner } from '../location/requirement/requirement';
+import { checkGeolocationRequirement, type PermissionOptions } from '../location/requirement/requirement';
 import { GeolocationRequirementError } from '../location/start/startPayload';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';
 import { type Startable, type StartHearers, useStart } from './useStart';
@@ -31,10 +31,10 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
   });
   useWaitNotice(running !== null, stopWaiting);
 
-  async function checkAgain({ requestPermission }: PermissionManner): Promise<boolean> {
+  async function checkAgain({ requestPermission }: PermissionOptions): Promise<boolean> {
     if (!startBlock) return true;
     const { execution } = startBlock;
-    const check = await geolocationRequirementCheck({
+    const check = await checkGeolocationRequirement({
       mode: execution.geolocalizacao_modo_efetivo,
       phase: 'START',
       requestPermission,

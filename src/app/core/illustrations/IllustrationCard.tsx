@@ -1,10 +1,10 @@
 import CompareIcon from '@mui/icons-material/Compare';
 import ZoomInIcon from '@mui/icons-material/ZoomIn';
 import { Box, Button, Chip, CircularProgress, Paper, Stack, Typography } from '@mui/material';
-import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
-import type { IllustrationDecision } from './illustrationAvailability';
+import { IllustrationImage, type IllustrationViewProps } from './IllustrationImage';
+import type { IllustrationDisplay } from './illustrationDisplay';
 
-interface IllustrationCardProps extends ShownIllustration {
+interface IllustrationCardProps extends IllustrationViewProps {
   questionId: string;
   onOpenComparison?: () => void;
 }
@@ -49,14 +49,14 @@ export function IllustrationCard(props: IllustrationCardProps) {
         </Box>
       ) : (
         <Typography variant="body2" color="textSecondary" role="status">
-          {absenceText(decision)}
+          {missingIllustrationText(decision)}
         </Typography>
       )}
     </Paper>
   );
 }
 
-function absenceText(decision: IllustrationDecision): string {
+function missingIllustrationText(decision: IllustrationDisplay): string {
   if (decision.kind !== 'unavailable') return 'Ilustração de referência histórica indisponível.';
   const sentence = decision.message.replace(/\.*$/, '.');
   return `${sentence} A referência histórica não é substituída pela ilustração atual.`;

@@ -1,10 +1,10 @@
 import { ButtonBase } from '@mui/material';
-import { WholePicture } from '../media/WholePicture';
-import type { IllustrationDecision } from './illustrationAvailability';
+import { FittedImage } from '../media/FittedImage';
+import type { IllustrationDisplay } from './illustrationDisplay';
 
 /** Props shared by the card, the thumbnail and the comparison of an illustration. */
-export interface ShownIllustration {
-  decision: IllustrationDecision;
+export interface IllustrationViewProps {
+  decision: IllustrationDisplay;
   isLoading: boolean;
   questionTitle: string;
   onBroken: () => void;
@@ -24,7 +24,7 @@ export function IllustrationImage({ url, alt, fit, onBroken, onZoom }: Illustrat
   const picture = { src: url, alt, onError: onBroken };
   const image =
     fit === 'contain' ? (
-      <WholePicture {...picture} />
+      <FittedImage {...picture} />
     ) : (
       <img
         {...picture}

@@ -1,6 +1,6 @@
 import BrokenImageIcon from '@mui/icons-material/BrokenImageOutlined';
 import { Box, CircularProgress, Tooltip } from '@mui/material';
-import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
+import { IllustrationImage, type IllustrationViewProps } from './IllustrationImage';
 
 export type IllustrationThumbnailSize = 'compact' | 'gallery';
 
@@ -9,7 +9,7 @@ const FRAMES = {
   gallery: { width: { xs: 1, sm: 210 }, height: { xs: 148, sm: 144 }, border: '1px dashed' },
 };
 
-export function IllustrationThumbnail(props: ShownIllustration & { size: IllustrationThumbnailSize }) {
+export function IllustrationThumbnail(props: IllustrationViewProps & { size: IllustrationThumbnailSize }) {
   const { decision, isLoading, questionTitle, size, onBroken, onZoom } = props;
   const explanation =
     decision.kind === 'image'

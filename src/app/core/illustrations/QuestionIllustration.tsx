@@ -1,5 +1,5 @@
+import { ComparedIllustration } from './ComparedIllustration';
 import { IllustrationCard } from './IllustrationCard';
-import { IllustrationComparison } from './IllustrationComparison';
 import { IllustrationThumbnail, type IllustrationThumbnailSize } from './IllustrationThumbnail';
 import { useQuestionIllustration } from './useQuestionIllustration';
 
@@ -25,7 +25,7 @@ export function QuestionIllustration(props: QuestionIllustrationProps) {
   if (!illustrationPath) return null;
   const shown = { ...illustration, questionTitle, onZoom };
   if (variant === 'thumbnail') return <IllustrationThumbnail {...shown} size={size} />;
-  if (variant === 'comparison') return <IllustrationComparison {...shown} />;
+  if (variant === 'comparison') return <ComparedIllustration {...shown} />;
   return (
     <IllustrationCard
       {...shown}

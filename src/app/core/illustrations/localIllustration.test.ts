@@ -6,75 +6,75 @@ vi.mock('../../../offline/vault/authorizedVault', () => ({ VAULT_UNLOCKED_EVENT:
 
 const HOUR = 3_600_000;
 
-function picture(text: string, hours = 1): CachedIllustration {
+function cachedIllustration(text: string, hours = 1): CachedIllustration {
   const expiresAt = (Date.now() + hours * HOUR) / 1000;
   return { bytes: new TextEncoder().encode(text), mime: 'image/png', expiresAt };
 }
 
 /** Watches an illustration whose reads are resolved by the test, in any order. */
-function watching() {
+function startWatching() {
   const shown: LocalIllustration[] = [];
-  const endings: ((held: CachedIllustration | null) => Promise<void>)[] = [];
+  const finishReads: ((held: CachedIllustration | null) => Promise<void>)[] = [];
   const read = () =>
     new Promise<CachedIllustration | null>((resolve) => {
-      endings.push(async (held) => {
+      finishReads.push(async (held) => {
         resolve(held);
         await vi.advanceTimersByTimeAsync(0);
       });
     });
   const stop = watchLocalIllustration(read, (illustration) => shown.push(illustration));
-  return { shown, endings, stop };
+  return { shown, endings: finishReads, stop };
 }
 
 /** Object URLs that aren't revoked yet. */
-let held: Set<string>;
+let activeUrls: Set<string>;
 
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());
-  held = new Set();
+  activeUrls = new Set();
   let count = 0;
   vi.spyOn(URL, 'createObjectURL').mockImplementation(() => {
     count += 1;
-    held.add(`blob:${count}`);
+    activeUrls.add(`blob:${count}`);
     return `blob:${count}`;
   });
-  vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void held.delete(url));
+  vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void activeUrls.delete(url));
 });
 
 test('a picture is released when the time without a connection has run out', async () => {
-  const { shown, endings } = watching();
-  await endings[0]?.(picture('front'));
+  const { shown, endings } = startWatching();
+  await endings[0]?.(cachedIllustration('front'));
   expect(shown.at(-1)?.url).toBe('blob:1');
   await vi.advanceTimersByTimeAsync(HOUR - 1000);
-  expect(held.size).toBe(1);
+  expect(activeUrls.size).toBe(1);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown.at(-1)).toEqual(NO_LOCAL_ILLUSTRATION);
-  expect(held.size).toBe(0);
+  expect(activeUrls.size).toBe(0);
 });
 
 test.each([
   ['run out', -1],
   ['no end', Number.NaN],
 ])('nothing is shown under an authorization that has %s', async (_, hours) => {
-  const { shown, endings } = watching();
-  await endings[0]?.(picture('front', hours));
+  const { shown, endings } = startWatching();
+  await endings[0]?.(cachedIllustration('front', hours));
   expect(shown).toEqual([NO_LOCAL_ILLUSTRATION]);
 });
 
 test('a picture stays until it has been read again, and a late result of an earlier read is dropped', async () => {
-  const { shown, endings, stop } = watching();
-  await endings[0]?.(picture('front'));
+  const { shown, endings, stop } = startWatching();
+  await endings[0]?.(cachedIllustration('front'));
   window.dispatchEvent(new Event('tovalin-offline-authorization'));
   window.dispatchEvent(new Event('unlocked'));
   expect(shown).toHaveLength(1);
   await endings[2]?.(null);
-  await endings[1]?.(picture('front'));
+  await endings[1]?.(cachedIllustration('front'));
   expect(shown.at(-1)).toEqual(NO_LOCAL_ILLUSTRATION);
 
   window.dispatchEvent(new Event('unlocked'));
   stop();
-  await endings[3]?.(picture('front'));
+  await endings[3]?.(cachedIllustration('front'));
   window.dispatchEvent(new Event('unlocked'));
-  expect([shown.length, endings.length, held.size]).toEqual([2, 4, 0]);
+  expect([shown.length, endings.length, activeUrls.size]).toEqual([2, 4, 0]);
 });

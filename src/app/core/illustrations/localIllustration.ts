@@ -14,10 +14,10 @@ export interface LocalIllustration {
 export const NO_LOCAL_ILLUSTRATION: LocalIllustration = { isReading: false, missing: false };
 
 /** Events after which the phone may have another illustration, or may no longer show it. */
-const EVENTS = ['tovalin-offline-authorization', VAULT_UNLOCKED_EVENT, CONNECTIVITY_STATE_EVENT];
+const REFRESH_EVENTS = ['tovalin-offline-authorization', VAULT_UNLOCKED_EVENT, CONNECTIVITY_STATE_EVENT];
 
 /** Maximum delay of `setTimeout` in milliseconds: a longer one would fire at once. */
-const LONGEST_TIMER = 2 ** 31 - 1;
+const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
 /**
  * Calls `show` with the phone's illustration now and after each change, until the returned function is called. An image
@@ -37,34 +37,34 @@ export function watchLocalIllustration(
     url = undefined;
   }
 
-  function expire() {
+  function hideIllustration() {
     release();
     show(NO_LOCAL_ILLUSTRATION);
   }
 
-  async function refresh() {
+  async function readIllustration() {
     reads += 1;
-    const turn = reads;
+    const readNumber = reads;
     // ignore errors: the server may still have the illustration
-    const held = await read().catch(() => null);
-    if (turn !== reads) return;
-    const remaining = held ? Number(held.expiresAt) * 1000 - Date.now() : 0;
-    if (!held || !(remaining > 0)) {
-      expire();
+    const cached = await read().catch(() => null);
+    if (readNumber !== reads) return;
+    const remaining = cached ? Number(cached.expiresAt) * 1000 - Date.now() : 0;
+    if (!cached || !(remaining > 0)) {
+      hideIllustration();
       return;
     }
-    const { bytes, mime } = held;
+    const { bytes, mime } = cached;
     release();
     url = bytes ? URL.createObjectURL(new Blob([bytes], { type: mime ?? '' })) : undefined;
-    show({ isReading: false, url, missing: held.missing === true });
-    expiry = setTimeout(expire, Math.min(remaining, LONGEST_TIMER));
+    show({ isReading: false, url, missing: cached.missing === true });
+    expiry = setTimeout(hideIllustration, Math.min(remaining, MAX_TIMER_DELAY));
   }
 
-  for (const event of EVENTS) window.addEventListener(event, refresh);
-  void refresh();
+  for (const event of REFRESH_EVENTS) window.addEventListener(event, readIllustration);
+  void readIllustration();
   return () => {
     reads += 1;
     release();
-    for (const event of EVENTS) window.removeEventListener(event, refresh);
+    for (const event of REFRESH_EVENTS) window.removeEventListener(event, readIllustration);
   };
 }

@@ -2,8 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { apiPath } from '../../../client/apiPath';
 import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
-import { ownedImageKey, useOwnedImage } from '../media/useOwnedImage';
-import { illustrationAvailability, shouldRetryIllustrationLoad } from './illustrationAvailability';
+import { protectedImageKey, useProtectedImage } from '../media/useProtectedImage';
+import { decideIllustrationDisplay, shouldRetryIllustrationLoad } from './illustrationDisplay';
 import { useLocalIllustration } from './useLocalIllustration';
 
 /**
@@ -19,16 +19,21 @@ export function useQuestionIllustration(
   const hasReference = Boolean(path);
   const isOffline = useNetworkUnavailable();
   const local = useLocalIllustration(executionId, questionId, path ?? '');
-  const isWanted = hasReference && executionId !== '' && questionId !== '' && !local.isReading && !local.url;
-  const remotePath = isWanted
+  const needsRemote =
+    hasReference && executionId !== '' && questionId !== '' && !local.isReading && !local.url;
+  const remotePath = needsRemote
     ? apiPath`/execucoes/${executionId}/perguntas/${questionId}/imagem-ilustrativa`
     : '';
   // an image that is already downloaded stays visible without a connection
-  const isAsked = isWanted && (!isOffline || cache.getQueryData(ownedImageKey(remotePath)) !== undefined);
-  const remote = useOwnedImage(remotePath, { enabled: isAsked, retry: shouldRetryIllustrationLoad });
+  const isRemoteEnabled =
+    needsRemote && (!isOffline || cache.getQueryData(protectedImageKey(remotePath)) !== undefined);
+  const remote = useProtectedImage(remotePath, {
+    enabled: isRemoteEnabled,
+    retry: shouldRetryIllustrationLoad,
+  });
   const url = local.url ?? remote.imageUrl;
   const [failedUrl, setFailedUrl] = useState<string>();
-  const decision = illustrationAvailability({
+  const decision = decideIllustrationDisplay({
     hasReference,
     isOffline: isOffline && !local.isReading,
     localUrl: local.url,
@@ -40,7 +45,7 @@ export function useQuestionIllustration(
   });
   return {
     decision,
-    isLoading: hasReference && !url && (local.isReading || (isAsked && !remote.isError)),
+    isLoading: hasReference && !url && (local.isReading || (isRemoteEnabled && !remote.isError)),
     onBroken: () => setFailedUrl(url),
   };
 }

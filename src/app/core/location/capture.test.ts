@@ -7,7 +7,7 @@ const finish = { mode: 'EXIGE_FINALIZACAO', phase: 'FINISH' } as const;
 test('a coarse position is taken when no precise one comes in time, and both must be new', async () => {
   const device = new TestDevice();
   const capture = captureRequiredGeolocation(finish, device);
-  await device.pass(6500);
+  await device.advanceTime(6500);
   await device.find({ accuracy: undefined });
   expect(await capture).toEqual({
     latitude: -19.9,
@@ -26,7 +26,7 @@ test('a coarse position is taken when no precise one comes in time, and both mus
 test('what the worker can change is named before what the attempt itself says', async () => {
   const device = new TestDevice();
   const switchedOff = captureRequiredGeolocation(finish, device);
-  await device.pass();
+  await device.advanceTime();
   device.state = { isSwitchedOn: false, isPermitted: true };
   await device.fail(2);
   expect(await switchedOff).toMatchObject({
@@ -37,7 +37,7 @@ test('what the worker can change is named before what the attempt itself says', 
   const browser = new TestDevice();
   browser.page = 'prompt';
   const capture = captureRequiredGeolocation(finish, browser);
-  await browser.pass(6500);
+  await browser.advanceTime(6500);
   expect(await capture).toMatchObject({
     status_localizacao: 'PERMISSAO_NEGADA',
     codigo_erro: 'PERMISSION_NOT_GRANTED',
@@ -52,7 +52,7 @@ test.each([
 ])('%s', async (_case, codes, expected) => {
   const device = new TestDevice();
   const capture = captureRequiredGeolocation(finish, device);
-  await device.pass();
+  await device.advanceTime();
   for (const code of codes) await device.fail(code);
   expect(await capture).toMatchObject({ codigo_erro: expected, tentativa_em: '2030-05-06T12:00:00.000Z' });
 });

@@ -6,14 +6,14 @@ import type { GeolocationCapture } from '../../../form/records/executionRecords'
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import {
   buildFailedGeolocationCapture,
+  buildPositionCapture,
   type GeolocationErrorCode,
   geolocationErrorCapture,
-  positionCapture,
 } from './captureRecords';
-import { type LocationDeps, thisDevice } from './locationDeps';
-import { findObstacle } from './requirement/obstacles';
+import { createLocationDeps, type LocationDeps } from './locationDeps';
+import { findLocationObstacle } from './requirement/locationObstacles';
 
-export interface RequiredPosition {
+export interface PositionRequirement {
   mode: GeolocationMode | null | undefined;
   phase: GeolocationStage;
   isCorrection?: boolean;
@@ -21,15 +21,15 @@ export interface RequiredPosition {
 
 /** Returns null if the form requires no position. Rejects only if the browser's geolocation throws. */
 export async function captureRequiredGeolocation(
-  { mode, phase, isCorrection }: RequiredPosition,
-  deps: LocationDeps = thisDevice(),
+  { mode, phase, isCorrection }: PositionRequirement,
+  deps: LocationDeps = createLocationDeps(),
 ): Promise<GeolocationCapture | null> {
   return geolocationRequiredAt(mode, phase, isCorrection) ? captureGeolocationWithFallback(deps) : null;
 }
 
 /** Tries a precise position first, then a coarse one, as there may be no satellite signal. */
 async function captureGeolocationWithFallback(deps: LocationDeps): Promise<GeolocationCapture> {
-  const obstacle = await findObstacle(deps, { asksPermission: true });
+  const obstacle = await findLocationObstacle(deps, { promptsUser: true });
   if (obstacle) return buildFailedGeolocationCapture(obstacle, deps.now());
 
   const precise = await captureSinglePosition(deps, { enableHighAccuracy: true });
@@ -47,7 +47,7 @@ async function captureGeolocationWithFallback(deps: LocationDeps): Promise<Geolo
 
 const TIMEOUT_MS = 6000;
 /** Own timeout, as some devices never call back, not even with a timeout error. */
-const GUARD_MS = TIMEOUT_MS + 500;
+const HARD_TIMEOUT_MS = TIMEOUT_MS + 500;
 
 function captureSinglePosition(
   deps: LocationDeps,
@@ -55,13 +55,13 @@ function captureSinglePosition(
 ): Promise<GeolocationCapture> {
   const failed = (code: GeolocationErrorCode) => buildFailedGeolocationCapture(code, deps.now());
   return new Promise((resolve) => {
-    const disarm = deps.after(GUARD_MS, () => resolve(failed('TIMEOUT')));
+    const cancelTimer = deps.startTimer(HARD_TIMEOUT_MS, () => resolve(failed('TIMEOUT')));
     function settle(capture: GeolocationCapture) {
-      disarm();
+      cancelTimer();
       resolve(capture);
     }
     deps.positions?.getCurrentPosition(
-      (fix) => settle(positionCapture(fix, deps.now()) ?? failed('POSITION_UNAVAILABLE')),
+      (fix) => settle(buildPositionCapture(fix, deps.now()) ?? failed('POSITION_UNAVAILABLE')),
       (error) => settle(geolocationErrorCapture(error, deps.now())),
       { enableHighAccuracy, timeout: TIMEOUT_MS, maximumAge: 0 },
     );
@@ -70,6 +70,6 @@ function captureSinglePosition(
 
 /** Checks whether the attempt failed because of a setting that the worker can change. */
 async function recheckLocationAfterFailure(deps: LocationDeps): Promise<GeolocationCapture | null> {
-  const obstacle = await findObstacle(deps, { asksPermission: false });
+  const obstacle = await findLocationObstacle(deps, { promptsUser: false });
   return obstacle && buildFailedGeolocationCapture(obstacle, deps.now());
 }

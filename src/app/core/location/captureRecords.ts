@@ -18,7 +18,7 @@ export type GeolocationErrorCode =
   | 'START_WINDOW_INTERRUPTED'
   | 'HISTORICAL_START_GEOLOCATION_MISSING';
 
-const STATUSES: Partial<Record<GeolocationErrorCode, LocationStatus>> = {
+const LOCATION_STATUSES: Partial<Record<GeolocationErrorCode, LocationStatus>> = {
   PERMISSION_DENIED: 'PERMISSAO_NEGADA',
   PERMISSION_NOT_GRANTED: 'PERMISSAO_NEGADA',
   TIMEOUT: 'TIMEOUT',
@@ -35,7 +35,7 @@ export function buildFailedGeolocationCapture(
     precisao_metros: null,
     capturado_em: null,
     tentativa_em: new Date(attemptedAtMs).toISOString(),
-    status_localizacao: STATUSES[code] ?? 'INDISPONIVEL',
+    status_localizacao: LOCATION_STATUSES[code] ?? 'INDISPONIVEL',
     codigo_erro: code,
   };
 }
@@ -47,10 +47,10 @@ export function geolocationErrorCapture(
   { code }: Pick<GeolocationPositionError, 'code'>,
   attemptedAtMs: number,
 ): GeolocationCapture {
-  return buildFailedGeolocationCapture(errorCodeOf(code), attemptedAtMs);
+  return buildFailedGeolocationCapture(toGeolocationErrorCode(code), attemptedAtMs);
 }
 
-function errorCodeOf(positionError: number): GeolocationErrorCode {
+function toGeolocationErrorCode(positionError: number): GeolocationErrorCode {
   switch (positionError) {
     case POSITION_ERROR.denied:
       return 'PERMISSION_DENIED';
@@ -62,7 +62,7 @@ function errorCodeOf(positionError: number): GeolocationErrorCode {
 }
 
 /** Returns null for invalid coordinates. */
-export function positionCapture(
+export function buildPositionCapture(
   { coords, timestamp }: GeolocationPosition,
   nowMs: number,
 ): GeolocationCapture | null {

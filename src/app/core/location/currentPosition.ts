@@ -16,17 +16,17 @@ type PositionService = Pick<Geolocation, 'getCurrentPosition'>;
  * Timeout in milliseconds: some browsers never call back if the user ignores the permission prompt, and the form could
  * not be saved.
  */
-const LONGEST_WAIT = 30_000;
+const CAPTURE_TIMEOUT = 30_000;
 
 export async function captureCurrentPosition(
   service: PositionService | undefined = navigator.geolocation,
 ): Promise<CurrentPosition> {
   if (!service) throw new Error('Geolocalização não está disponível neste dispositivo ou navegador.');
-  if (!(await ensureLocationPermission())) throw new Error(failureText(POSITION_ERROR.denied));
+  if (!(await ensureLocationPermission())) throw new Error(positionErrorText(POSITION_ERROR.denied));
 
   const { coords } = await new Promise<GeolocationPosition>((resolve, reject) => {
-    const fail = (code: number) => reject(new Error(failureText(code)));
-    setTimeout(fail, LONGEST_WAIT, POSITION_ERROR.timedOut);
+    const fail = (code: number) => reject(new Error(positionErrorText(code)));
+    setTimeout(fail, CAPTURE_TIMEOUT, POSITION_ERROR.timedOut);
     service.getCurrentPosition(resolve, ({ code }) => fail(code), {
       enableHighAccuracy: true,
       timeout: 15_000,
@@ -56,7 +56,7 @@ export async function currentPositionIfGranted(
   return captureCurrentPosition(service);
 }
 
-function failureText(code: number): string {
+function positionErrorText(code: number): string {
   switch (code) {
     case POSITION_ERROR.denied:
       return isInAndroidApp()

@@ -9,28 +9,28 @@ import {
 export interface LocationDeps {
   now(): number;
   /** Returns a function that cancels the timer. */
-  after(milliseconds: number, action: () => void): () => void;
+  startTimer(milliseconds: number, action: () => void): () => void;
   positions: Pick<Geolocation, 'getCurrentPosition' | 'watchPosition' | 'clearWatch'> | undefined;
   isSecure: boolean;
-  readState(): Promise<LocationRuntimeState>;
+  readLocationState(): Promise<LocationRuntimeState>;
   /** May prompt the user. */
   ensurePermission(): Promise<boolean>;
   /** Null in the Android app, where only the app's permission counts, and in browsers that don't report it. */
-  pagePermission(): Promise<PermissionState | null>;
+  readPagePermission(): Promise<PermissionState | null>;
 }
 
-export function thisDevice(): LocationDeps {
+export function createLocationDeps(): LocationDeps {
   return {
     now: Date.now,
-    after(milliseconds, action) {
+    startTimer(milliseconds, action) {
       const timer = setTimeout(action, milliseconds);
       return () => clearTimeout(timer);
     },
     positions: navigator.geolocation,
     isSecure: window.isSecureContext,
-    readState: () => readLocationRuntimeState(),
+    readLocationState: () => readLocationRuntimeState(),
     ensurePermission: () => ensureLocationPermission(),
-    pagePermission: async () => (isInAndroidApp() ? null : queryPagePermission()),
+    readPagePermission: async () => (isInAndroidApp() ? null : queryPagePermission()),
   };
 }
 

@@ -12,9 +12,9 @@ export interface LocationRuntimeState {
   isPermitted: boolean;
 }
 
-const shellOfPhone = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
+const getAndroidShell = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
 
-export async function readLocationRuntimeState(shell = shellOfPhone()): Promise<LocationRuntimeState> {
+export async function readLocationRuntimeState(shell = getAndroidShell()): Promise<LocationRuntimeState> {
   if (!shell) return { isSwitchedOn: true, isPermitted: true };
   try {
     const { verified, locationEnabled, permission } = await shell.getLocationRuntimeState();
@@ -26,7 +26,7 @@ export async function readLocationRuntimeState(shell = shellOfPhone()): Promise<
 }
 
 /** Prompts the user only if the permission is missing. */
-export async function ensureLocationPermission(shell = shellOfPhone()): Promise<boolean> {
+export async function ensureLocationPermission(shell = getAndroidShell()): Promise<boolean> {
   if (!shell) return true;
   try {
     const { status } = await shell.getLocationPermissionStatus();
@@ -43,7 +43,7 @@ export async function ensureLocationPermission(shell = shellOfPhone()): Promise<
 /** Opens the phone's location settings, or those of the app. Returns false if nothing was opened. */
 export async function openDeviceLocationSettings(
   target: 'location' | 'app' = 'location',
-  shell = shellOfPhone(),
+  shell = getAndroidShell(),
 ): Promise<boolean> {
   if (!shell) return false;
   try {

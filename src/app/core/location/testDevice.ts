@@ -14,7 +14,7 @@ export class TestDevice implements LocationDeps {
   state: LocationRuntimeState = { isSwitchedOn: true, isPermitted: true };
   page: PermissionState | null = null;
   userAllows = true;
-  timesAsked = 0;
+  promptCount = 0;
   /** All requests so far, including watches. */
   readonly requests: PositionRequest[] = [];
   private time = Date.parse('2030-05-06T12:00:00Z');
@@ -31,44 +31,44 @@ export class TestDevice implements LocationDeps {
 
   now = () => this.time;
 
-  after(milliseconds: number, action: () => void) {
+  startTimer(milliseconds: number, action: () => void) {
     const timer = { at: this.time + milliseconds, action };
     this.timers.add(timer);
     return () => void this.timers.delete(timer);
   }
 
-  readState = async () => this.state;
+  readLocationState = async () => this.state;
 
   async ensurePermission() {
     if (this.state.isPermitted) return true;
-    this.timesAsked += 1;
+    this.promptCount += 1;
     this.state = { ...this.state, isPermitted: this.userAllows };
     return this.userAllows;
   }
 
-  pagePermission = async () => this.page;
+  readPagePermission = async () => this.page;
 
   /** Advances the clock and runs due timers. Without an argument, only settles pending promises. */
-  async pass(milliseconds = 0) {
-    await settled();
+  async advanceTime(milliseconds = 0) {
+    await flushPromises();
     this.time += milliseconds;
     for (const timer of this.timers) {
       if (timer.at <= this.time && this.timers.delete(timer)) timer.action();
     }
-    await settled();
+    await flushPromises();
   }
 
   /** Resolves the latest request with a position. */
   async find(coords: Partial<GeolocationCoordinates> = {}, timestamp = this.time) {
     const found = { coords: { latitude: -19.9, longitude: -43.9, accuracy: 8, ...coords }, timestamp };
     this.requests.at(-1)?.succeed(found as GeolocationPosition);
-    await settled();
+    await flushPromises();
   }
 
   async fail(code: number) {
     this.requests.at(-1)?.fail?.({ code } as GeolocationPositionError);
-    await settled();
+    await flushPromises();
   }
 }
 
-const settled = () => new Promise((resolve) => setTimeout(resolve));
+const flushPromises = () => new Promise((resolve) => setTimeout(resolve));

@@ -18,7 +18,7 @@ export function MapArea({ label, container, role = 'application', testId, sx }: 
   return (
     <>
       <GlobalStyles styles={libraryStyles} />
-      <Box sx={[LOOK, sx ?? {}].flat()}>
+      <Box sx={[MAP_STYLES, sx ?? {}].flat()}>
         {/* Leaflet adds classes to this element, which a change of `sx` on it would remove */}
         <Box ref={container} role={role} aria-label={label} data-testid={testId} />
       </Box>
@@ -26,7 +26,7 @@ export function MapArea({ label, container, role = 'application', testId, sx }: 
   );
 }
 
-const LOOK = {
+const MAP_STYLES = {
   // stretches the map to the size of its frame
   display: 'grid',
   // keeps Leaflet's layers, with a z-index of up to 1000, below dialogs and menus

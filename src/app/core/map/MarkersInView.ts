@@ -5,14 +5,14 @@
  */
 import { type DivIcon, type LatLng, LayerGroup, type Map as LeafletMap, type Marker } from 'leaflet';
 import type { Coordinates } from '../../../form/positions/distances';
+import { addMarker } from './addMarker';
 import { type Cluster, clusterScreenPoints } from './clusters';
-import { placeMarker } from './placeMarker';
 
 export interface MapPlace extends Coordinates {
   id: string;
 }
 
-export interface MarkerLook {
+export interface MarkerContent {
   icon: DivIcon;
   title: string;
   /** Name for screen readers, if `title` doesn't say enough. */
@@ -20,7 +20,7 @@ export interface MarkerLook {
   onPress: () => void;
 }
 
-interface Spot<Place> {
+interface MarkerGroup<Place> {
   /** Id of the first place, which is unique to each marker. */
   key: string;
   position: LatLng;
@@ -28,82 +28,82 @@ interface Spot<Place> {
 }
 
 /** Fraction of the viewport's size by which markers are drawn beyond its edges. */
-const MARGIN = 0.2;
+const VIEW_MARGIN = 0.2;
 
 export class MarkersInView<Place extends MapPlace> {
   private readonly layer = new LayerGroup();
-  private readonly drawn = new Map<string, Marker>();
+  private readonly drawnMarkers = new Map<string, Marker>();
   private places: readonly Place[] = [];
-  private lookOf: (places: Place[]) => MarkerLook = () => {
+  private contentOf: (places: Place[]) => MarkerContent = () => {
     throw new Error('Nothing has been shown yet.');
   };
-  private spots: Spot<Place>[] = [];
+  private markerGroups: MarkerGroup<Place>[] = [];
   private zoom = Number.NaN;
-  private frame = 0;
+  private animationFrame = 0;
 
-  /** `isGathered` decides whether nearby places share a marker, by zoom and number of places. */
+  /** `shouldCluster` decides whether nearby places share a marker, by zoom and number of places. */
   constructor(
     private readonly map: LeafletMap,
-    private readonly isGathered: (zoom: number, count: number) => boolean = () => true,
+    private readonly shouldCluster: (zoom: number, count: number) => boolean = () => true,
   ) {
     this.layer.addTo(map);
-    map.on('move', this.drawSoon).on('zoomend', this.drawSoon);
+    map.on('move', this.scheduleDraw).on('zoomend', this.scheduleDraw);
   }
 
-  show(places: readonly Place[], lookOf: (places: Place[]) => MarkerLook) {
+  showPlaces(places: readonly Place[], contentOf: (places: Place[]) => MarkerContent) {
     if (places !== this.places) this.zoom = Number.NaN;
     this.places = places;
-    this.lookOf = lookOf;
-    this.draw(true);
+    this.contentOf = contentOf;
+    this.drawMarkers(true);
   }
 
   remove() {
-    cancelAnimationFrame(this.frame);
-    this.map.off('move', this.drawSoon).off('zoomend', this.drawSoon);
+    cancelAnimationFrame(this.animationFrame);
+    this.map.off('move', this.scheduleDraw).off('zoomend', this.scheduleDraw);
     this.layer.remove();
   }
 
-  private readonly drawSoon = ({ type }: { type: string }) => {
+  private readonly scheduleDraw = ({ type }: { type: string }) => {
     const hasZoomed = this.map.getZoom() !== this.zoom;
     // during a pinch the zoom changes with every frame, so redraw only when it ends
     if (hasZoomed && type !== 'zoomend') return;
-    cancelAnimationFrame(this.frame);
-    this.frame = requestAnimationFrame(() => this.draw(this.map.getZoom() !== this.zoom));
+    cancelAnimationFrame(this.animationFrame);
+    this.animationFrame = requestAnimationFrame(() => this.drawMarkers(this.map.getZoom() !== this.zoom));
   };
 
   /** `hasChanged` also updates markers that are already drawn. Panning doesn't need that. */
-  private draw(hasChanged: boolean) {
-    this.gather();
-    const view = this.map.getBounds().pad(MARGIN);
-    const gone = new Map(this.drawn);
-    for (const { key, position, places } of this.spots) {
+  private drawMarkers(hasChanged: boolean) {
+    this.groupPlaces();
+    const view = this.map.getBounds().pad(VIEW_MARGIN);
+    const gone = new Map(this.drawnMarkers);
+    for (const { key, position, places } of this.markerGroups) {
       if (!view.contains(position)) continue;
       gone.delete(key);
-      const known = this.drawn.get(key);
+      const known = this.drawnMarkers.get(key);
       if (known && !hasChanged) continue;
-      const look = this.lookOf(places);
+      const content = this.contentOf(places);
       const { lat: latitude, lng: longitude } = position;
       const marker =
-        known?.setLatLng(position).setIcon(look.icon) ??
-        placeMarker(this.layer, { latitude, longitude }, look);
+        known?.setLatLng(position).setIcon(content.icon) ??
+        addMarker(this.layer, { latitude, longitude }, content);
       // draws shared markers on top, as single ones would hide them
       marker.setZIndexOffset(places.length > 1 ? 1000 : 0);
-      this.drawn.set(key, dress(marker, look));
+      this.drawnMarkers.set(key, updateMarker(marker, content));
     }
     for (const [key, marker] of gone) {
       this.layer.removeLayer(marker);
-      this.drawn.delete(key);
+      this.drawnMarkers.delete(key);
     }
   }
 
-  private gather() {
+  private groupPlaces() {
     const zoom = this.map.getZoom();
     if (zoom === this.zoom) return;
     this.zoom = zoom;
-    const clusters = this.isGathered(zoom, this.places.length)
-      ? clustersAt(this.map, this.places, zoom)
-      : this.places.map((place) => ({ points: [place], ...projected(this.map, place, zoom) }));
-    this.spots = clusters.map(({ points, x, y }) => ({
+    const clusters = this.shouldCluster(zoom, this.places.length)
+      ? clusterPlaces(this.map, this.places, zoom)
+      : this.places.map((place) => ({ points: [place], ...projectToPixels(this.map, place, zoom) }));
+    this.markerGroups = clusters.map(({ points, x, y }) => ({
       key: points[0]?.id ?? '',
       position: this.map.unproject([x, y], zoom),
       places: points,
@@ -112,18 +112,18 @@ export class MarkersInView<Place extends MapPlace> {
 }
 
 /** Groups the places as the map does at this zoom. */
-export function clustersAt<Place extends Coordinates>(
+export function clusterPlaces<Place extends Coordinates>(
   map: LeafletMap,
   places: readonly Place[],
   zoom = map.getZoom(),
 ): Cluster<Place>[] {
-  return clusterScreenPoints(places, (place) => projected(map, place, zoom));
+  return clusterScreenPoints(places, (place) => projectToPixels(map, place, zoom));
 }
 
-const projected = (map: LeafletMap, { latitude, longitude }: Coordinates, zoom: number) =>
+const projectToPixels = (map: LeafletMap, { latitude, longitude }: Coordinates, zoom: number) =>
   map.project([latitude, longitude], zoom);
 
-function dress(marker: Marker, { title, name = title, onPress }: MarkerLook): Marker {
+function updateMarker(marker: Marker, { title, name = title, onPress }: MarkerContent): Marker {
   const element = marker.getElement();
   if (element) element.title = title;
   element?.setAttribute('aria-label', name);

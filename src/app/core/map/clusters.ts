@@ -36,12 +36,12 @@ export function clusterScreenPoints<Point>(
   return Array.from(cells.values(), (cluster) => {
     const { points: members, x, y } = cluster;
     const count = members.length;
-    return count === 1 ? cluster : { points: members, x: withinCell(x / count), y: withinCell(y / count) };
+    return count === 1 ? cluster : { points: members, x: clampToCell(x / count), y: clampToCell(y / count) };
   });
 }
 
 /** Keeps a cluster's marker inside its cell, so that it doesn't cover the marker of the next one. */
-function withinCell(mean: number): number {
+function clampToCell(mean: number): number {
   const start = Math.floor(mean / CELL_SIZE) * CELL_SIZE;
   return Math.min(Math.max(mean, start + MARKER_RADIUS), start + CELL_SIZE - MARKER_RADIUS);
 }

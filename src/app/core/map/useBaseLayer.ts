@@ -9,12 +9,12 @@ interface LayerState {
   hasFailed: boolean;
 }
 
-const FRESH: LayerState = { isLoading: true, hasFailed: false };
+const INITIAL_STATE: LayerState = { isLoading: true, hasFailed: false };
 
 /** Adds the background map. Markers are also shown without it, for instance without a connection. */
 export function useBaseLayer(map: LeafletMap | null) {
   const isOffline = useNetworkUnavailable();
-  const [{ isLoading, hasFailed }, setState] = useState(FRESH);
+  const [{ isLoading, hasFailed }, setState] = useState(INITIAL_STATE);
   const [attempt, setAttempt] = useState(0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each retry creates a new layer
@@ -24,7 +24,7 @@ export function useBaseLayer(map: LeafletMap | null) {
     const layer = createBaseLayer(tell).addTo(map);
     return () => {
       layer.remove();
-      setState(FRESH);
+      setState(INITIAL_STATE);
     };
   }, [map, isOffline, attempt]);
 
@@ -38,18 +38,18 @@ export function useBaseLayer(map: LeafletMap | null) {
 
 export type BaseLayer = ReturnType<typeof useBaseLayer>;
 
-function createBaseLayer(tell: (change: Partial<LayerState>) => void): TileLayer {
+function createBaseLayer(updateState: (change: Partial<LayerState>) => void): TileLayer {
   const { tileUrl, maxZoom, attribution } = readMapTileConfig();
   // Leaflet fires "load" when no tile is pending any more, even if all of them failed
   let isComplete = true;
   return new TileLayer(tileUrl, { maxZoom, attribution })
     .on('loading', () => {
       isComplete = true;
-      tell({ isLoading: true });
+      updateState({ isLoading: true });
     })
     .on('tileerror', () => {
       isComplete = false;
-      tell({ isLoading: false, hasFailed: true });
+      updateState({ isLoading: false, hasFailed: true });
     })
-    .on('load', () => tell({ isLoading: false, hasFailed: !isComplete }));
+    .on('load', () => updateState({ isLoading: false, hasFailed: !isComplete }));
 }

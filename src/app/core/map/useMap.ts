@@ -8,18 +8,18 @@ export interface MapView extends Coordinates {
 }
 
 /** Initial view of a map that has no places to show yet. */
-export const COUNTRY: MapView = { ...DEFAULT_MAP_CENTER, zoom: 4 };
+export const COUNTRY_VIEW: MapView = { ...DEFAULT_MAP_CENTER, zoom: 4 };
 
 /**
- * Creates a map in the element that gets `container` as its ref; `map` is null until then. The map first shows `start`,
+ * Creates a map in the element that gets `container` as its ref; `map` is null until then. The map first shows `initialView`,
  * and keeps its centre when the element is resized. Callers draw on it in their own effects.
  *
  * This folder imports the map library, so screens should load components with a map lazily.
  */
-export function useMap(start: MapView) {
+export function useMap(initialView: MapView) {
   const [container, setContainer] = useState<HTMLElement | null>(null);
   const [map, setMap] = useState<LeafletMap | null>(null);
-  const create = useEffectEvent((element: HTMLElement) => createMap(element, start));
+  const create = useEffectEvent((element: HTMLElement) => createMap(element, initialView));
 
   useEffect(() => {
     if (!container) return;
@@ -44,12 +44,12 @@ function createMap(container: HTMLElement, { latitude, longitude, zoom }: MapVie
   map.on('popupopen', ({ popup }) => {
     popup.getElement()?.querySelector('.leaflet-popup-close-button')?.setAttribute('aria-label', 'Fechar');
   });
-  container.addEventListener('click', openLinkApart);
+  container.addEventListener('click', openLinkInNewTab);
   return map;
 }
 
 /** Opens the links of the map's credits in a new tab, so that unsaved work on this page isn't lost. */
-function openLinkApart({ target }: MouseEvent) {
+function openLinkInNewTab({ target }: MouseEvent) {
   const link = target instanceof Element ? target.closest('a[href^="http"]') : null;
   link?.setAttribute('target', '_blank');
   link?.setAttribute('rel', 'noopener');

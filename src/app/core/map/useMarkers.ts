@@ -1,23 +1,23 @@
 import type { Map as LeafletMap } from 'leaflet';
 import { useEffect, useRef } from 'react';
-import { type MapPlace, type MarkerLook, MarkersInView } from './MarkersInView';
+import { type MapPlace, type MarkerContent, MarkersInView } from './MarkersInView';
 
-/** Draws the places on the map. All markers are updated when `places` or `lookOf` changes. */
+/** Draws the places on the map. All markers are updated when `places` or `contentOf` changes. */
 export function useMarkers<Place extends MapPlace>(
   map: LeafletMap | null,
   places: readonly Place[],
-  lookOf: (places: Place[]) => MarkerLook,
-  isGathered?: (zoom: number, count: number) => boolean,
+  contentOf: (places: Place[]) => MarkerContent,
+  shouldCluster?: (zoom: number, count: number) => boolean,
 ) {
   const markers = useRef<MarkersInView<Place> | null>(null);
 
   useEffect(() => {
     if (!map) return;
-    const created = new MarkersInView<Place>(map, isGathered);
+    const created = new MarkersInView<Place>(map, shouldCluster);
     markers.current = created;
     return () => created.remove();
-  }, [map, isGathered]);
+  }, [map, shouldCluster]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new map needs new markers
-  useEffect(() => markers.current?.show(places, lookOf), [map, places, lookOf]);
+  useEffect(() => markers.current?.showPlaces(places, contentOf), [map, places, contentOf]);
 }

@@ -1,5 +1,5 @@
-import { mediaPath, type StoredMedia } from './mediaDownloads';
-import { OwnedImageButton } from './OwnedImageButton';
+import { mediaDownloadPath, type StoredMedia } from './mediaDownloads';
+import { ProtectedImageButton } from './ProtectedImageButton';
 
 const SIZES = {
   compact: { width: 78, height: 56 },
@@ -16,8 +16,8 @@ interface EvidenceThumbnailProps {
 export function EvidenceThumbnail(props: EvidenceThumbnailProps) {
   const { item, label = 'Evidência', size = 'compact', onPreview } = props;
   return (
-    <OwnedImageButton
-      path={item.id ? mediaPath(item.id) : undefined}
+    <ProtectedImageButton
+      path={item.id ? mediaDownloadPath(item.id) : undefined}
       label={`Visualizar ${label}`}
       alt={label}
       fit={size === 'compact' ? 'cover' : 'contain'}

@@ -1,7 +1,7 @@
 import { Tooltip } from '@mui/material';
 import { INK_ON_WHITE } from '../signature/inkOnWhite';
-import { mediaPath, type StoredMedia } from './mediaDownloads';
-import { OwnedImageButton } from './OwnedImageButton';
+import { mediaDownloadPath, type StoredMedia } from './mediaDownloads';
+import { ProtectedImageButton } from './ProtectedImageButton';
 
 const SIZES = { compact: { width: 78, height: 56 }, gallery: { width: 164, height: 96 } };
 
@@ -15,8 +15,8 @@ export function SignatureThumbnail({ item, size = 'compact', onPreview }: Signat
   return (
     <Tooltip title="Clique para ampliar a assinatura" describeChild>
       <span>
-        <OwnedImageButton
-          path={item.id ? mediaPath(item.id) : undefined}
+        <ProtectedImageButton
+          path={item.id ? mediaDownloadPath(item.id) : undefined}
           label="Visualizar assinatura coletada"
           alt="Assinatura"
           fit="contain"

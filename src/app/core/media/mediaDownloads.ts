@@ -13,12 +13,12 @@ export interface StoredMedia {
   tamanho_bytes?: number;
 }
 
-export function mediaPath(id: string): string {
+export function mediaDownloadPath(id: string): string {
   return apiPath`/midias/${id}/download`;
 }
 
 /** Downloads in flight, by session and path. */
-const onTheirWay = new Map<string, Promise<void>>();
+const downloadsInFlight = new Map<string, Promise<void>>();
 
 /**
  * Saves a file under the name that the server gives it, or else as `fallbackName`. If another user has signed in
@@ -31,17 +31,22 @@ export function downloadFile(
 ): Promise<void> {
   const file = `${currentRequestSession()?.sessionId} ${path}`;
   const download =
-    onTheirWay.get(file) ?? saveResponse(path, fallbackName, options).finally(() => onTheirWay.delete(file));
-  onTheirWay.set(file, download);
+    downloadsInFlight.get(file) ??
+    downloadAndSave(path, fallbackName, options).finally(() => downloadsInFlight.delete(file));
+  downloadsInFlight.set(file, download);
   return download;
 }
 
-async function saveResponse(path: string, fallbackName: string, options?: AxiosRequestConfig): Promise<void> {
+async function downloadAndSave(
+  path: string,
+  fallbackName: string,
+  options?: AxiosRequestConfig,
+): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
   const { data, headers } = await responseForSameSession(request);
   saveFile(data, receivedFileName(headers['content-disposition'], fallbackName || 'anexo'));
 }
 
 export async function downloadMedia({ id = '', nome_arquivo = '' }: StoredMedia): Promise<void> {
-  await downloadFile(mediaPath(id), nome_arquivo);
+  await downloadFile(mediaDownloadPath(id), nome_arquivo);
 }

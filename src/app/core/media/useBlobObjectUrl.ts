@@ -1,16 +1,16 @@
 import { useCallback, useSyncExternalStore } from 'react';
 
-interface Address {
+interface SharedUrl {
   url: string;
   views: number;
 }
 
-const addresses = new WeakMap<Blob, Address>();
+const sharedUrls = new WeakMap<Blob, SharedUrl>();
 
-function addressOf(blob: Blob): Address {
-  const address = addresses.get(blob) ?? { url: URL.createObjectURL(blob), views: 0 };
-  addresses.set(blob, address);
-  return address;
+function sharedUrlOf(blob: Blob): SharedUrl {
+  const sharedUrl = sharedUrls.get(blob) ?? { url: URL.createObjectURL(blob), views: 0 };
+  sharedUrls.set(blob, sharedUrl);
+  return sharedUrl;
 }
 
 /**
@@ -18,16 +18,16 @@ function addressOf(blob: Blob): Address {
  * a second one for each of a hundred photos would exceed React's limit of nested updates.
  */
 export function useBlobObjectUrl(blob: Blob | undefined): string | undefined {
-  const hold = useCallback(() => {
+  const retainUrl = useCallback(() => {
     if (!blob) return () => {};
-    const address = addressOf(blob);
+    const address = sharedUrlOf(blob);
     address.views += 1;
     return () => {
       address.views -= 1;
       if (address.views > 0) return;
       URL.revokeObjectURL(address.url);
-      addresses.delete(blob);
+      sharedUrls.delete(blob);
     };
   }, [blob]);
-  return useSyncExternalStore(hold, () => blob && addressOf(blob).url);
+  return useSyncExternalStore(retainUrl, () => blob && sharedUrlOf(blob).url);
 }

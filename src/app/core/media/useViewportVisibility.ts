@@ -12,9 +12,9 @@ export function useViewportVisibility() {
       setIsVisible(true);
       return;
     }
-    const look = (entries: IntersectionObserverEntry[]) =>
+    const updateVisibility = (entries: IntersectionObserverEntry[]) =>
       setIsVisible(entries.at(-1)?.isIntersecting ?? false);
-    const observer = new IntersectionObserver(look, { rootMargin: '80px' });
+    const observer = new IntersectionObserver(updateVisibility, { rootMargin: '80px' });
     observer.observe(element);
     return () => observer.disconnect();
   }, []);

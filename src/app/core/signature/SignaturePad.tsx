@@ -1,8 +1,8 @@
 import DrawIcon from '@mui/icons-material/Draw';
 import { Box, Button, CircularProgress, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
-import { mediaPath } from '../media/mediaDownloads';
-import { useOwnedImage } from '../media/useOwnedImage';
+import { mediaDownloadPath } from '../media/mediaDownloads';
+import { useProtectedImage } from '../media/useProtectedImage';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
 import { INK_ON_WHITE } from './inkOnWhite';
 import { SignatureDrawing } from './SignatureDrawing';
@@ -33,8 +33,8 @@ export function SignaturePad(props: SignaturePadProps) {
   const [ink, setInk] = useState<'untouched' | 'drawn' | 'cleared'>('untouched');
   const [isAsking, setIsAsking] = useState(false);
   const isUntouched = ink === 'untouched';
-  const storedPath = isUntouched && mediaId && !imageUrl ? mediaPath(mediaId) : '';
-  const stored = useOwnedImage(storedPath, { enabled: storedPath !== '' });
+  const storedPath = isUntouched && mediaId && !imageUrl ? mediaDownloadPath(mediaId) : '';
+  const stored = useProtectedImage(storedPath, { enabled: storedPath !== '' });
   const shownImage = isUntouched ? (imageUrl ?? stored.imageUrl) : undefined;
   // while the stored signature's image is missing, a touch by accident must not draw over it
   const isImageMissing = isUntouched && (isKept || mediaId !== undefined) && !shownImage;

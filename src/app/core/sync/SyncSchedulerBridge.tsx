@@ -19,13 +19,13 @@ let appSync: ReturnType<typeof loadAppSync> | undefined;
 export function SyncSchedulerBridge() {
   const queries = useQueryClient();
   const access = useAuth();
-  const context = contextOf(access);
+  const context = syncContextOf(access);
   const key = JSON.stringify([context, access.session?.session_id]);
   // restarts the sync when permissions change or the user signs in again, but not when the session is renewed
-  const stable = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
+  const stableContext = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
 
   useEffect(() => {
-    if (!stable && !appSync) return;
+    if (!stableContext && !appSync) return;
     let isOver = false;
     let stop: (() => void) | undefined;
     const missed: PushMessage[] = [];
@@ -37,7 +37,7 @@ export function SyncSchedulerBridge() {
       ({ appSyncScheduler, startAppSync }) => {
         if (isOver) return;
         untilLoaded.abort();
-        if (stable) stop = startAppSync(stable, queries, missed);
+        if (stableContext) stop = startAppSync(stableContext, queries, missed);
         else appSyncScheduler.setContext(null);
       },
       () => {
@@ -50,12 +50,12 @@ export function SyncSchedulerBridge() {
       untilLoaded.abort();
       stop?.();
     };
-  }, [stable, queries]);
+  }, [stableContext, queries]);
 
   return null;
 }
 
-function contextOf({ session, hasPermission, canOperateExecutions }: Access): SyncContext | null {
+function syncContextOf({ session, hasPermission, canOperateExecutions }: Access): SyncContext | null {
   const canCreateIndividualExecution = hasPermission('EXECUCOES_CRIAR_INDIVIDUAL');
   return buildSyncContext(session, getSelectedServer()?.id ?? 'web', {
     canAccessExecutions:

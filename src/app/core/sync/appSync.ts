@@ -11,8 +11,8 @@ import { brandingQueryKey } from '../branding/portalBranding';
 import { executionQueryKeys } from '../executions/executionQueries';
 import { invalidateAfterChange } from '../saving/invalidateAfterChange';
 import { vocabularyKey } from '../vocabulary/vocabulary';
-import { PhoneNews } from './PhoneNews';
-import { recallVocabularyFromVault } from './phoneVocabulary';
+import { NewExecutionNotifier } from './NewExecutionNotifier';
+import { restoreVocabularyFromVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 import { type SyncResult, SyncScheduler } from './syncScheduler';
 import { type RoutineExecutionSnapshot, syncDependencies, syncIdentityOf, syncOutbox } from './syncSteps';
@@ -59,25 +59,26 @@ export function startAppSync(
   const { signal } = listening;
   const listen = (target: EventTarget, name: string, react: (event: Event) => void) =>
     target.addEventListener(name, react, { signal });
-  const followPage = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
+  const updateEnvironment = () => appSyncScheduler.setEnvironment(pageSyncEnvironment());
 
-  const recallVocabulary = () => {
+  const restoreVocabulary = () => {
     const identity = syncIdentityOf(context);
-    if (identity) void recallVocabularyFromVault(identity, queries);
+    if (identity) void restoreVocabularyFromVault(identity, queries);
   };
-  const renewLists = () => void invalidateAfterChange(queries, 'routine');
-  const renewVocabulary = () => queries.invalidateQueries({ queryKey: vocabularyKey(context.empresaId) });
+  const invalidateLists = () => void invalidateAfterChange(queries, 'routine');
+  const invalidateVocabulary = () =>
+    queries.invalidateQueries({ queryKey: vocabularyKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
-  const news = isPhone ? new PhoneNews(context, () => signal.aborted) : null;
-  const lookForNews = async (lists: RoutineExecutionSnapshot) => {
-    const createdHere = await news?.announceNew(lists);
-    if (createdHere) await news?.forgetSent(createdHere);
+  const notifier = isPhone ? new NewExecutionNotifier(context, () => signal.aborted) : null;
+  const announceNewExecutions = async (lists: RoutineExecutionSnapshot) => {
+    const createdHere = await notifier?.announceNewExecutions(lists);
+    if (createdHere) await notifier?.forgetSentExecutions(createdHere);
   };
-  news?.stayInTouch();
-  for (const message of missed) news?.receive(message);
-  recallVocabulary();
-  void followPage();
+  notifier?.enablePushMessages();
+  for (const message of missed) notifier?.onPushMessage(message);
+  restoreVocabulary();
+  void updateEnvironment();
   void appSyncScheduler.requestSync('boot');
 
   onShellEvent(
@@ -89,10 +90,10 @@ export function startAppSync(
     signal,
   );
   for (const name of ['tovalin-offline-connectivity-state', 'online', 'offline'])
-    listen(window, name, followPage);
-  if (!isPhone) listen(document, 'visibilitychange', followPage);
+    listen(window, name, updateEnvironment);
+  if (!isPhone) listen(document, 'visibilitychange', updateEnvironment);
   listen(window, VAULT_UNLOCKED_EVENT, () => {
-    recallVocabulary();
+    restoreVocabulary();
     // a sync while the vault was closed has sent and received nothing
     void appSyncScheduler.requestSync('resume');
   });
@@ -107,15 +108,15 @@ export function startAppSync(
     void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
   });
   listen(window, 'tovalin-background-sync-wakeup', async () => {
-    await followPage();
+    await updateEnvironment();
     await appSyncScheduler.requestSync('wakeup');
   });
-  listen(window, 'tovalin-push-registered', () => void news?.register());
+  listen(window, 'tovalin-push-registered', () => void notifier?.registerPhone());
   onShellEvent(
     'tovalin-push-message',
     (message) => {
-      news?.receive(message);
-      renewLists();
+      notifier?.onPushMessage(message);
+      invalidateLists();
       void appSyncScheduler.requestSync('wakeup');
     },
     signal,
@@ -123,15 +124,15 @@ export function startAppSync(
   listen(window, AUTO_SYNC_EVENT, (event) => {
     const { result } = (event as CustomEvent<SettledSync>).detail;
     // registers again, as the server may not have been reachable before
-    news?.stayInTouch();
+    notifier?.enablePushMessages();
     // an app stays open for days, and the Portal's vocabulary or branding may have changed
     if (isPhone && result.ok) {
-      void renewVocabulary();
+      void invalidateVocabulary();
       void queries.invalidateQueries({ queryKey: brandingQueryKey(context.empresaId) });
     }
     // ignore errors: the next sync announces what was missed
-    if (result.executionSnapshot) lookForNews(result.executionSnapshot).catch(() => {});
-    if (result.changed) renewLists();
+    if (result.executionSnapshot) announceNewExecutions(result.executionSnapshot).catch(() => {});
+    if (result.changed) invalidateLists();
   });
   return () => listening.abort();
 }

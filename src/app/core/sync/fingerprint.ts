@@ -3,20 +3,20 @@
 /** The order of an object's members doesn't matter, that of array items does. */
 export function fingerprintJson(value: unknown): string {
   let hash = 2_166_136_261;
-  const text = canonicalText(value, new Set());
+  const text = canonicalJson(value, new Set());
   for (let place = 0; place < text.length; place += 1) {
     hash = Math.imul(hash ^ text.charCodeAt(place), 16_777_619);
   }
   return (hash >>> 0).toString(16).padStart(8, '0');
 }
 
-function canonicalText(value: unknown, met: Set<object>): string {
+function canonicalJson(value: unknown, visited: Set<object>): string {
   if (typeof value !== 'object' || value === null) return JSON.stringify(value) ?? 'null';
-  if (met.has(value)) return '"[Circular]"';
-  met.add(value);
-  if (Array.isArray(value)) return `[${value.map((item) => canonicalText(item, met)).join(',')}]`;
+  if (visited.has(value)) return '"[Circular]"';
+  visited.add(value);
+  if (Array.isArray(value)) return `[${value.map((item) => canonicalJson(item, visited)).join(',')}]`;
   const members = Object.entries(value)
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([name, member]) => `${JSON.stringify(name)}:${canonicalText(member, met)}`);
+    .map(([name, member]) => `${JSON.stringify(name)}:${canonicalJson(member, visited)}`);
   return `{${members.join(',')}}`;
 }

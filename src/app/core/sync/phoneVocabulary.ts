@@ -11,7 +11,7 @@ import { readStoredVocabulary, storeVocabulary } from '../vocabulary/storedVocab
 import { vocabularyKey } from '../vocabulary/vocabulary';
 
 /** The vocabulary is written to the vault together with the next list. */
-export function keepVocabularyInVault(identity: OfflineIdentity): void {
+export function stageVocabularyForVault(identity: OfflineIdentity): void {
   const vocabulary = readStoredVocabulary(identity.empresaId);
   if (vocabulary) routineOfflineCoordinator.stageNomenclaturas(identity, vocabulary);
 }
@@ -20,7 +20,7 @@ export function keepVocabularyInVault(identity: OfflineIdentity): void {
  * Used when the app starts without a connection. Does nothing if the vault is closed or the vocabulary is already
  * known.
  */
-export async function recallVocabularyFromVault(
+export async function restoreVocabularyFromVault(
   identity: OfflineIdentity,
   queries: QueryClient,
 ): Promise<void> {

@@ -29,13 +29,13 @@ export interface SyncResult<Snapshot = unknown> {
   error?: string;
 }
 
-interface Upload {
+interface OutboxResult {
   synced: number;
   /** Nothing can be sent until the worker opens the vault. */
   deferredLock?: boolean;
 }
 
-interface Refresh<Delta, Snapshot> {
+interface DependenciesResult<Delta, Snapshot> {
   changed: boolean;
   /** Passed to the next sync, which detects changes by it. */
   nextDelta: Delta;
@@ -46,12 +46,12 @@ type IsCurrent = () => boolean;
 
 interface SchedulerOptions<Delta, Snapshot> {
   /** Sends everything that waits on this phone. */
-  syncOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<Upload>;
+  syncOutbox(context: SyncContext, isCurrent: IsCurrent): Promise<OutboxResult>;
   syncDependencies(
     context: SyncContext,
     delta: Delta | undefined,
     isCurrent: IsCurrent,
-  ): Promise<Refresh<Delta, Snapshot>>;
+  ): Promise<DependenciesResult<Delta, Snapshot>>;
   /** Lets the phone wake the app up regularly, even if it isn't visible. */
   configureBackgroundSync(enabled: boolean, intervalMinutes: number): Promise<void>;
   consumeBackgroundWakeup(): Promise<{ pending: boolean }>;
@@ -64,7 +64,7 @@ const BACKGROUND_INTERVAL_MINUTES = 15;
 const MIN_DEBOUNCE_MS = 10;
 
 /** Reasons for which a sync runs even if the app isn't visible. */
-const RUNS_IN_BACKGROUND: readonly SyncReason[] = ['manual', 'wakeup'];
+const BACKGROUND_REASONS: readonly SyncReason[] = ['manual', 'wakeup'];
 
 export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReason): SyncReason {
   const strongest = (['manual', 'wakeup', 'reconnect'] as const).find(
@@ -74,7 +74,7 @@ export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReaso
 }
 
 /** The result of a sync before its first step. */
-const nothingDone = (reason: SyncReason) => ({
+const emptyResult = (reason: SyncReason) => ({
   ok: true,
   reason,
   steps: [],
@@ -83,7 +83,7 @@ const nothingDone = (reason: SyncReason) => ({
   syncedAt: new Date().toISOString(),
 });
 
-interface Debounced<Snapshot> {
+interface DebouncedSync<Snapshot> {
   timer: ReturnType<typeof setTimeout>;
   settle(result: SyncResult<Snapshot>): void;
   reason: SyncReason;
@@ -95,7 +95,7 @@ export class SyncScheduler<Delta, Snapshot> {
   private generation = 0;
   private environment: SyncEnvironment = { online: true, foreground: true };
   private interval: ReturnType<typeof setInterval> | undefined;
-  private debounced: Debounced<Snapshot> | null = null;
+  private debounced: DebouncedSync<Snapshot> | null = null;
   private running: Promise<SyncResult<Snapshot>> | null = null;
   private pending: SyncReason | null = null;
   /** From `performance.now()`, as the system clock may be set back: that would delay the next sync by as much. */
@@ -111,17 +111,17 @@ export class SyncScheduler<Delta, Snapshot> {
     if (!isSame) {
       this.generation += 1;
       this.pending = null;
-      this.dropDebounced('context-changed');
+      this.cancelDebouncedSync('context-changed');
       this.lastStart = Number.NEGATIVE_INFINITY;
-      this.configureBackground(context !== null);
+      this.configureBackgroundWakeups(context !== null);
     }
-    this.armInterval();
+    this.restartInterval();
   }
 
   async setEnvironment(environment: SyncEnvironment): Promise<SyncResult<Snapshot> | null> {
     const before = this.environment;
     this.environment = { ...environment };
-    this.armInterval();
+    this.restartInterval();
     if (!this.context || !environment.online || !environment.foreground) return null;
     if (!before.online) return this.requestSync('reconnect');
     if (before.foreground) return null;
@@ -130,26 +130,26 @@ export class SyncScheduler<Delta, Snapshot> {
   }
 
   async requestSync(reason: SyncReason): Promise<SyncResult<Snapshot>> {
-    const obstacle = this.obstacleTo(reason);
-    if (obstacle) return this.skip(reason, obstacle);
+    const skipReason = this.findSkipReason(reason);
+    if (skipReason) return this.buildSkippedResult(reason, skipReason);
     if (reason === 'manual') {
-      this.dropDebounced('debounced');
-      return this.start(reason);
+      this.cancelDebouncedSync('debounced');
+      return this.startOrQueueSync(reason);
     }
     const { debounceMs = 2500 } = this.options;
     const elapsed = performance.now() - this.lastStart;
     if (elapsed >= debounceMs) {
       this.lastStart = performance.now();
-      return this.start(reason);
+      return this.startOrQueueSync(reason);
     }
-    if (this.running) return this.start(reason);
-    if (this.debounced) return this.skip(reason, 'debounced');
+    if (this.running) return this.startOrQueueSync(reason);
+    if (this.debounced) return this.buildSkippedResult(reason, 'debounced');
     return new Promise((settle) => {
       const timer = setTimeout(
         () => {
           this.debounced = null;
           this.lastStart = performance.now();
-          settle(this.start(reason));
+          settle(this.startOrQueueSync(reason));
         },
         Math.max(MIN_DEBOUNCE_MS, debounceMs - elapsed),
       );
@@ -171,36 +171,36 @@ export class SyncScheduler<Delta, Snapshot> {
     clearInterval(this.interval);
     this.interval = undefined;
     this.pending = null;
-    this.dropDebounced('debounced');
-    this.configureBackground(false);
+    this.cancelDebouncedSync('debounced');
+    this.configureBackgroundWakeups(false);
   }
 
-  private obstacleTo(reason: SyncReason): SyncSkip | null {
+  private findSkipReason(reason: SyncReason): SyncSkip | null {
     if (!this.context) return 'no-context';
     if (!this.environment.online) return 'offline';
-    return this.environment.foreground || RUNS_IN_BACKGROUND.includes(reason) ? null : 'background';
+    return this.environment.foreground || BACKGROUND_REASONS.includes(reason) ? null : 'background';
   }
 
-  private skip(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
+  private buildSkippedResult(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
     const ok = skipped !== 'offline' && skipped !== 'context-changed' && skipped !== 'vault-locked';
-    return { ...nothingDone(reason), ok, skipped };
+    return { ...emptyResult(reason), ok, skipped };
   }
 
   /** Cancels the delayed sync, and resolves its promise as skipped. */
-  private dropDebounced(skipped: SyncSkip): void {
+  private cancelDebouncedSync(skipped: SyncSkip): void {
     if (!this.debounced) return;
     const { timer, settle, reason } = this.debounced;
     clearTimeout(timer);
     this.debounced = null;
-    settle(this.skip(reason, skipped));
+    settle(this.buildSkippedResult(reason, skipped));
   }
 
-  private configureBackground(enabled: boolean): void {
+  private configureBackgroundWakeups(enabled: boolean): void {
     // if the phone doesn't support this, the app syncs only while it is open
     this.options.configureBackgroundSync(enabled, BACKGROUND_INTERVAL_MINUTES).catch(() => {});
   }
 
-  private armInterval(): void {
+  private restartInterval(): void {
     clearInterval(this.interval);
     const { online, foreground } = this.environment;
     const { foregroundIntervalMs = 180_000 } = this.options;
@@ -210,33 +210,33 @@ export class SyncScheduler<Delta, Snapshot> {
       : undefined;
   }
 
-  private start(reason: SyncReason): Promise<SyncResult<Snapshot>> {
+  private startOrQueueSync(reason: SyncReason): Promise<SyncResult<Snapshot>> {
     if (this.running) {
       this.pending = mergeSyncReasons(this.pending, reason);
       return this.running;
     }
-    this.running = this.runUntilQuiet(reason).finally(() => {
+    this.running = this.syncUntilNonePending(reason).finally(() => {
       this.running = null;
     });
     return this.running;
   }
 
-  private async runUntilQuiet(first: SyncReason): Promise<SyncResult<Snapshot>> {
+  private async syncUntilNonePending(first: SyncReason): Promise<SyncResult<Snapshot>> {
     let result = await this.run(first);
     while (this.pending) {
       const reason = this.pending;
       this.pending = null;
-      if (!this.obstacleTo(reason)) result = await this.run(reason);
+      if (!this.findSkipReason(reason)) result = await this.run(reason);
     }
     return result;
   }
 
   private async run(reason: SyncReason): Promise<SyncResult<Snapshot>> {
     const { context, generation } = this;
-    const obstacle = this.obstacleTo(reason);
-    if (!context || obstacle) return this.skip(reason, obstacle ?? 'no-context');
+    const obstacle = this.findSkipReason(reason);
+    if (!context || obstacle) return this.buildSkippedResult(reason, obstacle ?? 'no-context');
     const isCurrent = () => generation === this.generation;
-    const result: SyncResult<Snapshot> = nothingDone(reason);
+    const result: SyncResult<Snapshot> = emptyResult(reason);
     const stopped = (skipped: SyncSkip) => ({ ...result, ok: false, skipped });
     try {
       if (context.canOperateExecutions) {

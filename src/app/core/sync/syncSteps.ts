@@ -23,7 +23,7 @@ import {
 import { sendWaitingWork } from '../../../offline/waitingWork';
 import { list } from '../../../text/data/schema';
 import { fingerprintJson } from './fingerprint';
-import { keepVocabularyInVault } from './phoneVocabulary';
+import { stageVocabularyForVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 
 /** Hashes of the lists, by which the next sync detects changes. */
@@ -56,10 +56,10 @@ export async function syncDependencies(
 ) {
   const identity = syncIdentityOf(context);
   const { canAccessExecutions, canAccessReviews } = context;
-  const lists = new RoutineLists(identity, { ...delta }, isCurrent);
-  if (canAccessExecutions || canAccessReviews) await lists.readScopes();
-  if (canAccessExecutions) await lists.readExecutions();
-  if (canAccessReviews) await lists.readReviews();
+  const lists = new RoutineListSync(identity, { ...delta }, isCurrent);
+  if (canAccessExecutions || canAccessReviews) await lists.syncRoutineScopes();
+  if (canAccessExecutions) await lists.syncExecutions();
+  if (canAccessReviews) await lists.syncReviews();
 
   let hasNewWork = false;
   if (identity && context.canOperateExecutions && isCurrent()) {
@@ -67,9 +67,9 @@ export async function syncDependencies(
     const download = await mobileWorkPackageCoordinator.sync(identity).catch(() => null);
     hasNewWork = (download?.received ?? 0) > 0;
   }
-  if (identity && isCurrent()) await renewChoices(identity, context);
+  if (identity && isCurrent()) await updateOfflineOptions(identity, context);
   return {
-    changed: lists.hasNews || hasNewWork,
+    changed: lists.hasChanged || hasNewWork,
     nextDelta: lists.delta,
     ...(canAccessExecutions && lists.areStored && { executionSnapshot: lists.snapshot() }),
   };
@@ -79,7 +79,7 @@ export async function syncDependencies(
  * Updates the options that the worker can choose from without a connection. Errors are ignored, as the previous ones
  * still work.
  */
-async function renewChoices(identity: OfflineIdentity, context: SyncContext): Promise<void> {
+async function updateOfflineOptions(identity: OfflineIdentity, context: SyncContext): Promise<void> {
   if (context.canCreateIndividualExecution) {
     const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
     await offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity, options).catch(() => {});
@@ -88,8 +88,8 @@ async function renewChoices(identity: OfflineIdentity, context: SyncContext): Pr
 }
 
 /** Reads the worker's lists one after the other, and stores those that have changed in the phone's copy. */
-class RoutineLists {
-  hasNews = false;
+class RoutineListSync {
+  hasChanged = false;
   areStored = true;
   private hasTeam = false;
   private readonly rows: Record<RoutineScope, RoutineRow[]> = { PROPRIAS: [], EQUIPE: [] };
@@ -104,29 +104,29 @@ class RoutineLists {
     return { proprias: this.rows.PROPRIAS, equipe: this.rows.EQUIPE, hasSubordinates: this.hasTeam };
   }
 
-  async readScopes(): Promise<void> {
+  async syncRoutineScopes(): Promise<void> {
     const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
     if (!this.isCurrent()) return;
     this.hasTeam = scopes.hasSubordinates;
     if (!this.identity) return;
-    keepVocabularyInVault(this.identity);
+    stageVocabularyForVault(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
     if (!isStored(status)) this.areStored = false;
   }
 
-  async readExecutions(): Promise<void> {
-    await this.readExecutionList('PROPRIAS', 'ownExecHash');
-    if (this.hasTeam) await this.readExecutionList('EQUIPE', 'teamExecHash');
+  async syncExecutions(): Promise<void> {
+    await this.syncExecutionList('PROPRIAS', 'ownExecHash');
+    if (this.hasTeam) await this.syncExecutionList('EQUIPE', 'teamExecHash');
   }
 
-  private async readExecutionList(escopo: RoutineScope, sign: keyof SyncDependencyDelta): Promise<void> {
+  private async syncExecutionList(escopo: RoutineScope, hashName: keyof SyncDependencyDelta): Promise<void> {
     if (!this.isCurrent()) return;
     const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo } });
     const rows = await responseData(request, list(routineRow));
     if (!this.isCurrent()) return;
     this.rows[escopo] = rows;
     const fingerprint = fingerprintJson(rows);
-    if (fingerprint === this.delta[sign]) return;
+    if (fingerprint === this.delta[hashName]) return;
     const { identity } = this;
     const status =
       identity && (await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', escopo, rows));
@@ -135,12 +135,12 @@ class RoutineLists {
       this.areStored = false;
       return;
     }
-    this.hasNews = true;
-    this.delta[sign] = fingerprint;
+    this.hasChanged = true;
+    this.delta[hashName] = fingerprint;
   }
 
   /** Only updates the phone's copy, as screens load their reviews themselves. */
-  async readReviews(): Promise<void> {
+  async syncReviews(): Promise<void> {
     const { identity } = this;
     if (!identity) return;
     const scopes: RoutineScope[] = this.hasTeam ? ['PROPRIAS', 'EQUIPE'] : ['PROPRIAS'];

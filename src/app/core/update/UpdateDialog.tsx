@@ -40,7 +40,7 @@ export function UpdateDialog({ state, offer, onUpdate, onClose }: UpdateDialogPr
           <li>Você poderá continuar suas tarefas após a atualização.</li>
         </Box>
         {/* rendered even if empty: screen readers only announce changes of an existing element */}
-        <div aria-live="polite">{run === 'running' && <Progress {...state} />}</div>
+        <div aria-live="polite">{run === 'running' && <UpdateProgress {...state} />}</div>
         {outcome && <Alert severity={outcome.hasFailed ? 'warning' : 'info'}>{outcome.text}</Alert>}
       </DialogContent>
       <DialogActions>
@@ -55,7 +55,7 @@ export function UpdateDialog({ state, offer, onUpdate, onClose }: UpdateDialogPr
   );
 }
 
-function Progress({ stage, percent }: Pick<UpdateState, 'stage' | 'percent'>) {
+function UpdateProgress({ stage, percent }: Pick<UpdateState, 'stage' | 'percent'>) {
   const text = UPDATE_STAGE_TEXTS[stage];
   const isDownloading = stage === 'downloading';
   return (

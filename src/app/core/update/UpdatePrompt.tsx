@@ -22,7 +22,7 @@ export function UpdatePrompt({ offer }: { offer: UpdateOffer }) {
   return (
     <>
       {isPlace && <UpdateBanner onUpdate={openUpdate} />}
-      <BlockedDialog open={state.dialog === 'blocked'} onUpdate={openUpdate} onClose={close} />
+      <UpdateRequiredDialog open={state.dialog === 'blocked'} onUpdate={openUpdate} onClose={close} />
       <UpdateDialog state={state} offer={offer} onUpdate={requestUpdate} onClose={close} />
     </>
   );
@@ -50,13 +50,13 @@ function UpdateBanner({ onUpdate }: { onUpdate: () => void }) {
   );
 }
 
-interface BlockedDialogProps {
+interface UpdateRequiredDialogProps {
   open: boolean;
   onUpdate: () => void;
   onClose: () => void;
 }
 
-function BlockedDialog({ open, onUpdate, onClose }: BlockedDialogProps) {
+function UpdateRequiredDialog({ open, onUpdate, onClose }: UpdateRequiredDialogProps) {
   return (
     <BaseDialog open={open} onClose={onClose}>
       <DialogTitle>Atualização necessária</DialogTitle>

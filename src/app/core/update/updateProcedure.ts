@@ -18,25 +18,25 @@ interface UpdateSteps {
   install(): Promise<void>;
 }
 
-const LOOKS_WHILE_BUSY = 120;
-const LOOK_INTERVAL = 500;
+const MAX_POLLS = 120;
+const POLL_INTERVAL = 500;
 
 /** Polls until the phone is no longer busy, for instance with the daily download after a sign-in. */
-async function readOnceIdle(read: UpdateSteps['read']): Promise<UpdateReadiness> {
-  for (let look = 0; look < LOOKS_WHILE_BUSY; look += 1) {
+async function waitUntilIdle(read: UpdateSteps['read']): Promise<UpdateReadiness> {
+  for (let poll = 0; poll < MAX_POLLS; poll += 1) {
     const readiness = await read();
     if (!readiness.busy) return readiness;
-    await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
+    await new Promise((resolve) => setTimeout(resolve, POLL_INTERVAL));
   }
   return read();
 }
 
 /** Syncs before and after the download, as the worker may enter more answers meanwhile. */
 export async function runAppUpdate({ stage, read, sync, download, install }: UpdateSteps): Promise<void> {
-  async function confirmEverything() {
+  async function syncAllData() {
     stage('syncing');
     await sync();
-    const { pending, busy } = await readOnceIdle(read);
+    const { pending, busy } = await waitUntilIdle(read);
     if (pending !== 0 || busy) {
       throw new Error(
         'Existem dados pendentes de confirmação ou gravações em andamento. Tente sincronizar novamente.',
@@ -45,11 +45,11 @@ export async function runAppUpdate({ stage, read, sync, download, install }: Upd
   }
 
   stage('checking');
-  if ((await readOnceIdle(read)).busy) throw new Error('Aguarde a gravação dos dados e tente novamente.');
-  await confirmEverything();
+  if ((await waitUntilIdle(read)).busy) throw new Error('Aguarde a gravação dos dados e tente novamente.');
+  await syncAllData();
   stage('downloading');
   await download();
-  await confirmEverything();
+  await syncAllData();
   stage('installing');
   await install();
 }

@@ -57,7 +57,7 @@ export function updateReducer(state: UpdateState, action: UpdateAction): UpdateS
         },
       };
     case 'runFailed':
-      return { ...state, run: 'idle', outcome: { text: failureText(state.stage), hasFailed: true } };
+      return { ...state, run: 'idle', outcome: { text: updateFailureText(state.stage), hasFailed: true } };
   }
 }
 
@@ -66,7 +66,7 @@ const PERMISSION_REQUIRED =
 const INSTALLER_OPENED =
   'Confirme a atualização do aplicativo no instalador Android. Se cancelar, seus dados e a versão atual serão preservados.';
 
-function failureText(stage: UpdateStage): string {
+function updateFailureText(stage: UpdateStage): string {
   if (stage === 'downloading') {
     return 'Não foi possível baixar e validar o aplicativo. Confira sua conexão e tente novamente. Seus dados foram preservados.';
   }

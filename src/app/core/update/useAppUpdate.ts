@@ -9,14 +9,14 @@ import { runAppUpdate } from './updateProcedure';
 import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
 
 /** No update may start in the runner, where an execution is being filled. */
-const mayUpdateOn = (path: string) => !isRunnerRoute(path);
+const canUpdateOnPage = (path: string) => !isRunnerRoute(path);
 
 export function useAppUpdate() {
   const [state, dispatch] = useReducer(updateReducer, INITIAL_UPDATE_STATE);
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
-  const isPlace = mayUpdateOn(pathname);
+  const canUpdateHere = canUpdateOnPage(pathname);
 
   useEffect(() => {
     const unsubscribe = subscribeUpdateBlocked(() => dispatch({ type: 'taskRefused' }));
@@ -49,15 +49,15 @@ export function useAppUpdate() {
     }
   });
   useEffect(() => {
-    if (state.run === 'requested' && isPlace) void update();
-  }, [state.run, isPlace]);
+    if (state.run === 'requested' && canUpdateHere) void update();
+  }, [state.run, canUpdateHere]);
 
   function requestUpdate() {
     requestProtectedExit(async () => {
-      if (!isPlace) await navigate('/minha-rotina');
+      if (!canUpdateHere) await navigate('/minha-rotina');
       dispatch({ type: 'updateRequested' });
     });
   }
 
-  return { state, dispatch, isPlace, requestUpdate };
+  return { state, dispatch, isPlace: canUpdateHere, requestUpdate };
 }

@@ -22,7 +22,7 @@ export function environmentFromUrl(address: string): Environment {
   return /^\/+tovalin_dev(\/|$)/i.test(url.pathname) ? 'dev' : 'production';
 }
 
-function environmentOfApp(nativeVersion: string, version: string): Environment {
+function environmentFromAppVersion(nativeVersion: string, version: string): Environment {
   const [, number, variant] = /^(\d+\.\d+\.\d+)(?:-(local|dev))?$/.exec(nativeVersion) ?? [];
   if (number !== version) {
     throw new Error('A versão nativa deve corresponder à versão canônica e ao sufixo da variante.');
@@ -37,7 +37,9 @@ export function buildVersionInfo(build: BuildVersion, address: string, nativeVer
     throw new Error('A versão pública deve vir de version.json no formato MAJOR.MINOR.BUILD.');
   }
   const environment =
-    nativeVersion === undefined ? environmentFromUrl(address) : environmentOfApp(nativeVersion, version);
+    nativeVersion === undefined
+      ? environmentFromUrl(address)
+      : environmentFromAppVersion(nativeVersion, version);
   const displayVersion = environment === 'production' ? version : `${version}-${environment}`;
   return Object.freeze({
     ...build,

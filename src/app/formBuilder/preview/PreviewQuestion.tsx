@@ -4,9 +4,9 @@ import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { illustrationAvailability } from '../../core/illustrations/illustrationAvailability';
+import { decideIllustrationDisplay } from '../../core/illustrations/illustrationDisplay';
 import { useBlobObjectUrl } from '../../core/media/useBlobObjectUrl';
-import { useOwnedImage } from '../../core/media/useOwnedImage';
+import { useProtectedImage } from '../../core/media/useProtectedImage';
 import { QuestionAnswer } from '../../runner/question/QuestionAnswer';
 import { RunnerQuestionCard } from '../../runner/question/RunnerQuestionCard';
 import { QuestionPicture } from '../../runner/question/RunnerQuestionIllustration';
@@ -57,9 +57,9 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
 
 function Illustration({ formId, question }: Pick<PreviewQuestionProps, 'formId' | 'question'>) {
   const path = apiPath`/formularios/${formId}/perguntas/${question.id}/imagem-ilustrativa`;
-  const { imageUrl, isLoading, isError } = useOwnedImage(path);
+  const { imageUrl, isLoading, isError } = useProtectedImage(path);
   const [brokenUrl, setBrokenUrl] = useState<string>();
-  const decision = illustrationAvailability({
+  const decision = decideIllustrationDisplay({
     hasReference: true,
     isOffline: false,
     localMissing: false,

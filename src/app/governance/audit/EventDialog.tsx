@@ -2,7 +2,7 @@ import { Box, Button, DialogActions, DialogContent, DialogTitle, Typography } fr
 import type { AuditEvent } from '../../../client/records/audit';
 import { type CellText, formatCellValue, textOrDash } from '../../../text/cells';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { portalOf, routeOf } from './auditColumns';
+import { formatRoute, portalNameOf } from './auditColumns';
 
 interface EventDialogProps {
   event: AuditEvent;
@@ -12,17 +12,17 @@ interface EventDialogProps {
 
 export function EventDialog({ event, open, onClose }: EventDialogProps) {
   const { metadados } = event;
-  const facts: [label: string, value: CellText][] = [
+  const details: [label: string, value: CellText][] = [
     ['ID', event.id],
     ['Data/Hora', formatCellValue(event.created_at, 'datetime')],
     ['Ação', event.acao],
     ['Entidade', event.entidade],
     ['ID da entidade', event.entidade_id],
     ['Usuário', event.usuario_nome || event.usuario_email],
-    ['Portal', portalOf(event)],
+    ['Portal', portalNameOf(event)],
     ['Papel global', event.papel_global],
     ['IP', event.ip],
-    ['Método/Rota', routeOf(event)],
+    ['Método/Rota', formatRoute(event)],
     ['Status HTTP', event.status_http],
     ['Mensagem', event.mensagem],
   ];
@@ -30,8 +30,8 @@ export function EventDialog({ event, open, onClose }: EventDialogProps) {
     <BaseDialog open={open} fullWidth maxWidth="md" onClose={onClose}>
       <DialogTitle>Detalhe do evento</DialogTitle>
       <DialogContent>
-        <Box component="dl" sx={FACTS}>
-          {facts.map(([label, value]) => (
+        <Box component="dl" sx={DETAIL_STYLES}>
+          {details.map(([label, value]) => (
             <div key={label}>
               <dt>{label}</dt>
               <dd>{textOrDash(value)}</dd>
@@ -41,7 +41,7 @@ export function EventDialog({ event, open, onClose }: EventDialogProps) {
         <Typography component="h3" variant="subtitle1" sx={{ mt: 2, mb: 1, fontWeight: 700 }}>
           Metadados sanitizados
         </Typography>
-        <Box component="pre" tabIndex={0} sx={METADATA}>
+        <Box component="pre" tabIndex={0} sx={METADATA_STYLES}>
           {metadados === undefined ? '—' : JSON.stringify(metadados, null, 2)}
         </Box>
       </DialogContent>
@@ -54,14 +54,14 @@ export function EventDialog({ event, open, onClose }: EventDialogProps) {
   );
 }
 
-const FACTS = {
+const DETAIL_STYLES = {
   m: 0,
   '& > div': { display: 'flex', flexDirection: { xs: 'column', sm: 'row' }, columnGap: 2, py: 0.5 },
   '& dt': { minWidth: 150, fontWeight: 700 },
   '& dd': { m: 0, overflowWrap: 'anywhere' },
 };
 
-const METADATA = {
+const METADATA_STYLES = {
   m: 0,
   p: 1.5,
   maxHeight: 320,

@@ -5,9 +5,10 @@ import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumn
 import { formatExportDateTime } from '../../core/grid/exports/files/exportTexts';
 
 /** Events without a user were caused by the system. */
-const actorOf = ({ usuario_nome, usuario_email }: AuditEvent) => usuario_nome || usuario_email || 'Sistema';
+const userNameOf = ({ usuario_nome, usuario_email }: AuditEvent) =>
+  usuario_nome || usuario_email || 'Sistema';
 
-export const portalOf = ({ empresa_nome }: AuditEvent) => empresa_nome || 'Global';
+export const portalNameOf = ({ empresa_nome }: AuditEvent) => empresa_nome || 'Global';
 
 export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
   {
@@ -20,8 +21,8 @@ export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
   },
   plainColumn('acao', 'Ação', 160),
   plainColumn('entidade', 'Entidade', 140),
-  { key: 'usuario', label: 'Usuário', minWidth: 200, text: actorOf },
-  { key: 'portal', label: 'Portal', minWidth: 180, text: portalOf },
+  { key: 'usuario', label: 'Usuário', minWidth: 200, text: userNameOf },
+  { key: 'portal', label: 'Portal', minWidth: 180, text: portalNameOf },
   {
     key: 'resultado',
     label: 'Resultado',
@@ -35,7 +36,7 @@ export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
       ),
   },
   plainColumn('mensagem', 'Mensagem', 260),
-  { key: 'rota', label: 'Método/Rota', minWidth: 220, text: routeOf },
+  { key: 'rota', label: 'Método/Rota', minWidth: 220, text: formatRoute },
   plainColumn('ip', 'IP', 140),
 ];
 
@@ -43,6 +44,6 @@ export const DEFAULT_COLUMNS = AUDIT_COLUMNS.map(({ key }) => key).filter(
   (key) => key !== 'rota' && key !== 'ip',
 );
 
-export function routeOf({ metodo_http, rota }: AuditEvent): string {
+export function formatRoute({ metodo_http, rota }: AuditEvent): string {
   return joinOrDash([metodo_http || '—', rota], ' ');
 }

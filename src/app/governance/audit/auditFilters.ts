@@ -24,7 +24,7 @@ export const EVENT_FILTERS: FilterDefinitions = {
 };
 
 /** Only for users who can see the events of several Portals. */
-export function portalFilter(portals: PortalSummary[] = []): ChoiceFilter {
+export function buildPortalFilter(portals: PortalSummary[] = []): ChoiceFilter {
   return {
     type: 'choice',
     label: 'Portal',

@@ -16,13 +16,13 @@ import { type ExportKind, useExportRun } from '../../core/grid/exports/useExport
 import { useAuth } from '../../core/session/authContext';
 import type { useAuditList } from './useAuditList';
 
-const FAILURES: Record<ExportKind, string> = {
+const FAILURE_TEXTS: Record<ExportKind, string> = {
   pdf: 'Não foi possível gerar o PDF de Auditoria. Tente novamente.',
   spreadsheet: 'Não foi possível exportar a planilha de Auditoria. Tente novamente.',
 };
 
 /** Identifies the user, Portal and roles that decide which events the server returns. */
-function accessKey(session: SessionRecord | null): string {
+function buildAccessKey(session: SessionRecord | null): string {
   const { id, empresa_id, papeis_globais = [] } = session?.user ?? {};
   return [id, empresa_id, ...papeis_globais].join('|');
 }
@@ -37,28 +37,28 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
   const exporting = useExportRun();
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
-  const access = accessKey(session);
+  const access = buildAccessKey(session);
   // biome-ignore lint/correctness/useExhaustiveDependencies: cancels the export only on unmount or changed access
   useEffect(
     () => () => {
-      const isSame = accessKey(SessionStore.get()) === access;
-      exporting.cancel(isSame ? undefined : new ExportRefusal(CHANGED_ACCESS));
+      const isSame = buildAccessKey(SessionStore.get()) === access;
+      exporting.cancel(isSame ? undefined : new ExportRefusal(ACCESS_CHANGED_TEXT));
     },
     [access],
   );
 
-  async function readEvents(signal: AbortSignal): Promise<AuditEvent[]> {
+  async function readAllEvents(signal: AbortSignal): Promise<AuditEvent[]> {
     const now = new Date().toISOString();
     const { data_fim: chosenEnd = '' } = list.params as { data_fim?: string };
     try {
       const events = await list.readAll(signal, {
         params: { data_fim: chosenEnd && chosenEnd < now ? chosenEnd : now },
-        checkVolume: (total) => checkVolume(total, signal),
+        checkVolume: (total) => confirmVolume(total, signal),
       });
       if (events.length === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
       return events;
     } catch (failure) {
-      throw failure instanceof ListChangedError ? new ExportRefusal(CHANGED_EVENTS) : failure;
+      throw failure instanceof ListChangedError ? new ExportRefusal(EVENTS_CHANGED_TEXT) : failure;
     }
   }
 
@@ -66,7 +66,7 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
    * Asks the user to confirm a large export, and resolves after their decision. If they decline, the export is already
    * cancelled.
    */
-  async function checkVolume(total: number, signal: AbortSignal): Promise<void> {
+  async function confirmVolume(total: number, signal: AbortSignal): Promise<void> {
     // plus one, as reports have an extra column with row numbers
     const { status, recordCount, cellCount } = decideExportVolume(total, columns.visible.length + 1);
     const volume = `${recordCount} registros e ${cellCount} células`;
@@ -89,7 +89,7 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
       title: 'Auditoria',
       columns: columns.visible,
       recordCount: list.total,
-      loadRows: readEvents,
+      loadRows: readAllEvents,
       filters: summary,
       acrossPortals: seesPortals ? 'Escopo global — Portais permitidos' : undefined,
     };
@@ -99,7 +99,7 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
         if (kind === 'spreadsheet') await saveGridSpreadsheet(source, signal);
         else if (session) await saveGridPdf(source, session, queryClient, signal);
       },
-      FAILURES[kind],
+      FAILURE_TEXTS[kind],
     );
   }
 
@@ -112,5 +112,5 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
   };
 }
 
-const CHANGED_ACCESS = 'O contexto de acesso mudou durante a exportação. Gere o arquivo novamente.';
-const CHANGED_EVENTS = 'O conjunto da Auditoria mudou durante a exportação. Gere o arquivo novamente.';
+const ACCESS_CHANGED_TEXT = 'O contexto de acesso mudou durante a exportação. Gere o arquivo novamente.';
+const EVENTS_CHANGED_TEXT = 'O conjunto da Auditoria mudou durante a exportação. Gere o arquivo novamente.';

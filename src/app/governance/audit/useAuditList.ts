@@ -7,7 +7,7 @@ import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { useServerList } from '../../core/grid/lists/useServerList';
 import { useAuth } from '../../core/session/authContext';
 import { AUDIT_COLUMNS, DEFAULT_COLUMNS } from './auditColumns';
-import { EVENT_FILTERS, portalFilter } from './auditFilters';
+import { buildPortalFilter, EVENT_FILTERS } from './auditFilters';
 
 export function useAuditList() {
   const { session, isProprietario, isSuporte, listPortals } = useAuth();
@@ -19,7 +19,7 @@ export function useAuditList() {
   });
   const filters = useGridFilters({
     ...EVENT_FILTERS,
-    ...(seesPortals && { empresa_id: portalFilter(portals.data) }),
+    ...(seesPortals && { empresa_id: buildPortalFilter(portals.data) }),
   });
   const list = useServerList({
     endpoint: '/auditoria/eventos',

@@ -19,7 +19,7 @@ import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus'
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { ImageCard } from './ImageCard';
+import { PortalImageCard } from './PortalImageCard';
 import { PORTAL_IMAGES } from './portalImages';
 
 /** Lets administrators change the Portal's logo and icon. */
@@ -33,7 +33,7 @@ export function BrandingPage() {
   const [kind, setKind] = useState<BrandingKind>('logo');
   const [isRemoving, setIsRemoving] = useState(false);
 
-  async function change(request: Promise<AxiosResponse>, successText: string) {
+  async function saveChange(request: Promise<AxiosResponse>, successText: string) {
     try {
       const branding = await responseForSameSession(optionalResponseData(request, unchecked));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
@@ -45,23 +45,23 @@ export function BrandingPage() {
     showSuccessNotice(successText);
   }
 
-  function upload(chosen: BrandingKind, image: File) {
+  function uploadImage(chosen: BrandingKind, image: File) {
     setKind(chosen);
     const form = new FormData();
     form.append(chosen, image);
     return run(() =>
-      change(ApiClient.put(`/portal-branding/${chosen}`, form), PORTAL_IMAGES[chosen].updated),
+      saveChange(ApiClient.put(`/portal-branding/${chosen}`, form), PORTAL_IMAGES[chosen].updated),
     );
   }
 
-  const cardFor = (shown: BrandingKind) => (
-    <ImageCard
+  const renderCard = (shown: BrandingKind) => (
+    <PortalImageCard
       kind={shown}
       portalId={portalId}
       isSet={branding.data && Boolean(branding.data[`${shown}_url`])}
       isUploading={busy && kind === shown}
       disabled={busy}
-      onChoose={(image) => upload(shown, image)}
+      onChoose={(image) => uploadImage(shown, image)}
       onRemove={() => {
         setKind(shown);
         setIsRemoving(true);
@@ -78,8 +78,8 @@ export function BrandingPage() {
       </Alert>
       <QueryFailure query={branding} sx={{ mb: 2 }} />
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: '1fr 280px' }, gap: 2, alignItems: 'start' }}>
-        {cardFor('logo')}
-        {cardFor('icon')}
+        {renderCard('logo')}
+        {renderCard('icon')}
       </Box>
       <ConfirmDialog
         open={isRemoving}
@@ -87,7 +87,7 @@ export function BrandingPage() {
         confirmText="Remover"
         onCancel={() => setIsRemoving(false)}
         onConfirm={async (close) => {
-          await change(ApiClient.delete(`/portal-branding/${kind}`), PORTAL_IMAGES[kind].removed);
+          await saveChange(ApiClient.delete(`/portal-branding/${kind}`), PORTAL_IMAGES[kind].removed);
           close();
         }}
       />

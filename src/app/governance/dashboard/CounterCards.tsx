@@ -7,8 +7,8 @@ import { Box, Button, Paper, Typography } from '@mui/material';
 import { Link } from 'react-router';
 import type { DashboardCounter } from '../../../client/records/figures/dashboard';
 import { useListHandover } from '../../core/grid/address/useArrivalAddress';
-import { wholeText } from '../figures/figureTexts';
-import { topEdge } from '../figures/shown/FiguresPanel';
+import { formatNumber } from '../figures/figureTexts';
+import { topBorder } from '../figures/shown/FiguresPanel';
 import type { HomeDashboardCard } from './dashboardCards';
 
 const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
@@ -20,9 +20,9 @@ const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
 };
 
 /** Breaks long words, as a Portal's own vocabulary may be wider than a card on a phone. */
-const WORDS = { hyphens: 'auto', overflowWrap: 'anywhere' };
+const BREAK_WORDS = { hyphens: 'auto', overflowWrap: 'anywhere' };
 
-const isOfExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
+const countsExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
 
 /** Counters that each link to a list of exactly the rows they count. */
 export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
@@ -42,7 +42,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
       {cards.map(({ key, label, value, caption, color, action, path, list }) => {
         const Icon = ICONS[key];
         // phones show the cards in two rows: executions first, then the others
-        const besides = cards.filter((card) => isOfExecutions(card) === isOfExecutions({ key }));
+        const cardsInRow = cards.filter((card) => countsExecutions(card) === countsExecutions({ key }));
         return (
           <Paper
             key={key}
@@ -50,13 +50,13 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             aria-label={label}
             variant="outlined"
             sx={{
-              ...topEdge(color),
+              ...topBorder(color),
               position: 'relative',
               // aligns the numbers of all cards, even if some labels need more lines
               display: 'grid',
               gridRow: 'span 4',
               gridTemplateRows: 'subgrid',
-              gridColumn: { xs: `span ${6 / besides.length}`, '@md': 'auto' },
+              gridColumn: { xs: `span ${6 / cardsInRow.length}`, '@md': 'auto' },
               mb: { xs: 1, '@md': 0 },
               px: { xs: 1.25, sm: 2 },
               pt: { xs: 1, sm: 1.5 },
@@ -65,7 +65,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             }}
           >
             <Box sx={{ display: 'flex', justifyContent: 'space-between', gap: 0.5 }}>
-              <Typography variant="body2" sx={{ ...WORDS, fontWeight: 700, lineHeight: 1.3 }}>
+              <Typography variant="body2" sx={{ ...BREAK_WORDS, fontWeight: 700, lineHeight: 1.3 }}>
                 {label}
               </Typography>
               <Icon aria-hidden color={color} sx={{ display: { xs: 'none', sm: 'block' } }} />
@@ -75,7 +75,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
               component="p"
               sx={{ fontWeight: 800, fontSize: { xs: '1.5rem', sm: '2.125rem' } }}
             >
-              {wholeText(value)}
+              {formatNumber(value)}
             </Typography>
             <Typography
               variant="caption"
@@ -91,7 +91,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
               size="small"
               aria-label={`${action}: ${label}`}
               sx={{
-                ...WORDS,
+                ...BREAK_WORDS,
                 justifySelf: 'start',
                 mx: -0.625,
                 justifyContent: 'flex-start',

@@ -9,7 +9,7 @@ import { FiguresFailure } from '../figures/shown/FiguresFailure';
 import { FiguresPanel } from '../figures/shown/FiguresPanel';
 import { useFigures } from '../figures/useFigures';
 import { CounterCards } from './CounterCards';
-import { DaysChart } from './charts/DaysChart';
+import { DailyTotalsChart } from './charts/DailyTotalsChart';
 import { StatusChart } from './charts/StatusChart';
 import { canViewExecutionCards, homeDashboardCards } from './dashboardCards';
 
@@ -21,7 +21,7 @@ export function HomeDashboard() {
   const summary = useFigures(['dashboard-resumo'], '/dashboard/resumo', dashboardSummary);
   const { data, isPending } = summary;
   const cards = homeDashboardCards(data?.cards, permissions, words);
-  const isQuiet = cards.length > 0 && cards.every(({ value }) => value === 0);
+  const isEverythingZero = cards.length > 0 && cards.every(({ value }) => value === 0);
 
   return (
     <>
@@ -33,7 +33,7 @@ export function HomeDashboard() {
           queries={[summary]}
           text="Não foi possível carregar o Dashboard agora. Tente atualizar a página em alguns instantes."
         />
-        {isQuiet && (
+        {isEverythingZero && (
           <Alert severity="info">
             Ainda não há movimentação operacional para exibir nos cards disponíveis.
           </Alert>
@@ -58,7 +58,7 @@ export function HomeDashboard() {
               title="Últimos 7 dias"
               subtitle={`${Executions} ${inflect('criadas', Executions)} por dia.`}
             >
-              <DaysChart days={data.graficos.execucoesUltimos7Dias} />
+              <DailyTotalsChart days={data.graficos.execucoesUltimos7Dias} />
             </FiguresPanel>
           </Box>
         )}

@@ -3,21 +3,21 @@ import { isIsoDate } from '../../../text/time/dates';
 
 type Figure = number | null | undefined;
 
-const formatterOf = (options: Intl.NumberFormatOptions) => {
+const createFormatter = (options: Intl.NumberFormatOptions) => {
   const format = new Intl.NumberFormat('pt-BR', options);
   return (figure: Figure) => (Number.isFinite(figure ?? Number.NaN) ? format.format(Number(figure)) : '—');
 };
 
-export const wholeText = formatterOf({ maximumFractionDigits: 3 });
-export const scoreText = formatterOf({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
+export const formatNumber = createFormatter({ maximumFractionDigits: 3 });
+export const formatScore = createFormatter({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 /** Formats a share from 0 to 1 as a percentage. */
-export const rateText = formatterOf({
+export const formatPercentage = createFormatter({
   style: 'percent',
   minimumFractionDigits: 1,
   maximumFractionDigits: 1,
 });
 
 /** Returns a date as "05/03", and any other text unchanged. */
-export function dayMonthText(day: string): string {
+export function formatDayAndMonth(day: string): string {
   return isIsoDate(day) ? day.slice(5).split('-').reverse().join('/') : day;
 }

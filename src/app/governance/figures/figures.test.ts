@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import type { DayFigures, OperationalSummary } from '../../../client/records/figures/operational';
-import { dayMonthText, rateText, scoreText, wholeText } from './figureTexts';
-import { trendText } from './operational/dailyTrend';
-import { type OperationalReadings, operationalIndicators } from './operational/indicators';
-import { NO_FILTERS, periodText } from './operational/operationalFilters';
+import { formatDayAndMonth, formatNumber, formatPercentage, formatScore } from './figureTexts';
+import { describeTrend } from './operational/dailyTrend';
+import { formatOperationalIndicators, type OperationalData } from './operational/indicators';
+import { describePeriod, NO_FILTERS } from './operational/operationalFilters';
 
 const summaryOf = (cards: Partial<OperationalSummary['cards']>) => ({ cards }) as OperationalSummary;
 const TARGETS = Array(3).fill({ ativo: true });
 
-test.each<[string, Partial<OperationalReadings>, object]>([
+test.each<[string, Partial<OperationalData>, object]>([
   [
     'shares are taken of what there is',
     {
@@ -46,7 +46,7 @@ test.each<[string, Partial<OperationalReadings>, object]>([
     targets: undefined,
     forms: undefined,
   };
-  expect(operationalIndicators({ ...none, ...readings })).toMatchObject(expected);
+  expect(formatOperationalIndicators({ ...none, ...readings })).toMatchObject(expected);
 });
 
 test.each([
@@ -55,19 +55,19 @@ test.each([
   [[4, 5], 'Volume criado em crescimento.'],
   [[5, 5], 'Volume criado estável.'],
 ])('%j created a day: %s', (created, text) => {
-  expect(trendText(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
+  expect(describeTrend(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
 });
 
 test('figures and days are written as people read them', () => {
-  expect([wholeText(1234.5), scoreText(7), rateText(0.456), rateText(1)]).toEqual([
+  expect([formatNumber(1234.5), formatScore(7), formatPercentage(0.456), formatPercentage(1)]).toEqual([
     '1.234,5',
     '7,00',
     '45,6%',
     '100,0%',
   ]);
-  expect([wholeText(null), scoreText(undefined), rateText(Number.NaN)]).toEqual(['—', '—', '—']);
-  expect([dayMonthText('2026-03-05'), dayMonthText('ontem')]).toEqual(['05/03', 'ontem']);
+  expect([formatNumber(null), formatScore(undefined), formatPercentage(Number.NaN)]).toEqual(['—', '—', '—']);
+  expect([formatDayAndMonth('2026-03-05'), formatDayAndMonth('ontem')]).toEqual(['05/03', 'ontem']);
   const [data_inicio, data_fim] = ['2026-03-01', '2026-03-05'];
-  expect(periodText({ ...NO_FILTERS, data_fim })).toBe('início até 05/03/2026');
-  expect(periodText({ ...NO_FILTERS, data_inicio })).toBe('01/03/2026 até hoje');
+  expect(describePeriod({ ...NO_FILTERS, data_fim })).toBe('início até 05/03/2026');
+  expect(describePeriod({ ...NO_FILTERS, data_inicio })).toBe('01/03/2026 até hoje');
 });

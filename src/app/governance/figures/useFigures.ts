@@ -20,7 +20,7 @@ export function useFigures<Data>(
 }
 
 /** Returns the filters that are set, as request parameters. */
-export function chosenFilters<Name extends string>(
+export function activeFilters<Name extends string>(
   filters: Record<Name, string>,
   names = Object.keys(filters) as Name[],
 ): Record<string, string> {

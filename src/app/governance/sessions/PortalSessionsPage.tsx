@@ -31,20 +31,20 @@ export function PortalSessionsPage() {
   const ownId = useAuth().session?.user.id;
   const [status, setStatus] = useState<SessionStatusFilter>('ATIVA');
   const [search, setSearch] = useState('');
-  const sought = search.trim();
+  const searchText = search.trim();
   const query = useQuery({
-    queryKey: [...cacheKeys.portalSessions, status, sought],
-    queryFn: () => listPortalSessions(status, sought),
+    queryKey: [...cacheKeys.portalSessions, status, searchText],
+    queryFn: () => listPortalSessions(status, searchText),
     placeholderData: keepPreviousData,
   });
-  const place = useListPlace(`${status} ${sought}`, '', [PAGE_SIZE]);
+  const place = useListPlace(`${status} ${searchText}`, '', [PAGE_SIZE]);
   const total = query.data?.length ?? 0;
   if (query.data && !query.isPlaceholderData) place.stayWithin(total);
   const { pages, page } = getPageRange(place.page, PAGE_SIZE, total);
 
   const { end, confirmation } = useEndSessions();
   const onDone = () => place.showPage(0);
-  const endOne = ({ id, is_current, usuario_nome, dispositivo }: UserSessionItem) =>
+  const endSession = ({ id, is_current, usuario_nome, dispositivo }: UserSessionItem) =>
     end({
       question: {
         title: 'Encerrar sessão?',
@@ -55,7 +55,7 @@ export function PortalSessionsPage() {
       send: () => endPortalSession(id),
       onDone,
     });
-  const endAllOf = ({ usuario_id, usuario_nome }: UserSessionItem) =>
+  const endSessionsOfUser = ({ usuario_id, usuario_nome }: UserSessionItem) =>
     end({
       question: {
         title: 'Encerrar sessões do usuário?',
@@ -110,7 +110,9 @@ export function PortalSessionsPage() {
               rowKey={({ id }) => id}
               emptyText="Nenhuma sessão encontrada."
             >
-              {(item) => <SessionCard item={item} showUser onEnd={endOne} onEndUser={endAllOf} />}
+              {(item) => (
+                <SessionCard item={item} showUser onEnd={endSession} onEndUser={endSessionsOfUser} />
+              )}
             </CardList>
             {pages > 1 && (
               <Pagination

@@ -4,9 +4,9 @@ import { CheckGrid } from './CheckGrid';
 import {
   DEFAULT_FORM,
   type DetailField,
-  type FormPartProps,
   type VocabularyForm,
-  wordIn,
+  type VocabularyTabProps,
+  wordOrDefault,
 } from './vocabularyForm';
 
 /** Without the fields for responsible users, which are switched as one section. */
@@ -23,14 +23,14 @@ const LABELS: Partial<Record<DetailField, string>> = {
 
 const SWITCHES = [...TARGET_DETAIL_FIELD_KEYS, 'ocultarSemValor', 'responsaveisVisivel'] as const;
 
-export function DetailSettings({ form, change }: FormPartProps) {
-  const entriesFor = (labels: Partial<Record<keyof VocabularyForm, string>>) =>
+export function DetailSettings({ form, change }: VocabularyTabProps) {
+  const buildEntries = (labels: Partial<Record<keyof VocabularyForm, string>>) =>
     Object.entries(labels).map(([key, label]) => ({
       key,
       label,
       isChosen: form[key as keyof VocabularyForm] === true,
     }));
-  const changeOne = (key: string, isOn: boolean) => change({ [key]: isOn });
+  const changeSwitch = (key: string, isOn: boolean) => change({ [key]: isOn });
   return (
     <>
       <div>
@@ -42,15 +42,15 @@ export function DetailSettings({ form, change }: FormPartProps) {
         </Typography>
       </div>
       <CheckGrid
-        entries={entriesFor({ ...LABELS, classificacoes: wordIn(form, 'classificacaoPlural') })}
-        onChange={changeOne}
+        entries={buildEntries({ ...LABELS, classificacoes: wordOrDefault(form, 'classificacaoPlural') })}
+        onChange={changeSwitch}
       />
       <CheckGrid
-        entries={entriesFor({
+        entries={buildEntries({
           ocultarSemValor: 'Ocultar campos vazios',
-          responsaveisVisivel: `Exibir seção: ${wordIn(form, 'responsaveisPlural')}`,
+          responsaveisVisivel: `Exibir seção: ${wordOrDefault(form, 'responsaveisPlural')}`,
         })}
-        onChange={changeOne}
+        onChange={changeSwitch}
       />
       <Button
         variant="outlined"

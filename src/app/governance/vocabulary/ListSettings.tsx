@@ -5,14 +5,14 @@ import { toggleColumn } from '../../core/grid/columns/gridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetColumns } from '../../targets/list/targetColumns';
 import { CheckGrid } from './CheckGrid';
-import { DEFAULT_FORM, type FormPartProps, wordIn } from './vocabularyForm';
+import { DEFAULT_FORM, type VocabularyTabProps, wordOrDefault } from './vocabularyForm';
 
-export function ListSettings({ form, change }: FormPartProps) {
+export function ListSettings({ form, change }: VocabularyTabProps) {
   const columns = targetColumns({
     ...usePortalWords(),
-    Target: wordIn(form, 'alvoSingular'),
-    Classifications: wordIn(form, 'classificacaoPlural'),
-    Responsibles: wordIn(form, 'responsaveisPlural'),
+    Target: wordOrDefault(form, 'alvoSingular'),
+    Classifications: wordOrDefault(form, 'classificacaoPlural'),
+    Responsibles: wordOrDefault(form, 'responsaveisPlural'),
   });
   return (
     <>
@@ -22,7 +22,7 @@ export function ListSettings({ form, change }: FormPartProps) {
         </Typography>
         <Typography variant="body2" color="textSecondary">
           Defina quais colunas devem ser exibidas por padrão na listagem de{' '}
-          {lowerCase(wordIn(form, 'alvoPlural'))}. Cada usuário ainda poderá personalizar sua própria
+          {lowerCase(wordOrDefault(form, 'alvoPlural'))}. Cada usuário ainda poderá personalizar sua própria
           visualização se desejar.
         </Typography>
       </div>

@@ -19,12 +19,12 @@ import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { DetailSettings } from './DetailSettings';
 import { ListSettings } from './ListSettings';
 import {
+  buildVocabularyBody,
   DEFAULT_FORM,
   isCustomised,
+  toVocabularyForm,
   type VocabularyForm,
-  vocabularyBody,
-  vocabularyForm,
-  wordIn,
+  wordOrDefault,
 } from './vocabularyForm';
 import { WordSettings } from './WordSettings';
 
@@ -33,7 +33,7 @@ type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary }) {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
-  const { values: form, edits, change, send, discardEdits } = useMergedEdits(vocabularyForm(vocabulary));
+  const { values: form, edits, change, send, discardEdits } = useMergedEdits(toVocabularyForm(vocabulary));
   const { busy, run } = useBusyAction();
   useRestoreFocusAfterWork(busy);
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
@@ -64,15 +64,15 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   async function save() {
     // the request replaces the whole vocabulary, so it must contain what others have changed since this page was opened
     const latest = await waitBeforeSending(fetchVocabulary());
-    const body = vocabularyBody({ ...vocabularyForm(latest), ...edits });
+    const body = buildVocabularyBody({ ...toVocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }
 
   const part = { form, change };
   const tabs: Record<FormTab, [label: string, content: ReactNode]> = {
     nomenclaturas: ['Nomenclaturas', <WordSettings key="words" {...part} />],
-    detalhe: [`Detalhe — ${wordIn(form, 'alvoSingular')}`, <DetailSettings key="detail" {...part} />],
-    lista: [`Lista de ${wordIn(form, 'alvoPlural')}`, <ListSettings key="list" {...part} />],
+    detalhe: [`Detalhe — ${wordOrDefault(form, 'alvoSingular')}`, <DetailSettings key="detail" {...part} />],
+    lista: [`Lista de ${wordOrDefault(form, 'alvoPlural')}`, <ListSettings key="list" {...part} />],
   };
 
   return (

@@ -1,5 +1,11 @@
 import { Box, TextField, Typography } from '@mui/material';
-import { DEFAULT_FORM, type FormPartProps, WORD_FIELDS, type WordName, wordIn } from './vocabularyForm';
+import {
+  DEFAULT_FORM,
+  type VocabularyTabProps,
+  WORD_FIELDS,
+  type WordName,
+  wordOrDefault,
+} from './vocabularyForm';
 
 interface WordGroup {
   /** A word of the vocabulary, or a fixed text. */
@@ -34,14 +40,14 @@ const GROUPS: WordGroup[] = [
   },
 ];
 
-export function WordSettings({ form, change }: FormPartProps) {
+export function WordSettings({ form, change }: VocabularyTabProps) {
   return (
     <>
       <Typography color="textSecondary">Os nomes abaixo são exibidos somente neste portal.</Typography>
       {GROUPS.map(({ heading, help, words }) => (
         <section key={help}>
           <Typography component="h2" variant="h6">
-            {typeof heading === 'string' ? wordIn(form, heading) : heading.text}
+            {typeof heading === 'string' ? wordOrDefault(form, heading) : heading.text}
           </Typography>
           <Typography variant="body2" color="textSecondary" sx={{ mb: 2 }}>
             {help}

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { parse } from '../../../text/data/schema';
-import { DEFAULT_FORM, isCustomised, vocabularyBody, vocabularyForm } from './vocabularyForm';
+import { buildVocabularyBody, DEFAULT_FORM, isCustomised, toVocabularyForm } from './vocabularyForm';
 
-const { detalheAlvo, listaAlvo } = vocabularyBody(DEFAULT_FORM);
+const { detalheAlvo, listaAlvo } = buildVocabularyBody(DEFAULT_FORM);
 
 it.each([
   ['nothing of its own', {}, {}],
@@ -17,7 +17,7 @@ it.each([
   ],
 ])('of a Portal with %s, only its own words are saved', (_what, changed, words) => {
   const form = { ...DEFAULT_FORM, ...changed };
-  expect(vocabularyBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
+  expect(buildVocabularyBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
   expect(isCustomised(form)).toBe(Object.keys(words).length > 0);
 });
 
@@ -31,7 +31,9 @@ it('what the server keeps comes back into the form as it was sent', () => {
     // a column that is removed and added again comes last
     colunas: ['codigo_externo', 'nome', 'responsaveis', 'cidade_estado', 'ativo', 'classificacoes'],
   };
-  expect(vocabularyForm(parse(portalVocabulary, vocabularyBody(form)) as PortalVocabulary)).toEqual(form);
+  expect(toVocabularyForm(parse(portalVocabulary, buildVocabularyBody(form)) as PortalVocabulary)).toEqual(
+    form,
+  );
   expect(isCustomised({ ...DEFAULT_FORM, colunas: form.colunas })).toBe(true);
   expect(isCustomised({ ...DEFAULT_FORM, cpf_cnpj: false })).toBe(true);
 });

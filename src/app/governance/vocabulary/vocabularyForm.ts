@@ -44,21 +44,21 @@ export type DetailField = (typeof TARGET_DETAIL_FIELD_KEYS)[number];
 export type VocabularyForm = Record<WordName, string> &
   Record<DetailField | 'ocultarSemValor' | 'responsaveisVisivel', boolean> & { colunas: string[] };
 
-export interface FormPartProps {
+export interface VocabularyTabProps {
   form: VocabularyForm;
   change: (changed: Partial<VocabularyForm>) => void;
 }
 
 const WORD_NAMES = Object.keys(WORD_FIELDS) as WordName[];
 
-export function vocabularyForm(vocabulary: PortalVocabulary): VocabularyForm {
-  const wordOf = (name: WordName) => {
+export function toVocabularyForm(vocabulary: PortalVocabulary): VocabularyForm {
+  const readWord = (name: WordName) => {
     const { entity, member }: WordField = WORD_FIELDS[name];
     return (vocabulary[entity] as Partial<Record<string, string>>)[member] ?? '';
   };
   const { campos, ocultarSemValor, responsaveisVisivel } = vocabulary.detalheAlvo;
   return {
-    ...Object.fromEntries(WORD_NAMES.map((name) => [name, wordOf(name)])),
+    ...Object.fromEntries(WORD_NAMES.map((name) => [name, readWord(name)])),
     ...Object.fromEntries(TARGET_DETAIL_FIELD_KEYS.map((key) => [key, campos[key] !== false])),
     ocultarSemValor,
     responsaveisVisivel,
@@ -66,20 +66,21 @@ export function vocabularyForm(vocabulary: PortalVocabulary): VocabularyForm {
   } as VocabularyForm;
 }
 
-export const DEFAULT_FORM = vocabularyForm(DEFAULT_VOCABULARY);
+export const DEFAULT_FORM = toVocabularyForm(DEFAULT_VOCABULARY);
 
 /** Returns the default for an empty field. */
-export const wordIn = (form: VocabularyForm, name: WordName) => form[name].trim() || DEFAULT_FORM[name];
+export const wordOrDefault = (form: VocabularyForm, name: WordName) =>
+  form[name].trim() || DEFAULT_FORM[name];
 
 /**
  * Contains only words that differ from the default, so that a new default also applies to this Portal. All other
  * settings are always included.
  */
-export function vocabularyBody(form: VocabularyForm) {
+export function buildVocabularyBody(form: VocabularyForm) {
   const words: Partial<Record<string, Record<string, string>>> = {};
   for (const name of WORD_NAMES) {
     const { entity, member } = WORD_FIELDS[name];
-    const word = wordIn(form, name);
+    const word = wordOrDefault(form, name);
     if (word !== DEFAULT_FORM[name]) words[entity] = { ...words[entity], [member]: word };
   }
   const { ocultarSemValor, responsaveisVisivel, colunas } = form;
@@ -88,4 +89,4 @@ export function vocabularyBody(form: VocabularyForm) {
 }
 
 export const isCustomised = (form: VocabularyForm) =>
-  isFormDirty(vocabularyBody(form), vocabularyBody(DEFAULT_FORM));
+  isFormDirty(buildVocabularyBody(form), buildVocabularyBody(DEFAULT_FORM));

@@ -17,11 +17,11 @@ import { QuestionIllustration } from '../../core/illustrations/QuestionIllustrat
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
 import { useIsPhone } from '../../core/layout/useIsPhone';
 import { DownloadButton } from '../../core/media/DownloadButton';
-import { StepButton } from '../../core/media/lightbox/LightboxSteps';
-import { neighbourIndex } from '../../core/media/lightbox/lightboxPreview';
-import { mediaPath } from '../../core/media/mediaDownloads';
-import { useOwnedImage } from '../../core/media/useOwnedImage';
-import { WholePicture } from '../../core/media/WholePicture';
+import { FittedImage } from '../../core/media/FittedImage';
+import { PreviousNextButton } from '../../core/media/lightbox/LightboxSteps';
+import { neighbourImageIndex } from '../../core/media/lightbox/lightboxPreview';
+import { mediaDownloadPath } from '../../core/media/mediaDownloads';
+import { useProtectedImage } from '../../core/media/useProtectedImage';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
@@ -118,8 +118,10 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
   const { photos, questionTitle } = target;
   const [index, setIndex] = useState(target.initialPhotoIndex);
   const photo = photos[index];
-  const { imageUrl, isLoading } = useOwnedImage(mediaPath(photo?.id ?? ''), { enabled: photo !== undefined });
-  const step = (by: 1 | -1) => setIndex(neighbourIndex({ items: photos, index }, by));
+  const { imageUrl, isLoading } = useProtectedImage(mediaDownloadPath(photo?.id ?? ''), {
+    enabled: photo !== undefined,
+  });
+  const step = (by: 1 | -1) => setIndex(neighbourImageIndex({ items: photos, index }, by));
   const enlarge = onPreviewPhoto && (() => onPreviewPhoto(photos, index, `${questionTitle} - evidência`));
   return (
     <Side
@@ -147,13 +149,13 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
         {!isLoading && !imageUrl && 'Fotografia indisponível.'}
         {imageUrl && (
           <ButtonBase disabled={!enlarge} onClick={enlarge} sx={{ width: 1, height: 1, minHeight: 0 }}>
-            <WholePicture src={imageUrl} alt={`${questionTitle} - fotografia coletada ${index + 1}`} />
+            <FittedImage src={imageUrl} alt={`${questionTitle} - fotografia coletada ${index + 1}`} />
           </ButtonBase>
         )}
         {photos.length > 1 && (
           <>
-            <StepButton side="left" label="Foto anterior" onClick={() => step(-1)} />
-            <StepButton side="right" label="Próxima foto" onClick={() => step(1)} />
+            <PreviousNextButton side="left" label="Foto anterior" onClick={() => step(-1)} />
+            <PreviousNextButton side="right" label="Próxima foto" onClick={() => step(1)} />
           </>
         )}
       </ComparisonFrame>

@@ -4,10 +4,10 @@ import { LayerGroup } from 'leaflet';
 import { useEffect, useState } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import { BaseLayerNotice } from '../../core/map/BaseLayerNotice';
-import { fitPoints } from '../../core/map/fitPoints';
+import { fitMapToPoints } from '../../core/map/fitMapToPoints';
 import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
-import { COUNTRY, useMap } from '../../core/map/useMap';
+import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { type Capture, COMBINED, drawCaptures } from './drawCaptures';
 
@@ -22,7 +22,7 @@ export interface CaptureMapProps {
 /** Where an execution was started and finished. Loaded late, with the map library. */
 export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   const { execution } = usePortalWords();
-  const { container, map } = useMap(COUNTRY);
+  const { container, map } = useMap(COUNTRY_VIEW);
   const baseLayer = useBaseLayer(map);
   const [isCombined, setIsCombined] = useState(false);
 
@@ -31,8 +31,8 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
     const layer = new LayerGroup().addTo(map);
     const draw = () => setIsCombined(drawCaptures(layer, captures));
     const points = captures.map(({ point }) => point);
-    fitPoints(map, points, {
-      zoomOfOne: 16,
+    fitMapToPoints(map, points, {
+      singlePointZoom: 16,
       maxZoom: 16,
       padding: 60,
       // no pin lies under the legend, nor under the notice that the land is missing

@@ -1,8 +1,8 @@
 import { type LayerGroup, type Marker, type PopupOptions, point } from 'leaflet';
 import { formatDistance, haversineDistanceMeters } from '../../../form/positions/distances';
 import { formatDateTimeWithSeconds } from '../../../text/time/deviceDateTime';
+import { addMarker } from '../../core/map/addMarker';
 import { createMapPinIcon } from '../../core/map/labelledPin';
-import { placeMarker } from '../../core/map/placeMarker';
 import type { MapCapturePoint } from './captures';
 
 export interface Capture {
@@ -23,7 +23,7 @@ export const COMBINED = { label: 'Início e Finalização', color: '#5e35b1' };
 export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): boolean {
   layer.clearLayers();
   const pins = captures.map(({ label, color, point, ...capture }) =>
-    placeMarker(layer, point, { icon: createMapPinIcon(color, label), title: label }).bindPopup(
+    addMarker(layer, point, { icon: createMapPinIcon(color, label), title: label }).bindPopup(
       popupOf([linesOf({ ...capture, point })]),
       POPUP,
     ),
@@ -38,7 +38,7 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
     longitude: (start.point.longitude + finish.point.longitude) / 2,
   };
   const icon = createMapPinIcon(COMBINED.color, COMBINED.label, gradient);
-  placeMarker(layer, middle, { icon, title: COMBINED.label }).bindPopup(
+  addMarker(layer, middle, { icon, title: COMBINED.label }).bindPopup(
     popupOf([linesOf(start), linesOf(finish), distanceLines(start.point, finish.point)]),
     { ...POPUP, minWidth: 210 },
   );

@@ -14,7 +14,7 @@ import {
   offlineNetworkUnavailable,
 } from '../../../offline/vault/offlineAvailability';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
-import { tryTwice } from '../../core/queryClient';
+import { shouldRetryOnce } from '../../core/queryClient';
 import { readList, readScopes } from './listReads';
 import { PageVaultReader } from './PageVaultReader';
 import { routineKeys } from './routineKeys';
@@ -40,7 +40,9 @@ const LIST_READING = {
   // the page itself notices when the phone's connection comes and goes
   refetchOnReconnect: false,
   retry: (failures: number, failure: Error) =>
-    tryTwice(failures, failure) && !(failure instanceof RoutineOfflineError) && !offlineNetworkUnavailable(),
+    shouldRetryOnce(failures, failure) &&
+    !(failure instanceof RoutineOfflineError) &&
+    !offlineNetworkUnavailable(),
 } as const;
 
 /** The worker's lists, from the server or from this phone. The account stays the same as long as the page is open. */

@@ -1,8 +1,8 @@
 import { type LatLng, type LatLngBounds, type Map as LeafletMap, Point } from 'leaflet';
 import { useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import type { Coordinates } from '../../../form/positions/distances';
-import { fitPoints } from '../../core/map/fitPoints';
-import { COUNTRY } from '../../core/map/useMap';
+import { fitMapToPoints } from '../../core/map/fitMapToPoints';
+import { COUNTRY_VIEW } from '../../core/map/useMap';
 import { type MapTarget, targetsSignature } from './work/mapTargets';
 
 const CLOSE_ZOOM = 14;
@@ -51,7 +51,7 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
   useEffect(() => {
     if (!map || isMovedByHand.current) return;
     if (!signature) {
-      map.setView([COUNTRY.latitude, COUNTRY.longitude], COUNTRY.zoom, { animate: false });
+      map.setView([COUNTRY_VIEW.latitude, COUNTRY_VIEW.longitude], COUNTRY_VIEW.zoom, { animate: false });
       return;
     }
     if (left?.listName === listName && isAnyWithin(left.shown, targets)) {
@@ -104,8 +104,8 @@ const isAnyWithin = (view: LatLngBounds, targets: MapTarget[]) =>
 const HALF_CLUSTER = 20;
 
 function fitTargets(map: LeafletMap, targets: MapTarget[], covered: number) {
-  fitPoints(map, targets, {
-    zoomOfOne: 12,
+  fitMapToPoints(map, targets, {
+    singlePointZoom: 12,
     padding: 28,
     paddingBelow: covered + HALF_CLUSTER,
     animate: true,

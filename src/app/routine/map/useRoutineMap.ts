@@ -4,7 +4,7 @@ import type { Map as LeafletMap } from 'leaflet';
 import { type Dispatch, useEffect, useReducer } from 'react';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { registerBackLayer } from '../../core/exit/backNavigation';
-import { COUNTRY, useMap } from '../../core/map/useMap';
+import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { useWorkMarkers } from './markers/useWorkMarkers';
 import { useCamera } from './useCamera';
 import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
@@ -27,7 +27,7 @@ export function useRoutineMap(props: RoutineMapViewProps) {
   const { targets, selected, isClusterShown, isTeam } = work;
   const isCompact = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
 
-  const { container, map } = useMap(COUNTRY);
+  const { container, map } = useMap(COUNTRY_VIEW);
   const covered = LEGEND_HEIGHT + (isCompact && isTeam ? TEAM_HEIGHT : 0);
   const camera = useCamera(map, targets, listName, covered);
   useWorkMarkers(map, { targets, selectedId: selected?.id, tab, targetWords: words.targets, dispatch });

@@ -7,9 +7,9 @@ import type { GeolocationCapture } from '../../../form/records/executionRecords'
 import { captureRequiredGeolocation } from '../../core/location/capture';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
+  checkGeolocationRequirement,
   type GeolocationRequirementReason,
-  geolocationRequirementCheck,
-  geolocationRequirementReason,
+  toRequirementReason,
 } from '../../core/location/requirement/requirement';
 import type { RunnerServices } from '../opened/runnerServices';
 import { isCorrection } from '../state/runnerFacts';
@@ -36,7 +36,7 @@ function blockFinish({ store }: Services, reason: GeolocationRequirementReason, 
 
 /** Whether the device can determine its position. If not, a dialog tells the worker what to do. */
 export async function canCaptureFinishPosition(services: Services): Promise<boolean> {
-  const result = await geolocationRequirementCheck(required(services), services.deps.location);
+  const result = await checkGeolocationRequirement(required(services), services.deps.location);
   return result.allowed || blockFinish(services, result.reason, result.message);
 }
 
@@ -48,7 +48,7 @@ export async function captureFinishPosition(services: Services): Promise<Geoloca
     buildFailedGeolocationCapture(failureCode, deps.location.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return blockFinish(services, geolocationRequirementReason(capture));
+    return blockFinish(services, toRequirementReason(capture));
   }
   if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;

@@ -1,4 +1,4 @@
-import type { PermissionManner } from '../../core/location/requirement/requirement';
+import type { PermissionOptions } from '../../core/location/requirement/requirement';
 import { Finishing } from '../finishing/Finishing';
 import { PageNavigation } from '../leaving/PageNavigation';
 import { retryBlockedSaves, revalidatePosition } from '../start/revalidatePosition';
@@ -28,7 +28,7 @@ export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pag
     actions,
     finishing,
     pages: new PageNavigation(services, actions, shown),
-    revalidatePosition: (manner: PermissionManner) => revalidatePosition(services, finishing, manner),
+    revalidatePosition: (manner: PermissionOptions) => revalidatePosition(services, finishing, manner),
     resumeAfterReturn: () => retryBlockedSaves(services),
   };
 }

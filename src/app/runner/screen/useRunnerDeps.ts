@@ -19,8 +19,8 @@ import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../text/words/agreement';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { thisDevice } from '../../core/location/locationDeps';
-import { ownedImageKey } from '../../core/media/useOwnedImage';
+import { createLocationDeps } from '../../core/location/locationDeps';
+import { protectedImageKey } from '../../core/media/useProtectedImage';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -83,7 +83,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       created: offlineManualCreationCoordinator,
       server: runnerServer,
       evidence: runnerEvidence,
-      location: thisDevice(),
+      location: createLocationDeps(),
       cache: {
         serverMedia: () => cache.getQueryData<MediaItem[]>(mediaKey) ?? [],
         refreshServerMedia: () => cache.refetchQueries({ queryKey: mediaKey }),
@@ -91,7 +91,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
           if (cache.getQueryData(mediaKey) === undefined) await cache.refetchQueries({ queryKey: mediaKey });
         },
         confirmed(media, preview) {
-          if (preview) cache.setQueryData(ownedImageKey(`/midias/${media.id}/download`), preview);
+          if (preview) cache.setQueryData(protectedImageKey(`/midias/${media.id}/download`), preview);
           cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => addMedia(known, media));
         },
         executionChanged: () => void invalidateAfterChange(cache, 'execution', [executionId]),

@@ -68,7 +68,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
 async function answer({ runner, type, device }: ReturnType<typeof open>, text: string) {
   type('who', text);
   await runner.saving.save('who');
-  await device.pass();
+  await device.advanceTime();
 }
 
 /** Fields of the phone's copy after its first answer. */
@@ -87,7 +87,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
       isStorageBroken = true;
       await device.find();
       leave();
-      await device.pass();
+      await device.advanceTime();
     },
     { latitude: -19.9, capturado_em: STARTED_AT },
   ],
@@ -110,7 +110,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
 test('a photo that the camera has kept over the end of the app began the work when it was taken', async () => {
   const first = open();
   await first.runner.gate.allowsSavingOnPhone();
-  await first.device.pass(60);
+  await first.device.advanceTime(60);
   const next = open();
   next.runner.store.dispatch({ type: 'localMediaRead', items: [{} as MediaIndexItem] });
   expect(await next.runner.gate.settleStartPosition()).toMatchObject({ tentativa_em: STARTED_AT });
@@ -135,7 +135,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
 
   next.device.state = { isSwitchedOn: true, isPermitted: true };
   await next.runner.revalidatePosition({ requestPermission: true });
-  await next.device.pass();
+  await next.device.advanceTime();
   await next.device.find();
   expect(photos).toMatchObject([{ name }]);
   expect(position).toMatchObject({ latitude: -19.9 });

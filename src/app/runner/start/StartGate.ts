@@ -7,11 +7,11 @@ import { isBlockingGeolocationFailure } from '../../../form/positions/geolocatio
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
-  geolocationRequirementCheck,
-  geolocationRequirementReason,
-  type PermissionManner,
+  checkGeolocationRequirement,
+  type PermissionOptions,
+  toRequirementReason,
 } from '../../core/location/requirement/requirement';
-import { notedStart } from '../../core/location/start/notedStart';
+import { readPendingStart } from '../../core/location/start/pendingStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
@@ -146,7 +146,7 @@ export class StartGate {
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
     return isBegunElsewhere
       ? this.buildStartFailure('START_WINDOW_INTERRUPTED')
-      : this.controller.storeInterrupted(this.id);
+      : this.controller.storeInterruptedStart(this.id);
   }
 
   private async checkAndBeginCapture(): Promise<boolean> {
@@ -238,7 +238,7 @@ export class StartGate {
       type: 'positionMissing',
       block: {
         phase: 'START',
-        reason: geolocationRequirementReason(capture),
+        reason: toRequirementReason(capture),
         ...(canRetry ? { message } : MISSED_START),
         // before the start, the first answer was not saved and is only on the screen
         preservesData: this.store.read().status !== 'PENDENTE',
@@ -255,10 +255,10 @@ export class StartGate {
       this.reportMissingStart(capture, this.canStillCaptureStart());
   }
 
-  private checkLocation(manner: PermissionManner = { requestPermission: !this.isAsked }) {
+  private checkLocation(manner: PermissionOptions = { requestPermission: !this.isAsked }) {
     this.isAsked = true;
     const state = this.store.read();
-    return geolocationRequirementCheck(
+    return checkGeolocationRequirement(
       {
         mode: state.execution.geolocalizacao_modo_efetivo,
         phase: 'START',
@@ -289,6 +289,6 @@ function hasExecutionBegun({ execution, status, media }: RunnerState): boolean {
     media.items.length > 0 ||
     // camera photos outlive the app, also one taken while the location was off: that one starts the execution only when
     // it is stored
-    (media.captures.length > 0 && notedStart(execution.id) !== null)
+    (media.captures.length > 0 && readPendingStart(execution.id) !== null)
   );
 }

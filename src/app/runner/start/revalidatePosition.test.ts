@@ -34,7 +34,7 @@ test('the program asks for the permission once, and then looks; whoever grants i
   await runner.saving.save('who');
   await runner.saving.save('who');
   expect(await runner.revalidatePosition({ requestPermission: false })).toBe(false);
-  expect(device.timesAsked).toBe(1);
+  expect(device.promptCount).toBe(1);
 
   runner.store.dispatch({ type: 'positionDialogClosed' });
   await runner.resumeAfterReturn();
@@ -54,7 +54,7 @@ test('whoever closes the dialog while the device is being asked finishes nothing
   const look = runner.revalidatePosition({ requestPermission: true });
   runner.store.dispatch({ type: 'positionDialogClosed' });
   expect(await look).toBe(false);
-  await device.pass();
+  await device.advanceTime();
   expect(server.isFinished).toBe(false);
 });
 
@@ -80,7 +80,7 @@ test('on the phone, answers are called safe only once one is stored', async () =
     { identity: {}, localFirst: { filling } } as unknown as RunnerDeps,
   );
   runner.gate.startWatching();
-  await device.pass();
+  await device.advanceTime();
   const isCalledSafe = () => runner.store.read().positions.block?.preservesData;
 
   device.state = { isSwitchedOn: false, isPermitted: true };
@@ -90,7 +90,7 @@ test('on the phone, answers are called safe only once one is stored', async () =
 
   device.state = { isSwitchedOn: true, isPermitted: true };
   await runner.saving.save('who');
-  await device.pass();
+  await device.advanceTime();
   await device.fail(1);
   expect(isCalledSafe()).toBe(true);
 });

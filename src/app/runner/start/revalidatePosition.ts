@@ -1,7 +1,7 @@
 /** Checks the location again after the worker has changed the device's settings, then resumes the start or finish. */
 import {
-  geolocationRequirementCheck,
-  type PermissionManner,
+  checkGeolocationRequirement,
+  type PermissionOptions,
 } from '../../core/location/requirement/requirement';
 import type { Finishing } from '../finishing/Finishing';
 import { flushUnsavedWork } from '../finishing/flushUnsavedWork';
@@ -11,7 +11,7 @@ import { isCorrection } from '../state/runnerFacts';
 export async function revalidatePosition(
   services: RunnerServices,
   finishing: Finishing,
-  { requestPermission }: PermissionManner,
+  { requestPermission }: PermissionOptions,
 ): Promise<boolean> {
   const { store, deps, gate } = services;
   const state = store.read();
@@ -24,7 +24,7 @@ export async function revalidatePosition(
   };
   if (isTooLate()) return reportTooLate();
 
-  const result = await geolocationRequirementCheck(
+  const result = await checkGeolocationRequirement(
     {
       mode: state.execution.geolocalizacao_modo_efetivo,
       phase: block.phase,

@@ -3,11 +3,11 @@ import { DivIcon } from 'leaflet';
 import { useCallback, useEffect, useEffectEvent, useMemo } from 'react';
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import { BaseLayerNotice } from '../../core/map/BaseLayerNotice';
-import { clusterIcon } from '../../core/map/clusterIcon';
-import { fitPoints } from '../../core/map/fitPoints';
+import { createClusterIcon } from '../../core/map/createClusterIcon';
+import { fitMapToPoints } from '../../core/map/fitMapToPoints';
 import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
-import { COUNTRY, useMap } from '../../core/map/useMap';
+import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { useMarkers } from '../../core/map/useMarkers';
 import { targetCoordinates } from './phoneTarget';
 
@@ -21,7 +21,7 @@ interface TargetsMapProps {
 
 /** The phone's targets on a map. Loaded late, with the map library. */
 export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: TargetsMapProps) {
-  const { container, map } = useMap(COUNTRY);
+  const { container, map } = useMap(COUNTRY_VIEW);
   const baseLayer = useBaseLayer(map);
   const places = useMemo(
     () =>
@@ -38,10 +38,10 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
       const [place] = members;
       if (!place || members.length > 1) {
         return {
-          icon: clusterIcon(members.length),
+          icon: createClusterIcon(members.length),
           title: `${members.length} ${targetPlural}`,
           onPress: () =>
-            map && fitPoints(map, members, { zoomOfOne: NEAREST, padding: 48, maxZoom: NEAREST }),
+            map && fitMapToPoints(map, members, { singlePointZoom: NEAREST, padding: 48, maxZoom: NEAREST }),
         };
       }
       return {
@@ -57,7 +57,7 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
   );
 
   useEffect(() => {
-    if (map) fitPoints(map, places, { zoomOfOne: 15, padding: 36, animate: false });
+    if (map) fitMapToPoints(map, places, { singlePointZoom: 15, padding: 36, animate: false });
   }, [map, places]);
   useMarkers(map, places, lookOf, isGathered);
 

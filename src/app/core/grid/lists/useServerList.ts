@@ -1,6 +1,6 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { Schema } from '../../../../text/data/schema';
-import { tryTwice } from '../../queryClient';
+import { shouldRetryOnce } from '../../queryClient';
 import { type PageReading, readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
 import { useListPlace } from './gridList';
@@ -45,7 +45,7 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     sortedBy,
     pageSizes,
     enabled,
-    retry = tryTwice,
+    retry = shouldRetryOnce,
   } = options;
   const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
   const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);

@@ -7,9 +7,9 @@ import type { GeolocationStage } from '../../../../form/positions/geolocation';
 import { ignoreSecondClick } from '../../presses/secondClicks';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { openDeviceLocationSettings } from '../locationState';
-import type { GeolocationRequirementReason, PermissionManner } from './requirement';
-import { dialogTexts } from './requirementTexts';
-import { useRecheck } from './useRecheck';
+import type { GeolocationRequirementReason, PermissionOptions } from './requirement';
+import { requirementDialogTexts } from './requirementTexts';
+import { useRequirementRecheck } from './useRequirementRecheck';
 
 /** Why an execution can't be started or finished without a position. */
 export interface GeolocationRequirementBlock {
@@ -27,7 +27,7 @@ interface GeolocationRequirementDialogProps {
   block: GeolocationRequirementBlock | null;
   onClose: () => void;
   /** Checks again, and returns whether the execution can continue. The parent then sets `block` to null. */
-  onRevalidate: (manner: PermissionManner) => Promise<boolean>;
+  onRevalidate: (options: PermissionOptions) => Promise<boolean>;
 }
 
 /** Tells the worker which location setting to change before an execution can be started or finished. */
@@ -41,13 +41,16 @@ function RequirementDialog({
   onRevalidate,
 }: GeolocationRequirementDialogProps & { block: GeolocationRequirementBlock }) {
   const { phase, reason, title, message, canRevalidate = true, preservesData } = block;
-  const { isChecking, refused, forget, checkAgain } = useRecheck(onRevalidate, canRevalidate);
+  const { isChecking, refused, clearRefusal, checkAgain } = useRequirementRecheck(
+    onRevalidate,
+    canRevalidate,
+  );
   const isLocationOff = reason === 'LOCATION_DISABLED';
   const ReasonIcon = isLocationOff ? LocationOffIcon : LocationDisabledIcon;
-  const texts = dialogTexts(reason, phase, isInAndroidApp());
+  const texts = requirementDialogTexts(reason, phase, isInAndroidApp());
 
   function openSettings() {
-    forget();
+    clearRefusal();
     void openDeviceLocationSettings(isLocationOff ? 'location' : 'app');
   }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { TestDevice } from '../testDevice';
-import { geolocationRequirementCheck } from './requirement';
+import { checkGeolocationRequirement } from './requirement';
 
 const start = { mode: 'EXIGE_INICIO_E_FINALIZACAO', phase: 'START' } as const;
 
@@ -37,8 +37,8 @@ test.each<[string, Partial<TestDevice>, string, string]>([
   ],
 ])('says what to do when location %s', async (_case, state, reason, message) => {
   const device = Object.assign(new TestDevice(), state);
-  expect(await geolocationRequirementCheck(start, device)).toMatchObject({ allowed: false, reason, message });
-  expect(await geolocationRequirementCheck({ ...start, isCorrection: true }, device)).toEqual({
+  expect(await checkGeolocationRequirement(start, device)).toMatchObject({ allowed: false, reason, message });
+  expect(await checkGeolocationRequirement({ ...start, isCorrection: true }, device)).toEqual({
     allowed: true,
   });
 });
@@ -46,18 +46,18 @@ test.each<[string, Partial<TestDevice>, string, string]>([
 test('the user is asked for a missing permission, once and only if wanted', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: true, isPermitted: false };
-  const silent = await geolocationRequirementCheck({ ...start, requestPermission: false }, device);
+  const silent = await checkGeolocationRequirement({ ...start, requestPermission: false }, device);
   expect(silent).toMatchObject({ reason: 'PERMISSION_DENIED' });
-  expect(device.timesAsked).toBe(0);
-  expect(await geolocationRequirementCheck(start, device)).toEqual({ allowed: true });
-  expect(device.timesAsked).toBe(1);
+  expect(device.promptCount).toBe(0);
+  expect(await checkGeolocationRequirement(start, device)).toEqual({ allowed: true });
+  expect(device.promptCount).toBe(1);
 });
 
 test('where the browser asks by itself, work goes on only for somebody who may be asked', async () => {
   const device = new TestDevice();
   device.page = 'prompt';
-  expect(await geolocationRequirementCheck(start, device)).toEqual({ allowed: true });
-  const silent = await geolocationRequirementCheck({ ...start, requestPermission: false }, device);
+  expect(await checkGeolocationRequirement(start, device)).toEqual({ allowed: true });
+  const silent = await checkGeolocationRequirement({ ...start, requestPermission: false }, device);
   expect(silent).toMatchObject({ reason: 'PERMISSION_DENIED' });
 });
 
@@ -68,7 +68,7 @@ test('once the permission is given, other words say that the phone can’t tell 
     device.state = { isSwitchedOn: null, isPermitted: true };
     return true;
   };
-  expect(await geolocationRequirementCheck(start, device)).toMatchObject({
+  expect(await checkGeolocationRequirement(start, device)).toMatchObject({
     message:
       'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para iniciar.',
   });

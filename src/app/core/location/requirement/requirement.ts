@@ -1,11 +1,11 @@
 /** Checks whether an execution can be started or finished now, if its form requires a position. */
 import { classifyGeolocationCapture, geolocationRequiredAt } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
-import type { RequiredPosition } from '../capture';
+import type { PositionRequirement } from '../capture';
 import { buildFailedGeolocationCapture } from '../captureRecords';
-import { type LocationDeps, thisDevice } from '../locationDeps';
-import { findObstacle } from './obstacles';
-import { missingPositionText, type Occasion } from './requirementTexts';
+import { createLocationDeps, type LocationDeps } from '../locationDeps';
+import { findLocationObstacle } from './locationObstacles';
+import { type CheckOccasion, missingPositionText } from './requirementTexts';
 
 export type GeolocationRequirementReason = 'LOCATION_DISABLED' | 'PERMISSION_DENIED';
 
@@ -19,25 +19,25 @@ export type GeolocationRequirementResult =
     };
 
 /** Returns what the worker must change before the failed capture can succeed. */
-export function geolocationRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
+export function toRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
   const isDenied = classifyGeolocationCapture(capture) === 'PERMISSION_DENIED';
   return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
 }
 
-export interface PermissionManner {
+export interface PermissionOptions {
   /** Whether the user may be prompted for a missing permission, by this check or by the capture after it. */
   requestPermission: boolean;
 }
 
 /** Never throws. */
-export async function geolocationRequirementCheck(
-  { mode, phase, isCorrection, requestPermission = true }: RequiredPosition & Partial<PermissionManner>,
-  deps: LocationDeps = thisDevice(),
+export async function checkGeolocationRequirement(
+  { mode, phase, isCorrection, requestPermission = true }: PositionRequirement & Partial<PermissionOptions>,
+  deps: LocationDeps = createLocationDeps(),
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
-  let occasion: Occasion = 'firstLook';
-  const obstacle = await findObstacle(deps, {
-    asksPermission: requestPermission,
+  let occasion: CheckOccasion = 'firstLook';
+  const obstacle = await findLocationObstacle(deps, {
+    promptsUser: requestPermission,
     onGranted: () => {
       occasion = 'later';
     },
@@ -47,7 +47,7 @@ export async function geolocationRequirementCheck(
   const capture = buildFailedGeolocationCapture(obstacle, deps.now());
   return {
     allowed: false,
-    reason: geolocationRequirementReason(capture),
+    reason: toRequirementReason(capture),
     capture,
     message: missingPositionText(capture, phase, occasion),
   };

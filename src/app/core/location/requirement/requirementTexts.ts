@@ -9,12 +9,12 @@ import type { GeolocationErrorCode } from '../captureRecords';
 import type { GeolocationRequirementReason } from './requirement';
 
 /** `firstLook` is the check before the worker was asked for any permission. */
-export type Occasion = 'firstLook' | 'later';
+export type CheckOccasion = 'firstLook' | 'later';
 
 type Cause = GeolocationFailureKind | GeolocationErrorCode;
 
 /** Messages in which {verb} is replaced by "start" or "finish". */
-type CauseTexts = Record<Occasion, string>;
+type CauseTexts = Record<CheckOccasion, string>;
 
 /** Texts of the dialog for causes that the worker can fix. */
 interface DialogTexts {
@@ -28,25 +28,25 @@ interface DialogTexts {
   afterCheck: string;
 }
 
-const always = (text: string): CauseTexts => ({ firstLook: text, later: text });
+const textForAllOccasions = (text: string): CauseTexts => ({ firstLook: text, later: text });
 
-const SWITCH_ON =
+const SWITCH_ON_TEXT =
   'Este registro exige localização para {verb}. Ative a localização (GPS) nas configurações do aparelho e volte para continuar. Não é necessário estar conectado à internet.';
 
-const TEXTS = {
+const CAUSE_TEXTS = {
   LOCATION_DISABLED: {
-    ...always(
+    ...textForAllOccasions(
       'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para {verb}.',
     ),
     title: 'Localização do dispositivo desativada',
     settings: 'Abrir configurações de localização',
-    inApp: SWITCH_ON,
-    inBrowser: SWITCH_ON,
+    inApp: SWITCH_ON_TEXT,
+    inBrowser: SWITCH_ON_TEXT,
     afterReturn: 'A localização do dispositivo ainda está desativada.',
     afterCheck: 'A localização do dispositivo continua desativada.',
   },
   PERMISSION_DENIED: {
-    ...always('Permissão de localização negada. Autorize o acesso à localização para {verb}.'),
+    ...textForAllOccasions('Permissão de localização negada. Autorize o acesso à localização para {verb}.'),
     title: 'Permissão de localização necessária',
     settings: 'Configurações do app',
     inApp:
@@ -62,33 +62,37 @@ const TEXTS = {
     later:
       'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para {verb}.',
   },
-  INSECURE_CONTEXT: always('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
-  UNSUPPORTED: always(
+  INSECURE_CONTEXT: textForAllOccasions('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
+  UNSUPPORTED: textForAllOccasions(
     'Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para {verb}.',
   ),
-  HISTORICAL_START_MISSING: always(
+  HISTORICAL_START_MISSING: textForAllOccasions(
     'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.',
   ),
 } satisfies Partial<Record<Cause, CauseTexts>> & Record<GeolocationRequirementReason, DialogTexts>;
 
-const OTHERWISE = always('Não foi possível validar a localização obrigatória para {verb}.');
+const DEFAULT_TEXTS = textForAllOccasions('Não foi possível validar a localização obrigatória para {verb}.');
 
-const forPhase = (text: string, phase: GeolocationStage) =>
+const insertPhaseVerb = (text: string, phase: GeolocationStage) =>
   text.replace('{verb}', phase === 'START' ? 'iniciar' : 'finalizar');
 
 export function missingPositionText(
   capture: GeolocationCapture,
   phase: GeolocationStage,
-  occasion: Occasion,
+  occasion: CheckOccasion,
 ): string {
-  const texts: Partial<Record<Cause, CauseTexts>> = TEXTS;
+  const texts: Partial<Record<Cause, CauseTexts>> = CAUSE_TEXTS;
   // some error codes have a more specific message than their kind of failure
   const byCode = texts[capture.codigo_erro as GeolocationErrorCode];
-  const { [occasion]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? OTHERWISE;
-  return forPhase(text, phase);
+  const { [occasion]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? DEFAULT_TEXTS;
+  return insertPhaseVerb(text, phase);
 }
 
-export function dialogTexts(reason: GeolocationRequirementReason, phase: GeolocationStage, isInApp: boolean) {
-  const { inApp, inBrowser, ...texts } = TEXTS[reason];
-  return { ...texts, message: forPhase(isInApp ? inApp : inBrowser, phase) };
+export function requirementDialogTexts(
+  reason: GeolocationRequirementReason,
+  phase: GeolocationStage,
+  isInApp: boolean,
+) {
+  const { inApp, inBrowser, ...texts } = CAUSE_TEXTS[reason];
+  return { ...texts, message: insertPhaseVerb(isInApp ? inApp : inBrowser, phase) };
 }

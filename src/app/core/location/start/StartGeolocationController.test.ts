@@ -43,7 +43,7 @@ beforeEach(() => {
 
 test('the first position since the start is stored, and stays', async () => {
   expect(controller.beginIfNeeded('a')).toBe(true);
-  await device.pass(1000);
+  await device.advanceTime(1000);
   await device.find({}, device.now() - 5000);
   await device.find({ latitude: Number.NaN });
   await device.fail(2);
@@ -57,7 +57,7 @@ test('the first position since the start is stored, and stays', async () => {
 test('a phone whose clock runs ahead still tells where the work began', async () => {
   controller.beginIfNeeded('a');
   const remembered = device.now() - 600_000;
-  await device.pass(1000);
+  await device.advanceTime(1000);
   await device.find({}, remembered);
   await device.find({}, remembered);
   expect(stored).toEqual([]);
@@ -67,19 +67,19 @@ test('a phone whose clock runs ahead still tells where the work began', async ()
 
 test('a start without a signal is stored as such when its time is over', async () => {
   controller.beginIfNeeded('a');
-  await device.pass(11_999);
+  await device.advanceTime(11_999);
   await device.fail(2);
   expect(stored).toEqual([]);
-  await device.pass(1);
+  await device.advanceTime(1);
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
 test('a device that cannot tell any more whether its location is on says nothing about it', async () => {
   controller.beginIfNeeded('a');
-  await device.pass();
+  await device.advanceTime();
   device.state = { isSwitchedOn: null, isPermitted: false };
   await device.fail(2);
-  await device.pass(12_000);
+  await device.advanceTime(12_000);
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
@@ -87,16 +87,16 @@ test('what the worker must change first is told, and can be tried again only sho
   isOffline = true;
   device.state = { isSwitchedOn: false, isPermitted: true };
   controller.beginIfNeeded('a');
-  await device.pass(10_000);
+  await device.advanceTime(10_000);
   expect([told, stored]).toEqual([['LOCATION_DISABLED'], []]);
 
   controller.markWorkPersisted('a');
   device.state = { isSwitchedOn: true, isPermitted: true };
   expect(controller.retryStartIfEligible('a')).toBe(true);
-  await device.pass();
+  await device.advanceTime();
   expect(device.requests.at(-1)?.options?.timeout).toBe(15_000);
   await device.fail(1);
-  await device.pass(15_000);
+  await device.advanceTime(15_000);
   expect(controller.canRetryStartAcquisition('a')).toBe(false);
   expect(await controller.settleForFinalization('a')).toMatchObject({ codigo_erro: 'PERMISSION_DENIED' });
 });
@@ -105,22 +105,22 @@ test('a position that could not be stored is kept, and stored with the next answ
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   isStorageBroken = true;
   controller.beginIfNeeded('a');
-  await device.pass();
+  await device.advanceTime();
   await device.find();
-  await device.pass(60_000);
+  await device.advanceTime(60_000);
   // answers can still be saved, and no later position replaces this one
   expect([controller.isAcquiring('a'), controller.beginIfNeeded('a')]).toEqual([true, false]);
   controller.markWorkPersisted('a');
-  await device.pass();
+  await device.advanceTime();
   isStorageBroken = false;
   controller.markWorkPersisted('a');
-  await device.pass();
+  await device.advanceTime();
   expect(stored).toMatchObject([['a', { capturado_em: '2030-05-06T12:00:00.000Z' }]]);
 });
 
 test('work that is left before a position is found, and opened again, can be gone on with', async () => {
   controller.beginIfNeeded('a');
-  await device.pass();
+  await device.advanceTime();
   controller.markWorkPersisted('a');
   controller.cancel('a');
   bind({ startedBeforeSession: true });
@@ -132,7 +132,7 @@ test('work that is left before a position is found, and opened again, can be gon
 test('nothing is finished while its position cannot be stored', async () => {
   isStorageBroken = true;
   controller.beginIfNeeded('a');
-  await device.pass();
+  await device.advanceTime();
   await device.fail(2);
   await expect(controller.settleForFinalization('a')).rejects.toThrow('locked');
   isStorageBroken = false;
@@ -155,10 +155,10 @@ test.each<[string, Partial<StartBinding>, object | null]>([
 
 test('a position that comes after another execution was opened belongs to neither', async () => {
   controller.beginIfNeeded('a');
-  await device.pass();
+  await device.advanceTime();
   const late = device.requests[0]?.succeed;
   bind({ executionId: 'b' });
   late?.({ coords: { latitude: 1, longitude: 2 }, timestamp: device.now() } as GeolocationPosition);
-  await device.pass(60_000);
+  await device.advanceTime(60_000);
   expect([stored, told]).toEqual([[], []]);
 });

@@ -5,8 +5,8 @@
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../captureRecords';
-import { type LocationDeps, thisDevice } from '../locationDeps';
-import { forgetNotedStart, notedStart, noteStart } from './notedStart';
+import { createLocationDeps, type LocationDeps } from '../locationDeps';
+import { readPendingStart, removePendingStart, savePendingStart } from './pendingStart';
 import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startDeadline';
 import { StartCaptureWindow } from './startWindow';
 
@@ -33,7 +33,7 @@ interface Binding extends StartSituation {
   /** A failed capture that the worker must fix first, such as a missing permission. */
   blockingFailure: GeolocationCapture | null;
   window: StartCaptureWindow | null;
-  unstored: GeolocationCapture | null;
+  unstoredCapture: GeolocationCapture | null;
   storing: Promise<GeolocationCapture> | null;
 }
 
@@ -42,7 +42,7 @@ export class StartGeolocationController {
 
   constructor(
     private readonly options: StartGeolocationOptions,
-    private readonly deps: LocationDeps = thisDevice(),
+    private readonly deps: LocationDeps = createLocationDeps(),
   ) {}
 
   bindExecution({ initialPersistedGeo = null, ...execution }: StartBinding) {
@@ -55,16 +55,16 @@ export class StartGeolocationController {
       windowMs: startCaptureWindowMs(this.options.isOffline()),
       blockingFailure: null,
       window: null,
-      unstored: null,
+      unstoredCapture: null,
       storing: null,
     };
   }
 
   markWorkPersisted(executionId: string) {
-    const binding = this.boundTo(executionId);
+    const binding = this.findBinding(executionId);
     if (!binding) return;
     binding.hasPersistedWork = true;
-    if (binding.unstored) this.storeMeanwhile(binding, binding.unstored);
+    if (binding.unstoredCapture) this.storeInBackground(binding, binding.unstoredCapture);
   }
 
   /**
@@ -72,32 +72,32 @@ export class StartGeolocationController {
    * was permitted then, or nothing could have been entered: so the last known capture counts, or else a timeout.
    * Returns a failure that blocks the execution, or null if the capture is being stored.
    */
-  storeInterrupted(executionId: string): GeolocationCapture | null {
-    const binding = this.boundTo(executionId);
-    const capture = notedStart(executionId) ?? {
+  storeInterruptedStart(executionId: string): GeolocationCapture | null {
+    const binding = this.findBinding(executionId);
+    const capture = readPendingStart(executionId) ?? {
       ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
       // started with an app version that didn't note the time
       tentativa_em: null,
     };
     if (isBlockingGeolocationFailure(capture)) return capture;
-    if (binding) this.storeMeanwhile(binding, capture);
+    if (binding) this.storeInBackground(binding, capture);
     return null;
   }
 
   canRetryStartAcquisition(executionId: string): boolean {
-    const binding = this.boundTo(executionId);
+    const binding = this.findBinding(executionId);
     return binding !== null && decideStartCaptureWindow(binding, this.deps.now()).allowed;
   }
 
   /** Whether a start position is being captured, or waits to be stored. */
   isAcquiring(executionId: string): boolean {
-    const binding = this.boundTo(executionId);
-    return Boolean(binding?.window || binding?.unstored);
+    const binding = this.findBinding(executionId);
+    return Boolean(binding?.window || binding?.unstoredCapture);
   }
 
   /** Starts a capture if one is due, and returns whether it did. */
   beginIfNeeded(executionId: string): boolean {
-    const binding = this.boundTo(executionId);
+    const binding = this.findBinding(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
     const decision = decideStartCaptureWindow(binding, this.deps.now());
     if (!decision.allowed) return false;
@@ -106,8 +106,8 @@ export class StartGeolocationController {
       binding.initialStartAttemptAtMs = decision.anchorStartedAtMs;
     }
     binding.blockingFailure = null;
-    binding.window = this.openWindow(binding, decision.anchorStartedAtMs);
-    noteStart(executionId, buildFailedGeolocationCapture('TIMEOUT', decision.anchorStartedAtMs));
+    binding.window = this.openCaptureWindow(binding, decision.anchorStartedAtMs);
+    savePendingStart(executionId, buildFailedGeolocationCapture('TIMEOUT', decision.anchorStartedAtMs));
     return true;
   }
 
@@ -121,7 +121,7 @@ export class StartGeolocationController {
    * stored, as the execution would be finished without it.
    */
   async settleForFinalization(executionId: string): Promise<GeolocationCapture | null> {
-    const binding = this.boundTo(executionId);
+    const binding = this.findBinding(executionId);
     // ignore a failed write: the position is kept, and stored again below
     await binding?.storing?.catch(() => {});
     if (!binding) return null;
@@ -145,22 +145,22 @@ export class StartGeolocationController {
     const { binding } = this;
     if (!binding || binding.executionId !== executionId) return;
     const capture = this.endCapture(binding);
-    if (capture && binding.hasPersistedWork) this.storeMeanwhile(binding, capture);
+    if (capture && binding.hasPersistedWork) this.storeInBackground(binding, capture);
     this.binding = null;
   }
 
   /** Ends the capture, and returns its position or its failure. */
   private endCapture(binding: Binding): GeolocationCapture | undefined {
-    const capture = binding.unstored ?? binding.window?.settleNowForFinalization();
+    const capture = binding.unstoredCapture ?? binding.window?.settleNowForFinalization();
     binding.window = null;
     return capture;
   }
 
-  private boundTo(executionId: string): Binding | null {
+  private findBinding(executionId: string): Binding | null {
     return this.binding?.executionId === executionId ? this.binding : null;
   }
 
-  private openWindow(binding: Binding, startedAtMs: number) {
+  private openCaptureWindow(binding: Binding, startedAtMs: number) {
     return new StartCaptureWindow(
       {
         startedAtMs,
@@ -168,7 +168,7 @@ export class StartGeolocationController {
         onSettled: (capture) => {
           binding.window = null;
           if (isBlockingGeolocationFailure(capture)) this.block(binding, capture);
-          else this.storeMeanwhile(binding, capture);
+          else this.storeInBackground(binding, capture);
         },
       },
       this.deps,
@@ -177,11 +177,11 @@ export class StartGeolocationController {
 
   private block(binding: Binding, capture: GeolocationCapture) {
     binding.blockingFailure = capture;
-    noteStart(binding.executionId, capture);
-    this.tell(binding, capture);
+    savePendingStart(binding.executionId, capture);
+    this.notifyOwner(binding, capture);
   }
 
-  private storeMeanwhile(binding: Binding, capture: GeolocationCapture) {
+  private storeInBackground(binding: Binding, capture: GeolocationCapture) {
     this.store(binding, capture).catch((failure) => {
       console.warn('A localização inicial será gravada com a próxima resposta ou a finalização.', failure);
     });
@@ -189,24 +189,25 @@ export class StartGeolocationController {
 
   /** Concurrent calls share one write. */
   private store(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
-    binding.unstored = capture;
-    noteStart(binding.executionId, capture);
-    binding.storing ??= this.persist(binding, capture).finally(() => {
+    binding.unstoredCapture = capture;
+    savePendingStart(binding.executionId, capture);
+    binding.storing ??= this.persistCapture(binding, capture).finally(() => {
       binding.storing = null;
     });
     return binding.storing;
   }
 
-  private async persist(binding: Binding, capture: GeolocationCapture) {
+  private async persistCapture(binding: Binding, capture: GeolocationCapture) {
     const stored = await this.options.persistStartGeolocation(binding.executionId, capture);
     binding.persistedGeo = stored ?? capture;
-    binding.unstored = null;
-    forgetNotedStart(binding.executionId);
-    this.tell(binding, binding.persistedGeo);
+    binding.unstoredCapture = null;
+    removePendingStart(binding.executionId);
+    this.notifyOwner(binding, binding.persistedGeo);
     return binding.persistedGeo;
   }
 
-  private tell(binding: Binding, capture: GeolocationCapture) {
-    if (this.boundTo(binding.executionId)) this.options.onCapturedOrUpdated?.(binding.executionId, capture);
+  private notifyOwner(binding: Binding, capture: GeolocationCapture) {
+    if (this.findBinding(binding.executionId))
+      this.options.onCapturedOrUpdated?.(binding.executionId, capture);
   }
 }

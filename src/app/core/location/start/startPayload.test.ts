@@ -12,14 +12,14 @@ test('the form frozen with the execution decides whether a position is taken at 
   const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } };
   const execution = parse(executionRecord, { id: 'e', ...demanding, formulario_snapshot: frozen });
   expect(await buildStartGeolocationPayload(execution ?? demanding, undefined, device)).toEqual({});
-  expect(device.timesAsked).toBe(0);
+  expect(device.promptCount).toBe(0);
 });
 
 test('an execution starts with its position, or with why there is none', async () => {
   const device = new TestDevice();
   const progress: string[] = [];
   const found = buildStartGeolocationPayload(demanding, (text) => progress.push(text), device);
-  await device.pass();
+  await device.advanceTime();
   await device.find();
   expect(await found).toEqual({
     latitude: -19.9,
@@ -31,8 +31,8 @@ test('an execution starts with its position, or with why there is none', async (
   expect(progress).toEqual(['Obtendo localização...', 'Preparando...']);
 
   const timedOut = buildStartGeolocationPayload(demanding, undefined, device);
-  await device.pass(6500);
-  await device.pass(6500);
+  await device.advanceTime(6500);
+  await device.advanceTime(6500);
   expect(await timedOut).toEqual({
     tentativa_em: '2030-05-06T12:00:13.000Z',
     status_localizacao: 'TIMEOUT',
@@ -44,7 +44,7 @@ test('a refusal during the capture stops the start', async () => {
   const device = new TestDevice();
   const start = buildStartGeolocationPayload(demanding, undefined, device);
   start.catch(() => {});
-  await device.pass();
+  await device.advanceTime();
   await device.fail(1);
   await expect(start).rejects.toMatchObject({
     name: 'GeolocationRequirementError',

@@ -4,13 +4,13 @@ import {
   isBlockingGeolocationFailure,
 } from '../../../../form/positions/geolocation';
 import type { ExecutionRecord, GeolocationCapture } from '../../../../form/records/executionRecords';
-import { captureRequiredGeolocation, type RequiredPosition } from '../capture';
+import { captureRequiredGeolocation, type PositionRequirement } from '../capture';
 import { buildFailedGeolocationCapture, copyGeolocationFields } from '../captureRecords';
-import { type LocationDeps, thisDevice } from '../locationDeps';
+import { createLocationDeps, type LocationDeps } from '../locationDeps';
 import {
+  checkGeolocationRequirement,
   type GeolocationRequirementReason,
-  geolocationRequirementCheck,
-  geolocationRequirementReason,
+  toRequirementReason,
 } from '../requirement/requirement';
 import { missingPositionText } from '../requirement/requirementTexts';
 
@@ -41,20 +41,20 @@ export type StartableExecution = Pick<ExecutionRecord, 'geolocalizacao_modo_efet
 export async function buildStartGeolocationPayload(
   { geolocalizacao_modo_efetivo: mode }: StartableExecution,
   onProgress: (text: string) => void = () => {},
-  deps: LocationDeps = thisDevice(),
+  deps: LocationDeps = createLocationDeps(),
 ): Promise<Partial<GeolocationCapture>> {
   const isRequired = geolocationRequiredAt(mode, 'START');
-  const capture = isRequired ? await captureStart({ mode, phase: 'START' }, onProgress, deps) : null;
+  const capture = isRequired ? await captureStartPosition({ mode, phase: 'START' }, onProgress, deps) : null;
   onProgress('Preparando...');
   return copyGeolocationFields({}, capture);
 }
 
-async function captureStart(
-  start: RequiredPosition,
+async function captureStartPosition(
+  start: PositionRequirement,
   onProgress: (text: string) => void,
   deps: LocationDeps,
 ): Promise<GeolocationCapture | null> {
-  const check = await geolocationRequirementCheck(start, deps);
+  const check = await checkGeolocationRequirement(start, deps);
   if (!check.allowed) {
     throw new GeolocationRequirementError('START', check.reason, check.capture, check.message);
   }
@@ -63,7 +63,7 @@ async function captureStart(
     buildFailedGeolocationCapture('UNEXPECTED_ERROR', deps.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    throw new GeolocationRequirementError('START', geolocationRequirementReason(capture), capture);
+    throw new GeolocationRequirementError('START', toRequirementReason(capture), capture);
   }
   return capture;
 }

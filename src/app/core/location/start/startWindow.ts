@@ -1,13 +1,13 @@
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import {
   buildFailedGeolocationCapture,
+  buildPositionCapture,
   type GeolocationErrorCode,
   geolocationErrorCapture,
   POSITION_ERROR,
-  positionCapture,
 } from '../captureRecords';
 import type { LocationDeps } from '../locationDeps';
-import { findObstacle } from '../requirement/obstacles';
+import { findLocationObstacle } from '../requirement/locationObstacles';
 
 interface StartWindowOptions {
   /** When the execution was started: older positions from the device's cache don't count. */
@@ -24,8 +24,8 @@ export class StartCaptureWindow {
   private isPending = true;
   private lastError: GeolocationCapture | null = null;
   /** Timestamp of the first position that seems older than the start. */
-  private rememberedAt: number | undefined;
-  private disarm = () => {};
+  private firstOldTimestamp: number | undefined;
+  private cancelTimer = () => {};
   private stopWatching = () => {};
 
   constructor(
@@ -37,7 +37,7 @@ export class StartCaptureWindow {
 
   cancel() {
     this.isPending = false;
-    this.disarm();
+    this.cancelTimer();
     this.stopWatching();
   }
 
@@ -48,66 +48,66 @@ export class StartCaptureWindow {
   }
 
   private async open() {
-    const obstacle = await this.findObstacle({ asksPermission: true });
+    const obstacle = await this.findSettingObstacle({ promptsUser: true });
     const { startedAtMs, windowMs } = this.options;
     // the phone's clock may have been set back meanwhile
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
-    if (obstacle) this.settle(this.failed(obstacle));
-    else if (remainingMs <= 0) this.settle(this.failed('TIMEOUT'));
-    else if (this.isPending) this.watch(remainingMs);
+    if (obstacle) this.settleCapture(this.failed(obstacle));
+    else if (remainingMs <= 0) this.settleCapture(this.failed('TIMEOUT'));
+    else if (this.isPending) this.watchPosition(remainingMs);
   }
 
-  private watch(remainingMs: number) {
+  private watchPosition(remainingMs: number) {
     const { positions } = this.deps;
-    this.disarm = this.deps.after(remainingMs, () => void this.expire());
+    this.cancelTimer = this.deps.startTimer(remainingMs, () => void this.onTimeout());
     try {
       const id = positions?.watchPosition(
-        (fix) => this.consider(fix),
-        (error) => void this.noteError(error),
+        (fix) => this.onPosition(fix),
+        (error) => void this.onPositionError(error),
         { enableHighAccuracy: true, timeout: remainingMs, maximumAge: 0 },
       );
       this.stopWatching = () => id !== undefined && positions?.clearWatch(id);
     } catch {
-      this.settle(this.failed('CAPTURA_INDISPONIVEL'));
+      this.settleCapture(this.failed('CAPTURA_INDISPONIVEL'));
     }
   }
 
-  private consider(fix: GeolocationPosition) {
+  private onPosition(fix: GeolocationPosition) {
     const { timestamp } = fix;
     const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
     // positions older than the start are from a cache, unless their time advances: then the phone's clock is ahead
     if (seemsOld) {
-      this.rememberedAt ??= timestamp;
-      if (timestamp <= this.rememberedAt) return;
+      this.firstOldTimestamp ??= timestamp;
+      if (timestamp <= this.firstOldTimestamp) return;
     }
-    const capture = positionCapture(fix, this.deps.now());
-    if (capture) this.settle(capture);
+    const capture = buildPositionCapture(fix, this.deps.now());
+    if (capture) this.settleCapture(capture);
   }
 
   /** Keeps waiting for a position, unless the worker must change a setting first. */
-  private async noteError(error: GeolocationPositionError) {
+  private async onPositionError(error: GeolocationPositionError) {
     this.lastError = geolocationErrorCapture(error, this.deps.now());
-    if (error.code === POSITION_ERROR.denied) return this.settle(this.lastError);
-    const obstacle = await this.findObstacle({ asksPermission: false });
-    if (obstacle) this.settle(this.failed(obstacle));
+    if (error.code === POSITION_ERROR.denied) return this.settleCapture(this.lastError);
+    const obstacle = await this.findSettingObstacle({ promptsUser: false });
+    if (obstacle) this.settleCapture(this.failed(obstacle));
   }
 
-  private async expire() {
+  private async onTimeout() {
     this.stopWatching();
     const timeout = this.failed('TIMEOUT');
-    const obstacle = await this.findObstacle({ asksPermission: false });
-    this.settle(obstacle ? this.failed(obstacle) : timeout);
+    const obstacle = await this.findSettingObstacle({ promptsUser: false });
+    this.settleCapture(obstacle ? this.failed(obstacle) : timeout);
   }
 
-  private settle(capture: GeolocationCapture) {
+  private settleCapture(capture: GeolocationCapture) {
     if (!this.isPending) return;
     this.cancel();
     this.options.onSettled(capture);
   }
 
   /** Ignores an unverifiable location state: it could be verified at the start, so the settings aren't the reason. */
-  private async findObstacle(manner: { asksPermission: boolean }) {
-    const obstacle = await findObstacle(this.deps, manner);
+  private async findSettingObstacle(options: { promptsUser: boolean }) {
+    const obstacle = await findLocationObstacle(this.deps, options);
     return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;
   }
 

@@ -2,13 +2,18 @@ import { Box } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useIsPhone } from '../../layout/useIsPhone';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
-import { mediaPath } from '../mediaDownloads';
-import { useOwnedImage } from '../useOwnedImage';
-import { LIGHTBOX_TITLE_ID, LightboxBar } from './LightboxBar';
-import { StepButton, StepDots } from './LightboxSteps';
+import { mediaDownloadPath } from '../mediaDownloads';
+import { useProtectedImage } from '../useProtectedImage';
+import { PaginationDots, PreviousNextButton } from './LightboxSteps';
+import { LIGHTBOX_TITLE_ID, LightboxToolbar } from './LightboxToolbar';
 import { LightboxViewport } from './LightboxViewport';
-import { LightboxMotion, type Swipe, WHOLE_IMAGE } from './lightboxMotion';
-import { type LightboxItem, type LightboxPreview, lightboxTitle, neighbourIndex } from './lightboxPreview';
+import { LightboxGestures, type SwipeDirection, WHOLE_IMAGE } from './lightboxGestures';
+import {
+  type LightboxItem,
+  type LightboxPreview,
+  lightboxTitle,
+  neighbourImageIndex,
+} from './lightboxPreview';
 import { useLightboxKeys } from './useLightboxKeys';
 
 interface EvidenceLightboxProps<Item extends LightboxItem> {
@@ -56,40 +61,48 @@ function LightboxContent<Item extends LightboxItem>(props: LightboxContentProps<
   const { items, index } = preview;
   const item = items[index];
   const [view, setView] = useState(WHOLE_IMAGE);
-  const [motion] = useState(() => new LightboxMotion(setView));
+  const [gestures] = useState(() => new LightboxGestures(setView));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each image starts without zoom
-  useEffect(() => motion.reset(), [motion, item?.id]);
+  useEffect(() => gestures.reset(), [gestures, item?.id]);
 
   const hasSteps = items.length > 1;
-  const step = (swipe: Swipe) => {
-    if (hasSteps) onNavigate?.(neighbourIndex(preview, swipe === 'next' ? 1 : -1));
+  const showNeighbour = (swipe: SwipeDirection) => {
+    if (hasSteps) onNavigate?.(neighbourImageIndex(preview, swipe === 'next' ? 1 : -1));
   };
-  useLightboxKeys(motion, step);
+  useLightboxKeys(gestures, showNeighbour);
 
   const shownUrl = item?._shownUrl;
-  const path = !shownUrl && item?.id && (getImageUrl?.(item) ?? mediaPath(item.id));
-  const { imageUrl = shownUrl, isLoading } = useOwnedImage(path || '', { enabled: !!path });
+  const path = !shownUrl && item?.id && (getImageUrl?.(item) ?? mediaDownloadPath(item.id));
+  const { imageUrl = shownUrl, isLoading } = useProtectedImage(path || '', { enabled: !!path });
   return (
     <>
-      <LightboxBar
-        {...{ preview, view, motion, onClose }}
+      <LightboxToolbar
+        {...{ preview, view, gestures, onClose }}
         onDownload={item && canDownload && onDownload ? () => onDownload(item) : undefined}
       />
       <Box sx={{ position: 'relative', flex: 1, minHeight: 0 }}>
         <LightboxViewport
-          {...{ view, motion, imageUrl, isLoading }}
+          {...{ view, gestures, imageUrl, isLoading }}
           alt={lightboxTitle(preview)}
-          onSwipe={step}
+          onSwipe={showNeighbour}
         />
         {hasSteps && (
           <>
-            <StepButton side="left" label="Evidência anterior" onClick={() => step('previous')} />
-            <StepButton side="right" label="Próxima evidência" onClick={() => step('next')} />
+            <PreviousNextButton
+              side="left"
+              label="Evidência anterior"
+              onClick={() => showNeighbour('previous')}
+            />
+            <PreviousNextButton
+              side="right"
+              label="Próxima evidência"
+              onClick={() => showNeighbour('next')}
+            />
           </>
         )}
       </Box>
       {hasSteps && (
-        <StepDots count={items.length} index={index} onChoose={(chosen) => onNavigate?.(chosen)} />
+        <PaginationDots count={items.length} index={index} onChoose={(chosen) => onNavigate?.(chosen)} />
       )}
     </>
   );

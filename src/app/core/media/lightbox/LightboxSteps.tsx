@@ -4,14 +4,14 @@ import { Box, ButtonBase } from '@mui/material';
 import type { ReactNode } from 'react';
 import { ActionButton } from '../../widgets/ActionButton';
 
-interface StepButtonProps {
+interface PreviousNextButtonProps {
   label: string;
   side: 'left' | 'right';
   onClick: () => void;
 }
 
 /** Button for the previous or next image. Lies over the photo, so it has a dark background for contrast. */
-export function StepButton({ label, side, onClick }: StepButtonProps) {
+export function PreviousNextButton({ label, side, onClick }: PreviousNextButtonProps) {
   const icon: Record<typeof side, ReactNode> = { left: <ChevronLeftIcon />, right: <ChevronRightIcon /> };
   return (
     <Box sx={{ position: 'absolute', top: '50%', [side]: 8, transform: 'translateY(-50%)' }}>
@@ -28,16 +28,16 @@ export function StepButton({ label, side, onClick }: StepButtonProps) {
 }
 
 /** Maximum that fits in one row on a phone. More would cover the photo, and the counter in the title is clearer. */
-const MOST_DOTS = 12;
+const MAX_DOTS = 12;
 
-interface StepDotsProps {
+interface PaginationDotsProps {
   count: number;
   index: number;
   onChoose: (index: number) => void;
 }
 
-export function StepDots({ count, index, onChoose }: StepDotsProps) {
-  if (count > MOST_DOTS) return null;
+export function PaginationDots({ count, index, onChoose }: PaginationDotsProps) {
+  if (count > MAX_DOTS) return null;
   return (
     <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'center', py: 0.5 }}>
       {Array.from({ length: count }, (_, place) => (

@@ -1,39 +1,47 @@
 import { Box, CircularProgress } from '@mui/material';
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { useIsPhone } from '../../layout/useIsPhone';
-import { WholePicture } from '../WholePicture';
-import { type LightboxMotion, type LightboxView, MIN_ZOOM, type Swipe, ZOOM_STEP } from './lightboxMotion';
+import { FittedImage } from '../FittedImage';
+import {
+  type LightboxGestures,
+  type LightboxView,
+  MIN_ZOOM,
+  type SwipeDirection,
+  ZOOM_STEP,
+} from './lightboxGestures';
 
 interface LightboxViewportProps {
   view: LightboxView;
-  motion: LightboxMotion;
+  gestures: LightboxGestures;
   imageUrl?: string;
   alt: string;
   isLoading: boolean;
-  onSwipe: (swipe: Swipe) => void;
+  onSwipe: (swipe: SwipeDirection) => void;
 }
 
 /** Shows the image, and lets the user zoom and move it by touch, mouse and wheel. */
 export function LightboxViewport(props: LightboxViewportProps) {
-  const { view, motion, imageUrl, alt, isLoading, onSwipe } = props;
+  const { view, gestures, imageUrl, alt, isLoading, onSwipe } = props;
   const { zoom, pan, isHeld } = view;
   const isPhone = useIsPhone();
   const restingCursor = zoom > MIN_ZOOM ? 'grab' : 'zoom-in';
   const endGesture = (event: PointerEvent, isCancelled: boolean) => {
-    const swipe = motion.release(event.pointerId, isCancelled);
+    const swipe = gestures.release(event.pointerId, isCancelled);
     if (swipe) onSwipe(swipe);
   };
   return (
     <Box
-      ref={useWheelZoom(motion)}
+      ref={useWheelZoom(gestures)}
       data-testid="evidence-lightbox-viewport"
-      onDoubleClick={() => motion.toggleZoom()}
+      onDoubleClick={() => gestures.toggleZoom()}
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         const isTouch = event.pointerType === 'touch';
-        motion.press({ id: event.pointerId, isTouch, ...placeOf(event, event.currentTarget) });
+        gestures.press({ id: event.pointerId, isTouch, ...positionFromCenter(event, event.currentTarget) });
       }}
-      onPointerMove={(event) => motion.move(event.pointerId, placeOf(event, event.currentTarget))}
+      onPointerMove={(event) =>
+        gestures.move(event.pointerId, positionFromCenter(event, event.currentTarget))
+      }
       onPointerUp={(event) => endGesture(event, false)}
       onPointerCancel={(event) => endGesture(event, true)}
       sx={{
@@ -49,7 +57,7 @@ export function LightboxViewport(props: LightboxViewportProps) {
     >
       {isLoading && <CircularProgress color="inherit" aria-label="Carregando imagem" />}
       {imageUrl && (
-        <WholePicture
+        <FittedImage
           // remounts for each image, so that a new one doesn't slide in from the position of the last one
           key={imageUrl}
           src={imageUrl}
@@ -68,7 +76,7 @@ export function LightboxViewport(props: LightboxViewportProps) {
 }
 
 /** Position of the pointer, measured from the centre of the element. */
-function placeOf({ clientX, clientY }: { clientX: number; clientY: number }, element: Element) {
+function positionFromCenter({ clientX, clientY }: { clientX: number; clientY: number }, element: Element) {
   const { left, top, width, height } = element.getBoundingClientRect();
   return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
 }
@@ -77,17 +85,17 @@ function placeOf({ clientX, clientY }: { clientX: number; clientY: number }, ele
  * Zooms by mouse wheel. React's `onWheel` is passive and can't stop the page from scrolling, so this adds its own
  * listener.
  */
-function useWheelZoom(motion: LightboxMotion) {
+function useWheelZoom(gestures: LightboxGestures) {
   const viewport = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const element = viewport.current;
     if (!element) return;
     const zoom = (event: WheelEvent) => {
       event.preventDefault();
-      motion.zoomBy(event.deltaY < 0 ? ZOOM_STEP : -ZOOM_STEP, placeOf(event, element));
+      gestures.zoomBy(event.deltaY < 0 ? ZOOM_STEP : -ZOOM_STEP, positionFromCenter(event, element));
     };
     element.addEventListener('wheel', zoom, { passive: false });
     return () => element.removeEventListener('wheel', zoom);
-  }, [motion]);
+  }, [gestures]);
   return viewport;
 }

@@ -21,6 +21,6 @@ export function lightboxTitle({ items, index, title }: LightboxPreview): string 
 }
 
 /** Wraps around: the last image is followed by the first. */
-export function neighbourIndex({ items, index }: LightboxPreview, step: 1 | -1): number {
+export function neighbourImageIndex({ items, index }: LightboxPreview, step: 1 | -1): number {
   return (index + step + items.length) % items.length;
 }

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
-import { type LightboxMotion, type Swipe, ZOOM_STEP } from './lightboxMotion';
+import { type LightboxGestures, type SwipeDirection, ZOOM_STEP } from './lightboxGestures';
 
 /** Listens on the window, as a zoom button loses the focus when it gets disabled. The dialog handles Escape. */
-export function useLightboxKeys(motion: LightboxMotion, onStep: (step: Swipe) => void) {
+export function useLightboxKeys(gestures: LightboxGestures, onStep: (step: SwipeDirection) => void) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);
     const action = isBrowserZoom ? undefined : actions[event.key];
@@ -10,13 +10,13 @@ export function useLightboxKeys(motion: LightboxMotion, onStep: (step: Swipe) =>
     event.preventDefault();
     action();
   });
-  const enlarge = () => motion.zoomBy(ZOOM_STEP);
+  const zoomIn = () => gestures.zoomBy(ZOOM_STEP);
   const actions: Partial<Record<string, () => void>> = {
     ArrowLeft: () => onStep('previous'),
     ArrowRight: () => onStep('next'),
-    '+': enlarge,
-    '=': enlarge,
-    '-': () => motion.zoomBy(-ZOOM_STEP),
+    '+': zoomIn,
+    '=': zoomIn,
+    '-': () => gestures.zoomBy(-ZOOM_STEP),
   };
 
   useEffect(() => {

@@ -1,6 +1,6 @@
 /** Colours and widths of classification chips. */
 import { darken, getContrastRatio, lighten } from '@mui/material/styles';
-import { READABLE } from '../../theme';
+import { MIN_CONTRAST } from '../../theme';
 
 const DEFAULT_COLOR = '#1976D2';
 
@@ -16,7 +16,8 @@ export function contrastTextColor(color: string): string {
 /** Returns the colour, made darker or lighter until its contrast to the other one is high enough. */
 function readableShade(color: string, other: string, adjust: typeof darken): string {
   let shade = color;
-  for (let step = 1; getContrastRatio(shade, other) < READABLE; step += 1) shade = adjust(color, step / 20);
+  for (let step = 1; getContrastRatio(shade, other) < MIN_CONTRAST; step += 1)
+    shade = adjust(color, step / 20);
   return shade;
 }
 

@@ -1,18 +1,18 @@
 import { Box, Chip, LinearProgress, Typography } from '@mui/material';
 import type { StatusTotal } from '../../../../client/records/figures/dashboard';
 import { EXECUTION_STATUSES, getStatusLabel, type StatusDisplay } from '../../../../form/statuses';
-import { wholeText } from '../../figures/figureTexts';
-import { largestOf } from './largest';
+import { formatNumber } from '../../figures/figureTexts';
+import { largestTotal } from './largestTotal';
 
-const LOOKS: Readonly<Partial<Record<string, StatusDisplay>>> = EXECUTION_STATUSES;
+const STATUS_LOOKS: Readonly<Partial<Record<string, StatusDisplay>>> = EXECUTION_STATUSES;
 
 export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyText: string }) {
   if (rows.length === 0) return <Typography variant="body2">{emptyText}</Typography>;
-  const largest = largestOf(rows);
+  const largest = largestTotal(rows);
   return (
     <Box component="ul" sx={{ display: 'grid', gap: 1.25, m: 0, p: 0, listStyle: 'none' }}>
       {rows.map(({ status, label, total }) => {
-        const color = LOOKS[status]?.color;
+        const color = STATUS_LOOKS[status]?.color;
         return (
           <li key={status}>
             <Box sx={{ display: 'flex', justifyContent: 'space-between', alignItems: 'center', mb: 0.5 }}>
@@ -23,7 +23,7 @@ export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyTex
                 color={color}
               />
               <Typography variant="body2" sx={{ fontWeight: 700 }}>
-                {wholeText(total)}
+                {formatNumber(total)}
               </Typography>
             </Box>
             <LinearProgress

@@ -2,10 +2,10 @@ import type { ExecutionFigures } from '../../../../client/records/figures/operat
 import { formatCellValue } from '../../../../text/cells';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import { scoreText } from '../figureTexts';
+import { formatScore } from '../figureTexts';
 import { FiguresPanel } from '../shown/FiguresPanel';
-import { FiguresTable, figureColumn, NamedCell } from '../shown/FiguresTable';
-import { NOTHING_FOUND } from './operationalFilters';
+import { FiguresTable, NamedCell, numberColumn } from '../shown/FiguresTable';
+import { NO_ROWS_TEXTS } from './operationalFilters';
 import type { OperationalFigures } from './useOperationalFigures';
 
 interface ExecutionsPanelProps {
@@ -26,7 +26,7 @@ export function ExecutionsPanel(props: ExecutionsPanelProps) {
         query={summary}
         loadingText={`Carregando ${words.executions}...`}
         rows={rows}
-        empty={NOTHING_FOUND}
+        empty={NO_ROWS_TEXTS}
         columns={[
           {
             label: words.Execution,
@@ -38,7 +38,7 @@ export function ExecutionsPanel(props: ExecutionsPanelProps) {
             ),
           },
           { label: 'Status', cell: ({ status }) => <StatusChip value={status} inFull /> },
-          figureColumn('Nota', 'nota_media', scoreText),
+          numberColumn('Nota', 'nota_media', formatScore),
           {
             label: 'Atualização',
             cell: ({ finalizado_em, iniciado_em, created_at }) =>

@@ -7,33 +7,33 @@ import { FigureCards } from '../shown/FigureCards';
 import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
-import { chosenFilters } from '../useFigures';
+import { activeFilters } from '../useFigures';
 import { DailyEvolution } from './DailyEvolution';
 import { ExecutionsPanel } from './ExecutionsPanel';
-import { ExecutiveReading } from './ExecutiveReading';
-import { indicatorCards } from './indicatorCards';
-import { operationalIndicators } from './indicators';
+import { ExecutiveOverview } from './ExecutiveOverview';
+import { buildIndicatorCards } from './indicatorCards';
+import { formatOperationalIndicators } from './indicators';
 import { OperationalFiltersPanel } from './OperationalFiltersPanel';
-import { isWritten, NO_FILTERS, periodText } from './operationalFilters';
+import { describePeriod, hasCompleteDates, NO_FILTERS } from './operationalFilters';
 import { RankingHighlights, RankingPanels } from './Rankings';
-import { readingOf, useOperationalFigures } from './useOperationalFigures';
+import { toLoadable, useOperationalFigures } from './useOperationalFigures';
 
 /** Dashboard for managers, with figures on the Portal's executions. */
 export function OperationalBiScreen() {
   const words = usePortalWords();
   const { Executions, Forms, Targets } = words;
   const [filters, setFilters] = useState(NO_FILTERS);
-  const count = Object.keys(chosenFilters(filters)).length;
-  const asked = useLastSettled(filters, isWritten(filters)) ?? NO_FILTERS;
-  const period = periodText(asked);
+  const count = Object.keys(activeFilters(filters)).length;
+  const asked = useLastSettled(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
+  const period = describePeriod(asked);
   const figures = useOperationalFigures(asked);
   const { summary, users, teams, targets, forms } = figures;
-  const indicators = operationalIndicators({
-    summary: readingOf(summary),
-    users: readingOf(users),
-    teams: readingOf(teams),
-    targets: readingOf(targets),
-    forms: readingOf(forms),
+  const indicators = formatOperationalIndicators({
+    summary: toLoadable(summary),
+    users: toLoadable(users),
+    teams: toLoadable(teams),
+    targets: toLoadable(targets),
+    forms: toLoadable(forms),
   });
 
   return (
@@ -60,7 +60,7 @@ export function OperationalBiScreen() {
             Alguns filtros auxiliares não puderam ser carregados. Os indicadores continuam disponíveis.
           </Alert>
         )}
-        <ExecutiveReading {...{ indicators, summary }} filterCount={count} />
+        <ExecutiveOverview {...{ indicators, summary }} filterCount={count} />
         <FiguresFailure
           queries={[summary]}
           text="Não foi possível carregar os indicadores agora. Tente atualizar a página em alguns instantes."
@@ -73,7 +73,7 @@ export function OperationalBiScreen() {
         )}
 
         <SectionTitle>Indicadores executivos</SectionTitle>
-        <FigureCards cards={indicatorCards(indicators, words, period)} />
+        <FigureCards cards={buildIndicatorCards(indicators, words, period)} />
 
         <SectionTitle>Acompanhamento executivo</SectionTitle>
         <Box sx={SIDE_BY_SIDE}>

@@ -3,14 +3,14 @@ import { useMemo } from 'react';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
-import { FilterDay, FiltersPanel, fieldsInRow } from '../shown/FiltersPanel';
+import { FilterDateField, FiltersPanel, fieldGridStyles } from '../shown/FiltersPanel';
 import { NO_FILTERS, type OperationalFilters } from './operationalFilters';
-import { choiceText, type OperationalFigures } from './useOperationalFigures';
+import { type OperationalFigures, optionLabel } from './useOperationalFigures';
 
-const EVERYTHING = { value: '', label: 'Todos' };
+const ALL_OPTION = { value: '', label: 'Todos' };
 
 const STATUS_OPTIONS = [
-  EVERYTHING,
+  ALL_OPTION,
   // plural of single words only: "Pendente" becomes "Pendentes", but "Em andamento" stays
   ...Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({
     value,
@@ -30,7 +30,7 @@ interface OperationalFiltersPanelProps {
 export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
   const { filters, count, onChange, figures, words } = props;
   const { teams, forms, targets, users } = figures;
-  const fieldOf = (name: keyof OperationalFilters) => ({
+  const fieldProps = (name: keyof OperationalFilters) => ({
     value: filters[name],
     onChange: (value: string) => onChange({ ...filters, [name]: value }),
   });
@@ -45,31 +45,31 @@ export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
         </Button>
       }
     >
-      <Box sx={fieldsInRow(3)}>
-        <FilterDay label="Período inicial" {...fieldOf('data_inicio')} />
-        <FilterDay label="Período final" {...fieldOf('data_fim')} />
-        <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldOf('status')} />
+      <Box sx={fieldGridStyles(3)}>
+        <FilterDateField label="Período inicial" {...fieldProps('data_inicio')} />
+        <FilterDateField label="Período final" {...fieldProps('data_fim')} />
+        <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldProps('status')} />
       </Box>
-      <Box sx={fieldsInRow(4)}>
-        <ChoiceField label="Equipe" query={teams} {...fieldOf('equipe_id')} />
-        <ChoiceField label={words.Form} query={forms} {...fieldOf('formulario_id')} />
-        <ChoiceField label={words.Target} query={targets} {...fieldOf('alvo_id')} />
-        <ChoiceField label="Executor" query={users} {...fieldOf('usuario_id')} />
+      <Box sx={fieldGridStyles(4)}>
+        <OptionField label="Equipe" query={teams} {...fieldProps('equipe_id')} />
+        <OptionField label={words.Form} query={forms} {...fieldProps('formulario_id')} />
+        <OptionField label={words.Target} query={targets} {...fieldProps('alvo_id')} />
+        <OptionField label="Executor" query={users} {...fieldProps('usuario_id')} />
       </Box>
     </FiltersPanel>
   );
 }
 
-interface ChoiceFieldProps {
+interface OptionFieldProps {
   label: string;
   query: OperationalFigures['teams'];
   value: string;
   onChange(value: string): void;
 }
 
-function ChoiceField({ query: { data, isPending }, ...field }: ChoiceFieldProps) {
+function OptionField({ query: { data, isPending }, ...field }: OptionFieldProps) {
   const options = useMemo(
-    () => [EVERYTHING, ...(data ?? []).map((choice) => ({ value: choice.id, label: choiceText(choice) }))],
+    () => [ALL_OPTION, ...(data ?? []).map((choice) => ({ value: choice.id, label: optionLabel(choice) }))],
     [data],
   );
   return (

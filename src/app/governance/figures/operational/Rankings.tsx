@@ -3,11 +3,11 @@ import type { OperationalSummary, RankedRow } from '../../../../client/records/f
 import type { StatusColor } from '../../../../form/statuses';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { scoreText, wholeText } from '../figureTexts';
+import { formatNumber, formatScore } from '../figureTexts';
 import { FiguresPanel } from '../shown/FiguresPanel';
-import { type FiguresColumn, FiguresTable, figureColumn } from '../shown/FiguresTable';
-import { CHIPS } from './ExecutiveReading';
-import { NOTHING_FOUND } from './operationalFilters';
+import { type FiguresColumn, FiguresTable, numberColumn } from '../shown/FiguresTable';
+import { CHIP_ROW } from './ExecutiveOverview';
+import { NO_ROWS_TEXTS } from './operationalFilters';
 import type { OperationalFigures } from './useOperationalFigures';
 
 interface RankingHighlightsProps {
@@ -29,7 +29,7 @@ export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
       title="Gargalos e destaques dos rankings"
       subtitle="Resumo dos principais sinais operacionais para leitura executiva antes dos rankings detalhados."
     >
-      <Box sx={CHIPS}>
+      <Box sx={CHIP_ROW}>
         {leaders.map(([label, ranking, color]) => (
           <Chip
             key={label}
@@ -46,12 +46,12 @@ export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
 
 const COLUMNS: FiguresColumn<RankedRow>[] = [
   { label: 'Nome', cell: ({ label }) => label },
-  figureColumn('Total', 'total', wholeText),
+  numberColumn('Total', 'total', formatNumber),
 ];
 
 const SCORED_COLUMNS: FiguresColumn<RankedRow>[] = [
   ...COLUMNS,
-  figureColumn('Nota média', 'nota_media', scoreText),
+  numberColumn('Nota média', 'nota_media', formatScore),
 ];
 
 interface RankingPanelsProps {
@@ -93,7 +93,7 @@ export function RankingPanels({ summary, words }: RankingPanelsProps) {
       <FiguresTable
         query={summary}
         loadingText="Carregando ranking..."
-        empty={NOTHING_FOUND}
+        empty={NO_ROWS_TEXTS}
         {...{ rows, columns }}
       />
     </FiguresPanel>

@@ -19,15 +19,15 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FigureCard } from '../shown/FigureCards';
 import type { OperationalIndicators } from './indicators';
 
-type Look = [label: string, caption: string, icon: FigureCard['icon'], color?: FigureCard['color']];
+type CardContent = [label: string, caption: string, icon: FigureCard['icon'], color?: FigureCard['color']];
 
 /** In display order: what the Portal has, then its executions, then their results. */
-export function indicatorCards(
+export function buildIndicatorCards(
   indicators: OperationalIndicators,
   { Execution, Executions, Forms, Targets }: PortalWords,
   period: string,
 ): FigureCard[] {
-  const looks: Record<keyof OperationalIndicators, Look> = {
+  const contents: Record<keyof OperationalIndicators, CardContent> = {
     users: ['Usuários ativos', 'Usuários habilitados no Portal', PeopleIcon, 'primary'],
     teams: ['Equipes ativas', 'Estrutura operacional disponível', GroupsIcon, 'primary'],
     targets: [
@@ -79,8 +79,8 @@ export function indicatorCards(
     coverage: [`Cobertura de ${Targets}`, `${Targets} com atividade sobre o total cadastrado`, PieChartIcon],
     executors: ['Executores ativos', 'Usuários com registros no recorte', EngineeringIcon],
   };
-  return (Object.keys(looks) as (keyof OperationalIndicators)[]).map((name) => {
-    const [label, caption, icon, color] = looks[name];
+  return (Object.keys(contents) as (keyof OperationalIndicators)[]).map((name) => {
+    const [label, caption, icon, color] = contents[name];
     return { label, value: indicators[name], caption: `${caption} · ${period}`, icon, color };
   });
 }

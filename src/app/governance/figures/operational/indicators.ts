@@ -3,55 +3,59 @@
  * targets and forms are not.
  */
 import type { OperationalSummary } from '../../../../client/records/figures/operational';
-import { rateText, scoreText, wholeText } from '../figureTexts';
+import { formatNumber, formatPercentage, formatScore } from '../figureTexts';
 
 /** Undefined while loading, null after an error. */
-export type Reading<Data> = Data | null | undefined;
+export type Loadable<Data> = Data | null | undefined;
 
-type Listed = readonly { ativo: boolean }[];
+type ActivatableRows = readonly { ativo: boolean }[];
 
-export interface OperationalReadings {
-  summary: Reading<OperationalSummary>;
-  users: Reading<Listed>;
-  teams: Reading<Listed>;
-  targets: Reading<Listed>;
-  forms: Reading<Listed>;
+export interface OperationalData {
+  summary: Loadable<OperationalSummary>;
+  users: Loadable<ActivatableRows>;
+  teams: Loadable<ActivatableRows>;
+  targets: Loadable<ActivatableRows>;
+  forms: Loadable<ActivatableRows>;
 }
 
 /** Returns undefined while loading, and a dash (not a zero) after an error. */
-function textOf<Data>(reading: Reading<Data>, write: (data: Data) => string | undefined) {
-  return reading === undefined ? undefined : reading === null ? '—' : write(reading);
+function formatLoadable<Data>(loadable: Loadable<Data>, format: (data: Data) => string | undefined) {
+  return loadable === undefined ? undefined : loadable === null ? '—' : format(loadable);
 }
 
 /** Returns null instead of dividing by zero. */
-const share = (part: number | null, whole: number | null) => (whole ? (part ?? 0) / whole : null);
+const ratio = (part: number | null, whole: number | null) => (whole ? (part ?? 0) / whole : null);
 
-export function operationalIndicators({ summary, users, teams, targets, forms }: OperationalReadings) {
-  const counted = (write: (cards: OperationalSummary['cards']) => string | undefined) =>
-    textOf(summary, ({ cards }) => write(cards));
-  const active = (list: Listed) => wholeText(list.filter(({ ativo }) => ativo).length);
-  const all = (list: Listed) => wholeText(list.length);
+export function formatOperationalIndicators({ summary, users, teams, targets, forms }: OperationalData) {
+  const formatFromSummary = (write: (cards: OperationalSummary['cards']) => string | undefined) =>
+    formatLoadable(summary, ({ cards }) => write(cards));
+  const active = (list: ActivatableRows) => formatNumber(list.filter(({ ativo }) => ativo).length);
+  const all = (list: ActivatableRows) => formatNumber(list.length);
   return {
-    users: textOf(users, active),
-    teams: textOf(teams, active),
-    targets: textOf(targets, all),
-    forms: textOf(forms, all),
-    executions: counted((cards) => wholeText(cards.total_execucoes)),
-    completion: counted((cards) => rateText(share(cards.finalizadas, cards.total_execucoes))),
-    open: counted((cards) => wholeText((cards.pendentes ?? 0) + (cards.em_andamento ?? 0))),
-    pending: counted((cards) => wholeText(cards.pendentes)),
-    running: counted((cards) => wholeText(cards.em_andamento)),
-    finished: counted((cards) => wholeText(cards.finalizadas)),
-    score: counted((cards) => scoreText(cards.nota_media)),
-    cancelled: counted((cards) => wholeText(cards.canceladas)),
-    evidence: counted((cards) => wholeText(cards.total_evidencias)),
-    evidencePerFinished: counted((cards) => scoreText(share(cards.total_evidencias, cards.finalizadas))),
-    visitedTargets: counted((cards) => wholeText(cards.alvos_executados)),
-    coverage: counted((cards) =>
-      textOf(targets, (list) => rateText(share(cards.alvos_executados, list.length))),
+    users: formatLoadable(users, active),
+    teams: formatLoadable(teams, active),
+    targets: formatLoadable(targets, all),
+    forms: formatLoadable(forms, all),
+    executions: formatFromSummary((cards) => formatNumber(cards.total_execucoes)),
+    completion: formatFromSummary((cards) =>
+      formatPercentage(ratio(cards.finalizadas, cards.total_execucoes)),
     ),
-    executors: counted((cards) => wholeText(cards.usuarios_executores)),
+    open: formatFromSummary((cards) => formatNumber((cards.pendentes ?? 0) + (cards.em_andamento ?? 0))),
+    pending: formatFromSummary((cards) => formatNumber(cards.pendentes)),
+    running: formatFromSummary((cards) => formatNumber(cards.em_andamento)),
+    finished: formatFromSummary((cards) => formatNumber(cards.finalizadas)),
+    score: formatFromSummary((cards) => formatScore(cards.nota_media)),
+    cancelled: formatFromSummary((cards) => formatNumber(cards.canceladas)),
+    evidence: formatFromSummary((cards) => formatNumber(cards.total_evidencias)),
+    evidencePerFinished: formatFromSummary((cards) =>
+      formatScore(ratio(cards.total_evidencias, cards.finalizadas)),
+    ),
+    visitedTargets: formatFromSummary((cards) => formatNumber(cards.alvos_executados)),
+    coverage: formatFromSummary((cards) =>
+      formatLoadable(targets, (list) => formatPercentage(ratio(cards.alvos_executados, list.length))),
+    ),
+    executors: formatFromSummary((cards) => formatNumber(cards.usuarios_executores)),
   };
 }
 
-export type OperationalIndicators = ReturnType<typeof operationalIndicators>;
+export type OperationalIndicators = ReturnType<typeof formatOperationalIndicators>;

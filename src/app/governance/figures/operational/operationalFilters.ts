@@ -14,16 +14,16 @@ export const NO_FILTERS = {
 export type OperationalFilters = typeof NO_FILTERS;
 
 /** Whether both dates are complete: while the user types 2026, the field briefly contains the year 0202. */
-export const isWritten = ({ data_inicio, data_fim }: OperationalFilters) =>
+export const hasCompleteDates = ({ data_inicio, data_fim }: OperationalFilters) =>
   [data_inicio, data_fim].every((day) => !day || day >= '1000');
 
-export function periodText({ data_inicio, data_fim }: OperationalFilters): string {
+export function describePeriod({ data_inicio, data_fim }: OperationalFilters): string {
   if (!data_inicio && !data_fim) return 'Todo o período disponível';
   return `${isoDateToBr(data_inicio) || 'início'} até ${isoDateToBr(data_fim) || 'hoje'}`;
 }
 
 /** Texts for tables without rows. */
-export const NOTHING_FOUND = [
+export const NO_ROWS_TEXTS = [
   'Nenhum dado encontrado para os filtros selecionados.',
   'Altere o período ou remova filtros para visualizar indicadores.',
 ] as const;

@@ -2,12 +2,12 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { operationalSummary } from '../../../../client/records/figures/operational';
 import { flag, type Infer, id, list, record, text, withAliases } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { chosenFilters, useFigures } from '../useFigures';
-import type { Reading } from './indicators';
+import { activeFilters, useFigures } from '../useFigures';
+import type { Loadable } from './indicators';
 import type { OperationalFilters } from './operationalFilters';
 
 /** The fields of teams, forms, targets and users that are needed to choose and count them. */
-const listed = record({
+const filterOption = record({
   id,
   nome: withAliases(text(), 'label', 'email', 'codigo_externo', 'id'),
   email: text(),
@@ -15,7 +15,8 @@ const listed = record({
   ativo: flag(true),
 });
 
-const useChoices = (name: string, path: string) => useFigures(['bi-filtros', name], path, list(listed));
+const useFilterOptions = (name: string, path: string) =>
+  useFigures(['bi-filtros', name], path, list(filterOption));
 
 export function useOperationalFigures(filters: OperationalFilters) {
   return {
@@ -23,21 +24,21 @@ export function useOperationalFigures(filters: OperationalFilters) {
       cacheKeys.operationalFigures,
       '/bi/operacional/resumo',
       operationalSummary,
-      chosenFilters(filters),
+      activeFilters(filters),
     ),
-    teams: useChoices('equipes', '/equipes'),
-    forms: useChoices('formularios', '/formularios'),
-    targets: useChoices('alvos', '/alvos/lookup'),
-    users: useChoices('usuarios', '/usuarios'),
+    teams: useFilterOptions('equipes', '/equipes'),
+    forms: useFilterOptions('formularios', '/formularios'),
+    targets: useFilterOptions('alvos', '/alvos/lookup'),
+    users: useFilterOptions('usuarios', '/usuarios'),
   };
 }
 
 export type OperationalFigures = ReturnType<typeof useOperationalFigures>;
 
-export const readingOf = <Data>({ data, isError }: UseQueryResult<Data>): Reading<Data> =>
+export const toLoadable = <Data>({ data, isError }: UseQueryResult<Data>): Loadable<Data> =>
   data ?? (isError ? null : undefined);
 
 /** Adds the e-mail address or code, as names may not be unique. */
-export function choiceText({ nome, email, codigo_externo }: Infer<typeof listed>): string {
+export function optionLabel({ nome, email, codigo_externo }: Infer<typeof filterOption>): string {
   return [nome, email || codigo_externo].filter(Boolean).join(' · ');
 }

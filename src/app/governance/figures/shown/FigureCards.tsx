@@ -1,7 +1,7 @@
 import type { SvgIconComponent } from '@mui/icons-material';
 import { Box, CircularProgress, Paper, Typography } from '@mui/material';
 import type { StatusColor } from '../../../../form/statuses';
-import { topEdge } from './FiguresPanel';
+import { topBorder } from './FiguresPanel';
 
 export interface FigureCard {
   label: string;
@@ -30,7 +30,7 @@ export function FigureCards({ cards }: { cards: FigureCard[] }) {
           key={label}
           variant="outlined"
           sx={{
-            ...topEdge(color ?? 'divider'),
+            ...topBorder(color ?? 'divider'),
             display: 'grid',
             gridTemplateColumns: 'auto 1fr auto',
             gridTemplateRows: 'auto 1fr',

@@ -22,7 +22,7 @@ export function FiguresPanel({ title, subtitle, color, children }: FiguresPanelP
         flexDirection: 'column',
         containerType: 'inline-size',
         p: { xs: 1.5, sm: 2 },
-        ...(color && topEdge(color)),
+        ...(color && topBorder(color)),
       }}
     >
       <Typography id={titleId} component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
@@ -36,7 +36,7 @@ export function FiguresPanel({ title, subtitle, color, children }: FiguresPanelP
   );
 }
 
-export const topEdge = (color: StatusColor | 'divider') => ({
+export const topBorder = (color: StatusColor | 'divider') => ({
   borderTop: 3,
   borderTopColor: color === 'divider' ? color : `${color}.main`,
 });

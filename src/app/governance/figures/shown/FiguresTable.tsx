@@ -10,14 +10,14 @@ export interface FiguresColumn<Row> {
 }
 
 /** A column of numbers, which some rows may not have. */
-export const figureColumn = <Name extends string>(
+export const numberColumn = <Name extends string>(
   label: string,
   name: Name,
-  write: (figure: number | null | undefined) => string,
+  format: (figure: number | null | undefined) => string,
 ): FiguresColumn<{ [Figure in Name]?: number | null }> => ({
   label,
   isNumber: true,
-  cell: (row) => write(row[name]),
+  cell: (row) => format(row[name]),
 });
 
 interface FiguresTableProps<Row> {

@@ -38,7 +38,7 @@ export function FiltersPanel({ title, subtitle, count, buttons, children }: Filt
 
 type FilterFieldProps = Pick<TextFieldProps, 'label' | 'value'> & { onChange(text: string): void };
 
-export function FilterText({ onChange, ...field }: FilterFieldProps) {
+export function FilterTextField({ onChange, ...field }: FilterFieldProps) {
   return (
     <TextField
       {...field}
@@ -50,12 +50,12 @@ export function FilterText({ onChange, ...field }: FilterFieldProps) {
   );
 }
 
-export function FilterDay({ onChange, ...field }: FilterFieldProps) {
+export function FilterDateField({ onChange, ...field }: FilterFieldProps) {
   return <DateField {...field} fullWidth size="small" onChange={({ target }) => onChange(target.value)} />;
 }
 
 /** Grid with this number of fields per row, or fewer on narrow screens. */
-export const fieldsInRow = (amount: number) => ({
+export const fieldGridStyles = (amount: number) => ({
   display: 'grid',
   gap: 2,
   gridTemplateColumns: {

@@ -2,8 +2,8 @@ import { Box, Button } from '@mui/material';
 import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { FilterDay, FiltersPanel, FilterText, fieldsInRow } from '../shown/FiltersPanel';
-import { chosenFilters } from '../useFigures';
+import { FilterDateField, FiltersPanel, FilterTextField, fieldGridStyles } from '../shown/FiltersPanel';
+import { activeFilters } from '../useFigures';
 import { type BiFilters, NO_FILTERS } from './biFilters';
 
 interface BiFiltersPanelProps {
@@ -16,8 +16,8 @@ interface BiFiltersPanelProps {
 /** Filters take effect only when the user presses "apply". */
 export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
   const [edited, setEdited] = useState(NO_FILTERS);
-  const isEmpty = count === 0 && Object.keys(chosenFilters(edited)).length === 0;
-  const fieldOf = (name: keyof BiFilters) => ({
+  const isEmpty = count === 0 && Object.keys(activeFilters(edited)).length === 0;
+  const fieldProps = (name: keyof BiFilters) => ({
     value: edited[name],
     onChange: (text: string) => setEdited((current) => ({ ...current, [name]: text.trim() })),
   });
@@ -50,13 +50,16 @@ export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
           </>
         }
       >
-        <Box sx={fieldsInRow(3)}>
-          <FilterDay label={`Data inicial da evidência/${words.Execution}`} {...fieldOf('data_inicio')} />
-          <FilterDay label={`Data final da evidência/${words.Execution}`} {...fieldOf('data_fim')} />
-          <FilterText label="UUID da equipe" {...fieldOf('equipe_id')} />
-          <FilterText label="UUID do alvo" {...fieldOf('alvo_id')} />
-          <FilterText label={`UUID ${phrase('da', words.Form)}`} {...fieldOf('formulario_id')} />
-          <FilterText label="UUID do usuário" {...fieldOf('usuario_id')} />
+        <Box sx={fieldGridStyles(3)}>
+          <FilterDateField
+            label={`Data inicial da evidência/${words.Execution}`}
+            {...fieldProps('data_inicio')}
+          />
+          <FilterDateField label={`Data final da evidência/${words.Execution}`} {...fieldProps('data_fim')} />
+          <FilterTextField label="UUID da equipe" {...fieldProps('equipe_id')} />
+          <FilterTextField label="UUID do alvo" {...fieldProps('alvo_id')} />
+          <FilterTextField label={`UUID ${phrase('da', words.Form)}`} {...fieldProps('formulario_id')} />
+          <FilterTextField label="UUID do usuário" {...fieldProps('usuario_id')} />
         </Box>
       </FiltersPanel>
     </Box>

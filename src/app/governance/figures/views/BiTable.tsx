@@ -1,10 +1,10 @@
 import { Typography } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { wholeText } from '../figureTexts';
+import { formatNumber } from '../figureTexts';
 import { FiguresPanel } from '../shown/FiguresPanel';
 import { type FiguresColumn, FiguresTable } from '../shown/FiguresTable';
 
-const MOST_SHOWN = 10;
+const MAX_ROWS = 10;
 
 interface BiTableProps<Row> {
   title: string;
@@ -22,13 +22,13 @@ export function BiTable<Row>({ title, subtitle, query, columns, emptyText }: BiT
       <FiguresTable
         stacks
         loadingText={`Carregando ${title}...`}
-        rows={rows.slice(0, MOST_SHOWN)}
+        rows={rows.slice(0, MAX_ROWS)}
         empty={[emptyText, 'Ajuste os filtros ou confira se há dados disponíveis para o Portal ativo.']}
         {...{ query, columns }}
       />
-      {rows.length > MOST_SHOWN && (
+      {rows.length > MAX_ROWS && (
         <Typography variant="caption" color="textSecondary" component="p" sx={{ mt: 1 }}>
-          Exibindo {MOST_SHOWN} de {wholeText(rows.length)} registros retornados.
+          Exibindo {MAX_ROWS} de {formatNumber(rows.length)} registros retornados.
         </Typography>
       )}
     </FiguresPanel>

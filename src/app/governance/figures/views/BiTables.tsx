@@ -3,16 +3,16 @@ import { EXECUTION_STATUSES, getStatusLabel } from '../../../../form/statuses';
 import { formatCellValue } from '../../../../text/cells';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { rateText, scoreText, wholeText } from '../figureTexts';
-import { figureColumn, NamedCell } from '../shown/FiguresTable';
+import { formatNumber, formatPercentage, formatScore } from '../figureTexts';
+import { NamedCell, numberColumn } from '../shown/FiguresTable';
 import { BiTable } from './BiTable';
 import type { useBiViews } from './useBiViews';
 
-const joined = (parts: (string | null)[], separator = ' · ') => parts.filter(Boolean).join(separator);
+const joinNonEmpty = (parts: (string | null)[], separator = ' · ') => parts.filter(Boolean).join(separator);
 
-const SCORE = figureColumn('Nota', 'nota_media', scoreText);
-const COMPLETION = figureColumn('Conclusão', 'taxa_conclusao', rateText);
-const EVIDENCE = figureColumn('Evidências', 'evidencias_registradas', wholeText);
+const SCORE = numberColumn('Nota', 'nota_media', formatScore);
+const COMPLETION = numberColumn('Conclusão', 'taxa_conclusao', formatPercentage);
+const EVIDENCE = numberColumn('Evidências', 'evidencias_registradas', formatNumber);
 
 interface BiTablesProps {
   views: Omit<ReturnType<typeof useBiViews>, 'summary'>;
@@ -22,7 +22,7 @@ interface BiTablesProps {
 /** Statistics by team, target, form, user and execution. The last table is meant for the full page width. */
 export function BiTables({ views, words }: BiTablesProps) {
   const { Execution, Executions, Form } = words;
-  const executions = figureColumn(Executions, 'execucoes_total', wholeText);
+  const executions = numberColumn(Executions, 'execucoes_total', formatNumber);
   return (
     <>
       <BiTable
@@ -57,7 +57,7 @@ export function BiTables({ views, words }: BiTablesProps) {
         columns={[
           { label: Form, cell: ({ formulario_nome }) => formulario_nome },
           executions,
-          figureColumn('Alvos', 'alvos_executados', wholeText),
+          numberColumn('Alvos', 'alvos_executados', formatNumber),
           SCORE,
         ]}
       />
@@ -75,9 +75,9 @@ export function BiTables({ views, words }: BiTablesProps) {
         emptyText="Nenhuma evidência encontrada para os filtros selecionados."
         columns={[
           { label: Execution, cell: evidenceCell },
-          figureColumn('Total', 'evidencias_total', wholeText),
-          figureColumn('Com pergunta', 'evidencias_com_pergunta', wholeText),
-          { label: 'Última evidência', cell: (row) => formatCellValue(latestMoment(row), 'datetime') },
+          numberColumn('Total', 'evidencias_total', formatNumber),
+          numberColumn('Com pergunta', 'evidencias_com_pergunta', formatNumber),
+          { label: 'Última evidência', cell: (row) => formatCellValue(latestDateOf(row), 'datetime') },
         ]}
       />
     </>
@@ -85,21 +85,21 @@ export function BiTables({ views, words }: BiTablesProps) {
 }
 
 function targetCell({ alvo_nome, alvo_codigo, alvo_cidade, alvo_estado }: TargetFigures) {
-  const place = joined([alvo_cidade, alvo_estado], ' / ');
-  return <NamedCell name={alvo_nome} details={joined([alvo_codigo, place]) || 'Alvo do Portal'} />;
+  const place = joinNonEmpty([alvo_cidade, alvo_estado], ' / ');
+  return <NamedCell name={alvo_nome} details={joinNonEmpty([alvo_codigo, place]) || 'Alvo do Portal'} />;
 }
 
 function userCell({ usuario_nome, usuario_email, papel_portal, equipes_vinculadas }: UserFigures) {
-  const details = joined([usuario_email, papel_portal, equipes_vinculadas]) || 'Usuário do Portal';
+  const details = joinNonEmpty([usuario_email, papel_portal, equipes_vinculadas]) || 'Usuário do Portal';
   return <NamedCell name={usuario_nome} details={details} />;
 }
 
 function evidenceCell(row: EvidenceFigures) {
   const { alvo_nome, execucao_status, formulario_nome, usuario_nome, equipe_nome } = row;
   const status = getStatusLabel(EXECUTION_STATUSES, execucao_status);
-  const details = joined([status, formulario_nome, usuario_nome, equipe_nome, row.tipos_midia]);
+  const details = joinNonEmpty([status, formulario_nome, usuario_nome, equipe_nome, row.tipos_midia]);
   return <NamedCell name={alvo_nome} details={details} />;
 }
 
-const latestMoment = (row: EvidenceFigures) =>
+const latestDateOf = (row: EvidenceFigures) =>
   row.ultima_evidencia_em ?? row.execucao_finalizada_em ?? row.execucao_iniciada_em ?? row.execucao_criada_em;

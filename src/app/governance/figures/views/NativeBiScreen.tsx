@@ -11,12 +11,12 @@ import type { ExecutiveSummary } from '../../../../client/records/figures/views'
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { rateText, scoreText, wholeText } from '../figureTexts';
+import { formatNumber, formatPercentage, formatScore } from '../figureTexts';
 import { type FigureCard, FigureCards } from '../shown/FigureCards';
 import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
-import { chosenFilters } from '../useFigures';
+import { activeFilters } from '../useFigures';
 import { BiFiltersPanel } from './BiFiltersPanel';
 import { BiTables } from './BiTables';
 import { NO_FILTERS } from './biFilters';
@@ -26,7 +26,7 @@ import { useBiViews } from './useBiViews';
 export function NativeBiScreen() {
   const words = usePortalWords();
   const [filters, setFilters] = useState(NO_FILTERS);
-  const count = Object.keys(chosenFilters(filters)).length;
+  const count = Object.keys(activeFilters(filters)).length;
   const views = useBiViews(filters);
 
   return (
@@ -56,7 +56,7 @@ export function NativeBiScreen() {
         />
 
         <SectionTitle>Cards executivos</SectionTitle>
-        <FigureCards cards={executiveCards(views.summary, words)} />
+        <FigureCards cards={buildExecutiveCards(views.summary, words)} />
 
         <SectionTitle>Seções analíticas</SectionTitle>
         <Box
@@ -74,51 +74,53 @@ export function NativeBiScreen() {
   );
 }
 
-function executiveCards(
+function buildExecutiveCards(
   { data, isPending }: UseQueryResult<ExecutiveSummary>,
   { Executions }: PortalWords,
 ): FigureCard[] {
-  const written = (write: (figure: number | null | undefined) => string, name: keyof ExecutiveSummary) =>
-    isPending ? undefined : write(data?.[name]);
+  const formatFigure = (
+    format: (figure: number | null | undefined) => string,
+    name: keyof ExecutiveSummary,
+  ) => (isPending ? undefined : format(data?.[name]));
   return [
     {
       label: Executions,
-      value: written(wholeText, 'execucoes_total'),
+      value: formatFigure(formatNumber, 'execucoes_total'),
       caption: 'Volume total do Portal ativo',
       icon: AssignmentIcon,
       color: 'primary',
     },
     {
       label: 'Concluídos',
-      value: written(wholeText, 'execucoes_finalizadas'),
+      value: formatFigure(formatNumber, 'execucoes_finalizadas'),
       caption: 'Registros concluídos',
       icon: TaskAltIcon,
       color: 'success',
     },
     {
       label: 'A iniciar',
-      value: written(wholeText, 'execucoes_pendentes'),
+      value: formatFigure(formatNumber, 'execucoes_pendentes'),
       caption: `${Executions} aguardando início`,
       icon: PendingActionsIcon,
       color: 'warning',
     },
     {
       label: 'Taxa de conclusão',
-      value: written(rateText, 'taxa_conclusao'),
+      value: formatFigure(formatPercentage, 'taxa_conclusao'),
       caption: 'Registros concluídos sobre o total',
       icon: PieChartIcon,
       color: 'success',
     },
     {
       label: 'Nota média',
-      value: written(scoreText, 'nota_media'),
+      value: formatFigure(formatScore, 'nota_media'),
       caption: 'Média dos registros pontuados',
       icon: StarIcon,
       color: 'primary',
     },
     {
       label: 'Evidências',
-      value: written(wholeText, 'evidencias_registradas'),
+      value: formatFigure(formatNumber, 'evidencias_registradas'),
       caption: 'Fotos e mídias registradas',
       icon: PhotoCameraIcon,
       color: 'primary',

@@ -15,21 +15,21 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
+import { type PolicySource, usePolicyChanges } from '../shared/usePolicy';
 import { ImpactDialog } from './impact/ImpactDialog';
-import { platformPolicyErrors } from './platformPolicy';
+import { validatePlatformPolicy } from './platformPolicy';
 import { PLATFORM_PANELS } from './platformSettings';
 import { type PlatformPolicyEditing, SettingSection } from './SettingSection';
 
 interface PlatformPolicyEditorProps {
-  place: PolicyPlace<PlatformPolicy>;
+  source: PolicySource<PlatformPolicy>;
   saved: PlatformPolicy;
 }
 
 /**
  * Changes whose impact the server has calculated. Confirming saves exactly these, even if the form has changed since.
  */
-interface JudgedChange {
+interface PreviewedChange {
   version: number;
   edits: Partial<PlatformValues>;
   impact: PolicyImpact;
@@ -37,33 +37,33 @@ interface JudgedChange {
 
 const SAVED = 'Políticas globais salvas com sucesso';
 
-export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps) {
+export function PlatformPolicyEditor({ source, saved }: PlatformPolicyEditorProps) {
   const { version: _, ...savedValues } = saved;
   const form = useMergedEdits<PlatformValues>(savedValues);
   const { values: policy, edits, dirty, invalidFields, change, areSent, trackSave, discardEdits } = form;
-  const errors = platformPolicyErrors(policy);
+  const errors = validatePlatformPolicy(policy);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
-  const [judged, setJudged] = useState<JudgedChange | null>(null);
-  const changes = usePolicyChanges(place, {
+  const [previewed, setPreviewed] = useState<PreviewedChange | null>(null);
+  const changes = usePolicyChanges(source, {
     title: 'As políticas foram alteradas',
     reloadText: 'Atualizar e revisar novamente',
     reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
   });
 
   async function preview() {
-    const judgement = await changes.send(
+    const preview = await changes.send(
       saved,
       async ({ version }) => {
-        const request = ApiClient.post(`${place.endpoint}/preview-impacto`, { version, ...edits });
+        const request = ApiClient.post(`${source.endpoint}/preview-impacto`, { version, ...edits });
         return { version, edits, impact: await responseData(request, policyImpact) };
       },
       'A política global foi alterada concorrentemente por outro usuário.',
     );
-    if (judgement) setJudged(judgement);
+    if (preview) setPreviewed(preview);
   }
 
-  async function apply(accepted: JudgedChange) {
+  async function applyChange(accepted: PreviewedChange) {
     const { version, edits: agreed, impact } = accepted;
     const agreement = impact.can_apply_directly
       ? {}
@@ -80,7 +80,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
       'O estado das políticas foi alterado concorrentemente desde a prévia de impacto. Por segurança, uma nova prévia é obrigatória.',
     );
     // the user may have opened another preview meanwhile
-    setJudged((shown) => (shown === accepted ? null : shown));
+    setPreviewed((shown) => (shown === accepted ? null : shown));
     if (!response) return;
     const { remediated_portals_count: adjusted, ...applied } = response;
     await changes.takeOver(applied);
@@ -90,12 +90,12 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
   }
 
   // the reloaded policy already contains all edits: they were saved, and only the response was lost
-  const isMade = judged !== null && !dirty;
+  const isAlreadySaved = previewed !== null && !dirty;
   useEffect(() => {
-    if (!isMade) return;
-    setJudged(null);
+    if (!isAlreadySaved) return;
+    setPreviewed(null);
     showSuccessNotice(`${SAVED}.`);
-  }, [isMade]);
+  }, [isAlreadySaved]);
 
   const editing: PlatformPolicyEditing = {
     policy,
@@ -116,7 +116,7 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
       <PolicyForm
         label="Abas de políticas globais de segurança"
         titles={{ sessions: 'Limites de sessões' }}
-        panelOf={(group) => {
+        renderPanel={(group) => {
           const { intro, sections, closing } = PLATFORM_PANELS[group];
           return (
             <>
@@ -138,11 +138,11 @@ export function PlatformPolicyEditor({ place, saved }: PlatformPolicyEditorProps
         onDiscard={discardEdits}
         onSave={() => run(preview)}
       />
-      {judged && (
+      {previewed && (
         <ImpactDialog
-          impact={judged.impact}
-          onClose={() => setJudged(null)}
-          onApply={() => trackSave(() => apply(judged))}
+          impact={previewed.impact}
+          onClose={() => setPreviewed(null)}
+          onApply={() => trackSave(() => applyChange(previewed))}
         />
       )}
       {changes.conflictDialog}

@@ -9,7 +9,7 @@ import { EffectsNotice } from '../shared/EffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PlatformPolicyEditor } from './PlatformPolicyEditor';
 
-const PLACE = {
+const POLICY_SOURCE = {
   endpoint: '/plataforma/politicas-seguranca',
   queryKey: cacheKeys.platformPolicy,
   policy: platformPolicy,
@@ -18,7 +18,7 @@ const PLACE = {
 
 /** Edits the default security rules for all Portals, and the limits within which a Portal may change them. */
 export function PlatformPolicyPage() {
-  const query = usePolicyQuery(PLACE);
+  const query = usePolicyQuery(POLICY_SOURCE);
   const { goTo } = useProtectedNavigation();
   return (
     <>
@@ -56,7 +56,7 @@ export function PlatformPolicyPage() {
                   'Não encerram sessões que já estão ativas. Novos acessos são bloqueados quando o limite de segurança é atingido.',
               }}
             />
-            <PlatformPolicyEditor place={PLACE} saved={policy} />
+            <PlatformPolicyEditor source={POLICY_SOURCE} saved={policy} />
           </>
         )}
       </QueryContent>

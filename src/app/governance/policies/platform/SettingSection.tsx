@@ -9,7 +9,7 @@ import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { DurationField } from '../shared/DurationField';
-import { POLICY_RULES, ruleOf } from '../shared/policyRules';
+import { POLICY_RULES, ruleOfPlatformValue } from '../shared/policyRules';
 import type { OptionalRule } from '../shared/useLimitSwitch';
 import type { PlatformCard, PlatformSection, PlatformSetting, PlatformSettings } from './platformSettings';
 
@@ -64,7 +64,7 @@ function SettingCard({ editing, card }: { editing: PlatformPolicyEditing; card: 
           <SwitchWithHelp
             label={isLimited ? 'Com limite' : 'Sem limite (padrão)'}
             value={isLimited}
-            onChange={() => editing.switchLimit(ruleOf(name) as OptionalRule)}
+            onChange={() => editing.switchLimit(ruleOfPlatformValue(name) as OptionalRule)}
           />
         )}
         {isLimited ? (
@@ -87,10 +87,10 @@ function Settings({ editing, settings }: { editing: PlatformPolicyEditing; setti
     const name = key as keyof PlatformValues;
     const value = editing.policy[name];
     return typeof value === 'boolean' ? (
-      <Requirement
+      <RequirementSwitch
         key={name}
         label={setting[0]}
-        isDemanded={value}
+        isRequired={value}
         onChange={(isOn) => editing.change({ [name]: isOn })}
       />
     ) : (
@@ -107,7 +107,7 @@ interface NumberSettingProps {
 
 function NumberSetting({ editing, name, setting }: NumberSettingProps) {
   const { policy, errors, change } = editing;
-  const { unit, units: usualUnits } = POLICY_RULES[ruleOf(name)];
+  const { unit, units: usualUnits } = POLICY_RULES[ruleOfPlatformValue(name)];
   const [label, help, units = usualUnits] = setting;
   const value = policy[name] ?? 0;
   const field = { label, error: errors[name], caption: typeof help === 'function' ? help(value) : help };
@@ -128,21 +128,21 @@ function NumberSetting({ editing, name, setting }: NumberSettingProps) {
   );
 }
 
-interface RequirementProps {
+interface RequirementSwitchProps {
   label: string;
-  isDemanded: boolean;
+  isRequired: boolean;
   onChange: (isOn: boolean) => void;
 }
 
-function Requirement({ label, isDemanded, onChange }: RequirementProps) {
+function RequirementSwitch({ label, isRequired, onChange }: RequirementSwitchProps) {
   return (
     <Paper variant="outlined" sx={{ p: 1.5 }}>
-      <SwitchWithHelp label={label} value={isDemanded} onChange={onChange} />
+      <SwitchWithHelp label={label} value={isRequired} onChange={onChange} />
       <Chip
         size="small"
-        color={isDemanded ? 'primary' : undefined}
-        variant={isDemanded ? 'filled' : 'outlined'}
-        label={isDemanded ? 'Obrigatório para toda a Plataforma' : 'Opcional (Portal decide)'}
+        color={isRequired ? 'primary' : undefined}
+        variant={isRequired ? 'filled' : 'outlined'}
+        label={isRequired ? 'Obrigatório para toda a Plataforma' : 'Opcional (Portal decide)'}
       />
     </Paper>
   );

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { FIRST_PLATFORM_POLICY } from '../../../../../standins/backend/data/policies';
 import type { PlatformValues } from '../../../../client/records/securityPolicy';
-import { platformPolicyErrors } from './platformPolicy';
+import { validatePlatformPolicy } from './platformPolicy';
 
 it.each<[string, Partial<PlatformValues>, object]>([
   ['no limit at all', { inactivity_minutes_default: null }, {}],
@@ -33,5 +33,5 @@ it.each<[string, Partial<PlatformValues>, object]>([
     },
   ],
 ])('judges %s', (_case, changed, errors) => {
-  expect(platformPolicyErrors({ ...FIRST_PLATFORM_POLICY, ...changed })).toEqual(errors);
+  expect(validatePlatformPolicy({ ...FIRST_PLATFORM_POLICY, ...changed })).toEqual(errors);
 });

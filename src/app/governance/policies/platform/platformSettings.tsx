@@ -2,7 +2,7 @@
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PlatformValues } from '../../../../client/records/securityPolicy';
-import { type DurationUnit, durationText, minutesText } from '../shared/durations';
+import { type DurationUnit, durationText, formatMinutes } from '../shared/durations';
 import { Notes } from '../shared/Notes';
 import type { PolicyGroup } from '../shared/policyRules';
 
@@ -94,7 +94,7 @@ const PANELS = {
           login_window_minutes_min: ['Mínimo obrigatório', 'Nenhum Portal pode ter janela menor'],
           login_window_minutes_default: [
             'Padrão dos Portais',
-            (minutes) => `Intervalo: ${minutesText(minutes)}`,
+            (minutes) => `Intervalo: ${formatMinutes(minutes)}`,
           ],
         },
       },
@@ -103,7 +103,10 @@ const PANELS = {
         description: 'Por quanto tempo um novo acesso fica bloqueado após atingir o limite de tentativas.',
         settings: {
           login_lock_minutes_min: ['Mínimo obrigatório', 'Nenhum Portal pode ter tempo de bloqueio menor'],
-          login_lock_minutes_default: ['Padrão dos Portais', (minutes) => `Duração: ${minutesText(minutes)}`],
+          login_lock_minutes_default: [
+            'Padrão dos Portais',
+            (minutes) => `Duração: ${formatMinutes(minutes)}`,
+          ],
         },
       },
     ],

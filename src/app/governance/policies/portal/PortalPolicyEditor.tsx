@@ -7,25 +7,25 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
 import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicyPlace, usePolicyChanges } from '../shared/usePolicy';
-import { INHERITED_POLICY, ownPolicyErrors } from './portalPolicy';
+import { type PolicySource, usePolicyChanges } from '../shared/usePolicy';
+import { INHERITED_POLICY, validateOwnPolicy } from './portalPolicy';
 import { RuleList } from './RuleList';
 import type { PortalPolicyEditing } from './SettingRow';
 
 interface PortalPolicyEditorProps {
-  place: PolicyPlace<PortalPolicyState>;
+  source: PolicySource<PortalPolicyState>;
   state: PortalPolicyState;
 }
 
-export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
+export function PortalPolicyEditor({ source, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
   const form = useMergedEdits(saved);
   const { values: own, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = form;
-  const errors = ownPolicyErrors(state, own);
+  const errors = validateOwnPolicy(state, own);
   const limit = useLimitSwitch();
   const { busy, run } = useBusyAction();
   const [isRestoring, setIsRestoring] = useState(false);
-  const changes = usePolicyChanges(place, {
+  const changes = usePolicyChanges(source, {
     title: 'Conflito de alterações concorrentes',
     message:
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
@@ -35,7 +35,7 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
 
   async function save(changed: Partial<OwnPolicy>) {
     const response = await changes.send(state, ({ portal: { version, overrides } }) =>
-      send(() => changes.put({ version, ...overrides, ...changed }, place.policy), changed),
+      send(() => changes.put({ version, ...overrides, ...changed }, source.policy), changed),
     );
     if (!response) return;
     await changes.takeOver(response);
@@ -50,13 +50,13 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
     change,
     switchLimit: (rule) => change({ [rule]: limit(rule, own[rule], saved[rule]) }),
   };
-  const hasOwn = Object.values(own).some((value) => value !== null);
+  const hasOwnValues = Object.values(own).some((value) => value !== null);
 
   return (
     <>
       <PolicyForm
         label="Políticas de segurança do Portal"
-        panelOf={(group) => <RuleList editing={editing} group={group} />}
+        renderPanel={(group) => <RuleList editing={editing} group={group} />}
         errors={errors}
         dirty={dirty}
         unread={invalidFields}
@@ -68,13 +68,13 @@ export function PortalPolicyEditor({ place, state }: PortalPolicyEditorProps) {
       />
       <Tooltip
         title={
-          hasOwn
+          hasOwnValues
             ? 'Redefine todas as políticas deste Portal para herdar as configurações da Plataforma'
             : 'Todas as políticas deste Portal já estão utilizando os padrões da Plataforma'
         }
       >
         <span>
-          <Button disabled={!hasOwn || busy} onClick={() => setIsRestoring(true)} sx={{ mt: 1 }}>
+          <Button disabled={!hasOwnValues || busy} onClick={() => setIsRestoring(true)} sx={{ mt: 1 }}>
             Restaurar todos os padrões
           </Button>
         </span>

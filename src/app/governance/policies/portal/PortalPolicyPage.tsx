@@ -6,7 +6,7 @@ import { EffectsNotice } from '../shared/EffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PortalPolicyEditor } from './PortalPolicyEditor';
 
-const PLACE = {
+const POLICY_SOURCE = {
   endpoint: '/politicas-seguranca',
   queryKey: cacheKeys.portalPolicy,
   policy: portalPolicyState,
@@ -15,7 +15,7 @@ const PLACE = {
 
 /** Edits a Portal's rules for passwords, sign-ins and sessions, within the platform's limits. */
 export function PortalPolicyPage() {
-  const query = usePolicyQuery(PLACE);
+  const query = usePolicyQuery(POLICY_SOURCE);
   return (
     <>
       <PageHeader
@@ -49,7 +49,7 @@ export function PortalPolicyPage() {
                   'Avaliados ao autenticar em novos dispositivos; sessões ativas existentes não são interrompidas.',
               }}
             />
-            <PortalPolicyEditor place={PLACE} state={state} />
+            <PortalPolicyEditor source={POLICY_SOURCE} state={state} />
           </>
         )}
       </QueryContent>

@@ -21,18 +21,18 @@ export function RuleRow(props: RuleProps) {
 /** A requirement of the platform stays on, even if the Portal had turned it off before. */
 function RequirementRow(props: RuleProps<RequirementRule>) {
   const { rule, editing } = props;
-  const isDemanded = editing.state.global.defaults[rule];
-  const isOn = isDemanded || editing.own[rule] === true;
+  const isRequired = editing.state.global.defaults[rule];
+  const isOn = isRequired || editing.own[rule] === true;
   return (
     <SettingRow
       {...props}
-      range={isDemanded ? 'Obrigatório pela Plataforma' : 'Opcional ou Exigido pelo Portal'}
+      range={isRequired ? 'Obrigatório pela Plataforma' : 'Opcional ou Exigido pelo Portal'}
     >
       <SwitchWithHelp
-        label={isDemanded ? 'Exigido pela Plataforma' : isOn ? 'Ativo no Portal' : 'Inativo'}
+        label={isRequired ? 'Exigido pela Plataforma' : isOn ? 'Ativo no Portal' : 'Inativo'}
         value={isOn}
-        disabled={isDemanded}
-        onChange={(isWanted) => editing.change({ [rule]: isWanted === isDemanded ? null : isWanted })}
+        disabled={isRequired}
+        onChange={(isWanted) => editing.change({ [rule]: isWanted === isRequired ? null : isWanted })}
       />
     </SettingRow>
   );
@@ -42,7 +42,7 @@ function RequirementRow(props: RuleProps<RequirementRule>) {
 function NumberRow(props: RuleProps<NumberRule>) {
   const { rule, label, editing } = props;
   const inherited = editing.state.global.defaults[rule];
-  const { min, max, unit } = limitsOf(props);
+  const { min, max, unit } = getRuleLimits(props);
   const range = `${min} a ${max} ${unit}`;
 
   function type(number: number | null) {
@@ -69,7 +69,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
 function LimitRow(props: RuleProps<OptionalRule>) {
   const { rule, label, editing } = props;
   const own = editing.own[rule];
-  const { min, max, unit, units } = limitsOf(props);
+  const { min, max, unit, units } = getRuleLimits(props);
   const switchLimit = () => editing.switchLimit(rule);
   const range = units ? `${durationText(min)} e ${durationText(max)}` : `${min} e ${max} ${unit}`;
   const field = { 'aria-label': label, error: editing.errors[rule] };
@@ -105,7 +105,7 @@ function LimitRow(props: RuleProps<OptionalRule>) {
   );
 }
 
-function limitsOf({ rule, editing }: RuleProps<NumberRule>) {
+function getRuleLimits({ rule, editing }: RuleProps<NumberRule>) {
   const { unit, units } = POLICY_RULES[rule];
   const { min = 1, max = units ? 129_600 : 10_000 } = editing.state.effective.fields[rule]?.limits ?? {};
   return { min, max, unit, units };

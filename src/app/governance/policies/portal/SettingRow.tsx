@@ -5,7 +5,7 @@ import type { OwnPolicy, PolicyRule, PortalPolicyState } from '../../../../clien
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import type { OptionalRule } from '../shared/useLimitSwitch';
-import { inheritedText } from './portalPolicy';
+import { formatInheritedValue } from './portalPolicy';
 
 /** The Portal's policy while it is being edited. */
 export interface PortalPolicyEditing {
@@ -41,7 +41,7 @@ export function SettingRow(props: SettingRowProps) {
   const labelId = useId();
   const isOwn = editing.own[rule] !== null;
   return (
-    <Box role="group" aria-labelledby={labelId} tabIndex={-1} sx={ROW}>
+    <Box role="group" aria-labelledby={labelId} tabIndex={-1} sx={ROW_STYLES}>
       <div>
         <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
           <Typography id={labelId} component="h3" variant="subtitle1" sx={{ fontWeight: 600 }}>
@@ -58,7 +58,7 @@ export function SettingRow(props: SettingRowProps) {
           {description}
         </Typography>
         <Typography variant="body2">
-          Padrão da Plataforma: <strong>{inheritedText(editing.state, rule)}</strong>
+          Padrão da Plataforma: <strong>{formatInheritedValue(editing.state, rule)}</strong>
         </Typography>
         <Typography variant="body2">
           Faixa permitida: <strong>{range}</strong>
@@ -84,7 +84,7 @@ export function SettingRow(props: SettingRowProps) {
   );
 }
 
-const ROW = {
+const ROW_STYLES = {
   display: 'grid',
   gridTemplateColumns: { '@sm': 'minmax(0, 1fr) 300px' },
   gap: 2,

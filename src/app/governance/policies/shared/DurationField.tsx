@@ -1,7 +1,7 @@
 import { Box, NativeSelect } from '@mui/material';
 import { useState } from 'react';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
-import { bestDurationUnit, DURATION_UNITS, type DurationUnit, fittingDurationUnit } from './durations';
+import { bestDurationUnit, chooseDurationUnit, DURATION_UNITS, type DurationUnit } from './durations';
 
 interface DurationFieldProps {
   label?: string;
@@ -21,21 +21,21 @@ interface DurationFieldProps {
 export function DurationField({ minutes, units, least, onChange, ...field }: DurationFieldProps) {
   const [chosen, setChosen] = useState(() => bestDurationUnit(minutes, units));
   // keeps the unit while the user types: "1,5" days would otherwise turn into 36 hours at once
-  const [start, setStart] = useState<{ unit: DurationUnit; minutes: number }>();
-  const unit = start?.unit ?? fittingDurationUnit(minutes, chosen, units);
+  const [typingStart, setTypingStart] = useState<{ unit: DurationUnit; minutes: number }>();
+  const unit = typingStart?.unit ?? chooseDurationUnit(minutes, chosen, units);
 
   function type(number: number | null) {
-    const { minutes: before } = start ?? { minutes };
-    setStart({ unit, minutes: before });
+    const { minutes: before } = typingStart ?? { minutes };
+    setTypingStart({ unit, minutes: before });
     if (number === null) onChange(least);
     // keeps the exact minutes if the number is unchanged: 100 minutes are shown as 1,7 hours, which would be 102
-    else if (number < 0 || number === durationIn(unit, before)) onChange(before);
+    else if (number < 0 || number === convertMinutes(unit, before)) onChange(before);
     else onChange(Math.round(number * DURATION_UNITS[unit]));
   }
 
   function finishTyping() {
     setChosen(unit);
-    setStart(undefined);
+    setTypingStart(undefined);
   }
 
   return (
@@ -45,7 +45,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
         size="small"
         isWhole={unit === 'minutos'}
         measure={unit}
-        value={durationIn(unit, minutes)}
+        value={convertMinutes(unit, minutes)}
         onChange={type}
         unit={
           <NativeSelect
@@ -70,5 +70,5 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
   );
 }
 
-const durationIn = (unit: DurationUnit, minutes: number) =>
+const convertMinutes = (unit: DurationUnit, minutes: number) =>
   Math.round((minutes / DURATION_UNITS[unit]) * 10) / 10;

@@ -43,7 +43,7 @@ export function PolicyForm(props: PolicyFormProps) {
       </Box>
       {/* fades out slowly, so that a double tap doesn't hit a rule below the bar */}
       <Fade in={dirty || staysInView} timeout={{ enter: 150, exit: 500 }} unmountOnExit>
-        <Paper variant="outlined" sx={AT_HAND}>
+        <Paper variant="outlined" sx={SAVE_BAR_STYLES}>
           {(dirty || !staysInView) && (
             <Button disabled={busy || !dirty} onClick={onDiscard}>
               {discardText}
@@ -60,7 +60,7 @@ export function PolicyForm(props: PolicyFormProps) {
 }
 
 /** Keeps the save bar visible: at the bottom of the window, or above the navigation bar of a narrow one. */
-const AT_HAND = {
+const SAVE_BAR_STYLES = {
   display: 'flex',
   justifyContent: 'flex-end',
   gap: 1,

@@ -2,7 +2,7 @@ import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useSeenValues } from '../../../core/widgets/useSeenValues';
-import { POLICY_RULES, type PolicyGroup, ruleOf } from './policyRules';
+import { POLICY_RULES, type PolicyGroup, ruleOfPlatformValue } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
   passwords: 'Senhas',
@@ -14,18 +14,18 @@ const TITLES: Record<PolicyGroup, string> = {
 export interface PolicyTabsProps {
   label: string;
   titles?: Partial<Record<PolicyGroup, string>>;
-  panelOf: (group: PolicyGroup) => ReactNode;
+  renderPanel: (group: PolicyGroup) => ReactNode;
   /** Each tab shows its number of errors, as only one tab is visible at a time. */
   errors: FieldErrors;
 }
 
 /** An opened tab stays mounted, so that invalid input isn't lost. */
-export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) {
+export function PolicyTabs({ label, titles, renderPanel, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
   const opened = useSeenValues(shown);
-  const errorsIn = (group: string) =>
-    Object.keys(errors).filter((name) => POLICY_RULES[ruleOf(name)].group === group).length;
+  const countErrors = (group: string) =>
+    Object.keys(errors).filter((name) => POLICY_RULES[ruleOfPlatformValue(name)].group === group).length;
 
   return (
     <Paper variant="outlined">
@@ -46,12 +46,12 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
             label={
               <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
                 <span>{title}</span>
-                {errorsIn(group) > 0 && (
+                {countErrors(group) > 0 && (
                   <Chip
                     size="small"
                     color="error"
-                    label={errorsIn(group)}
-                    aria-label={`${errorsIn(group)} a corrigir`}
+                    label={countErrors(group)}
+                    aria-label={`${countErrors(group)} a corrigir`}
                   />
                 )}
               </Stack>
@@ -70,7 +70,7 @@ export function PolicyTabs({ label, titles, panelOf, errors }: PolicyTabsProps) 
           tabIndex={-1}
         >
           <Stack spacing={3} sx={{ p: { xs: 2, sm: 3 } }}>
-            {panelOf(group)}
+            {renderPanel(group)}
           </Stack>
         </Box>
       ))}

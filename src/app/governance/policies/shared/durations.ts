@@ -19,25 +19,25 @@ export function durationText(minutes: number | null): string {
 }
 
 /** Returns text such as "1440 min (1 dia)". */
-export function minutesText(minutes: number): string {
+export function formatMinutes(minutes: number): string {
   if (minutes < 60) return `${minutes} min`;
   if (minutes % 1440 === 0) return `${minutes} min (${countText(minutes / 1440, 'dia', 'dias')})`;
   if (minutes % 60 === 0) return `${minutes} min (${countText(minutes / 60, 'hora', 'horas')})`;
   return `${minutes} min (${Math.floor(minutes / 60)}h ${minutes % 60}m)`;
 }
 
-const isWhole = (minutes: number, unit: DurationUnit) => minutes % DURATION_UNITS[unit] === 0;
+const isWholeNumberIn = (minutes: number, unit: DurationUnit) => minutes % DURATION_UNITS[unit] === 0;
 
 /** Returns the largest unit in which the duration is a whole number. */
 export function bestDurationUnit(minutes: number, units: readonly DurationUnit[]): DurationUnit {
   const large = (['dias', 'horas'] as const).find(
-    (unit) => units.includes(unit) && minutes >= DURATION_UNITS[unit] && isWhole(minutes, unit),
+    (unit) => units.includes(unit) && minutes >= DURATION_UNITS[unit] && isWholeNumberIn(minutes, unit),
   );
   return large ?? (units.includes('minutos') ? 'minutos' : (units[0] ?? 'minutos'));
 }
 
 /** Returns the unit that the user chose, unless the duration is a whole number only in another one. */
-export function fittingDurationUnit(minutes: number, chosen: DurationUnit, units: readonly DurationUnit[]) {
+export function chooseDurationUnit(minutes: number, chosen: DurationUnit, units: readonly DurationUnit[]) {
   const best = bestDurationUnit(minutes, units);
-  return !isWhole(minutes, chosen) && isWhole(minutes, best) ? best : chosen;
+  return !isWholeNumberIn(minutes, chosen) && isWholeNumberIn(minutes, best) ? best : chosen;
 }

@@ -1,5 +1,5 @@
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
-import { type DurationUnit, minutesText } from './durations';
+import { type DurationUnit, formatMinutes } from './durations';
 
 /** The tabs of both policy editors. */
 export type PolicyGroup = 'passwords' | 'signIn' | 'durations' | 'sessions';
@@ -49,7 +49,7 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
 };
 
 /** Returns the rule to which a default, minimum or maximum of the platform's policy belongs. */
-export const ruleOf = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
+export const ruleOfPlatformValue = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
 
 const SINGULAR = {
   caracteres: 'caractere',
@@ -60,16 +60,16 @@ const SINGULAR = {
 };
 
 /** Returns undefined for an unknown rule, which a newer server may have. */
-export const ruleTexts = (rule: string) => (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
+export const findRuleTexts = (rule: string) => (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
 
 /** Returns text such as "1 sessão" or "5 sessões". */
-export function amountText(rule: string, amount: number): string {
-  const unit = ruleTexts(rule)?.unit;
+export function formatAmount(rule: string, amount: number): string {
+  const unit = findRuleTexts(rule)?.unit;
   return unit ? `${amount} ${amount === 1 ? SINGULAR[unit] : unit}` : String(amount);
 }
 
 export function policyValueText(rule: string, value: number | boolean | null): string {
   if (value === null) return 'Sem limite (Padrão)';
   if (typeof value === 'boolean') return value ? 'Ativado' : 'Desativado';
-  return ruleTexts(rule)?.unit === 'min' ? minutesText(value) : amountText(rule, value);
+  return findRuleTexts(rule)?.unit === 'min' ? formatMinutes(value) : formatAmount(rule, value);
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { durationText, fittingDurationUnit, minutesText } from './durations';
+import { chooseDurationUnit, durationText, formatMinutes } from './durations';
 import { policyValueText } from './policyRules';
 
 describe('spans of time', () => {
@@ -21,7 +21,7 @@ describe('spans of time', () => {
     [120, '120 min (2 horas)'],
     [1440, '1440 min (1 dia)'],
   ])('%s minutes read "%s" where a rule is compared', (minutes, text) => {
-    expect(minutesText(minutes)).toBe(text);
+    expect(formatMinutes(minutes)).toBe(text);
   });
 
   it.each([
@@ -29,7 +29,7 @@ describe('spans of time', () => {
     ['a finer unit may be chosen', 1440, 'minutos', ['minutos', 'horas', 'dias'], 'minutos'],
     ['nothing divides it', 90, 'dias', ['dias', 'horas'], 'dias'],
   ] as const)('%s', (_case, minutes, chosen, units, shown) => {
-    expect(fittingDurationUnit(minutes, chosen, units)).toBe(shown);
+    expect(chooseDurationUnit(minutes, chosen, units)).toBe(shown);
   });
 });
 

@@ -11,7 +11,7 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
 
 /** The server endpoint and the cache key of a policy. */
-export interface PolicyPlace<Policy> {
+export interface PolicySource<Policy> {
   endpoint: string;
   queryKey: QueryKey;
   policy: Schema<Policy>;
@@ -19,32 +19,32 @@ export interface PolicyPlace<Policy> {
   versionOf: (policy: Policy) => number;
 }
 
-const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicyPlace<Policy>) =>
+const policyQuery = <Policy,>({ endpoint, queryKey, policy }: PolicySource<Policy>) =>
   queryOptions({
     queryKey,
     queryFn: ({ signal }) => responseData(ApiClient.get(endpoint, { signal }), policy),
     staleTime: 30_000,
   });
 
-export const usePolicyQuery = <Policy,>(place: PolicyPlace<Policy>) => useQuery(policyQuery(place));
+export const usePolicyQuery = <Policy,>(source: PolicySource<Policy>) => useQuery(policyQuery(source));
 
 /** Some servers send an error's code and message at the top level of the response. */
-const refusal = record({ code: text(), message: text() });
-const responseIn = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
+const errorBody = record({ code: text(), message: text() });
+const responseOfError = (failure: unknown) => (isHttpClientError(failure) ? failure.response : undefined);
 
 /** Returns the server's message (or an empty string) if the policy was changed by another user meanwhile. */
-function conflictIn(failure: unknown): string | undefined {
+function conflictMessageOf(failure: unknown): string | undefined {
   const { status, code } = normaliseError(failure);
-  const told = parse(refusal, responseIn(failure)?.data);
+  const told = parse(errorBody, responseOfError(failure)?.data);
   const isConflict = status === 409 || [code, told?.code].includes('SECURITY_POLICY_VERSION_CONFLICT');
   return isConflict ? (told?.message ?? '') : undefined;
 }
 
 /** Adds the server's message to a validation error, so that the user can correct the values. */
-function explained(failure: unknown): unknown {
-  const response = responseIn(failure);
+function withServerMessage(failure: unknown): unknown {
+  const response = responseOfError(failure);
   if (response?.status !== 422 || response.data?.error) return failure;
-  const reason = parse(refusal, response.data)?.message || 'Alteração inválida ou rejeitada.';
+  const reason = parse(errorBody, response.data)?.message || 'Alteração inválida ou rejeitada.';
   return new Error(reason, { cause: failure });
 }
 
@@ -61,8 +61,8 @@ interface PolicyChangesOptions {
  * it is based on, and the server rejects an outdated one. The user then reviews the new version, and keeps their own
  * edits.
  */
-export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: PolicyChangesOptions) {
-  const { endpoint, queryKey, versionOf } = place;
+export function usePolicyChanges<Policy>(source: PolicySource<Policy>, options: PolicyChangesOptions) {
+  const { endpoint, queryKey, versionOf } = source;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
 
@@ -77,33 +77,33 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   /**
    * Sends a change that is based on the policy `known`. If the result of an earlier change is unknown, the policy is
    * reloaded first: otherwise that change would look like another user's. Returns undefined if another user has changed
-   * the policy; `unexplained` is the message if the server gives none.
+   * the policy; `fallbackMessage` is the message if the server gives none.
    */
   async function send<Outcome>(
     known: Policy,
     request: (present: Policy) => Promise<Outcome>,
-    unexplained = '',
+    fallbackMessage = '',
   ): Promise<Outcome | undefined> {
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
       return await responseForSameSession(
-        request(isOld ? await refetchBeforeSave(cache, policyQuery(place)) : known),
+        request(isOld ? await refetchBeforeSave(cache, policyQuery(source)) : known),
       );
     } catch (failure) {
       // reload the policy: the change may have been saved although the response was lost, and users need it to correct
       // rejected values
       const renewal = cache.invalidateQueries({ queryKey });
-      const sentence = conflictIn(failure);
+      const sentence = conflictMessageOf(failure);
       if (sentence === undefined) {
         if (normaliseError(failure).status !== undefined) await renewal;
-        throw explained(failure);
+        throw withServerMessage(failure);
       }
-      setConflict({ isOpen: true, message: options.message ?? (sentence || unexplained) });
+      setConflict({ isOpen: true, message: options.message ?? (sentence || fallbackMessage) });
       return undefined;
     }
   }
 
-  async function takeOver(policy: Policy) {
+  async function cachePolicy(policy: Policy) {
     // cancels requests in flight, whose responses would be outdated
     await cache.cancelQueries({ queryKey });
     // keeps a newer version, which may have been saved while this response was in flight
@@ -115,7 +115,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
     await new Promise((resolve) => setTimeout(resolve));
   }
 
-  async function reload(close: () => void) {
+  async function reloadPolicy(close: () => void) {
     await cache.refetchQueries({ queryKey }, { throwOnError: true });
     close();
     showInformationNotice(options.reloadedText);
@@ -124,7 +124,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
   return {
     send,
     put,
-    takeOver,
+    takeOver: cachePolicy,
     conflictDialog: (
       <ConfirmDialog
         open={conflict.isOpen}
@@ -135,7 +135,7 @@ export function usePolicyChanges<Policy>(place: PolicyPlace<Policy>, options: Po
         confirmColor="primary"
         isExpected
         onCancel={() => setConflict((shown) => ({ ...shown, isOpen: false }))}
-        onConfirm={reload}
+        onConfirm={reloadPolicy}
       />
     ),
   };

@@ -14,7 +14,7 @@ import {
 } from '../../../../offline/vault/offlineAvailability';
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { tryTwice } from '../../../core/queryClient';
+import { shouldRetryOnce } from '../../../core/queryClient';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { readWithPhone } from './withPhone';
@@ -24,7 +24,7 @@ import { readWithPhone } from './withPhone';
  * again by what is read when they come back.
  */
 const readingOptions = (identity: OfflineIdentity | null) => ({
-  retry: identity ? false : tryTwice,
+  retry: identity ? false : shouldRetryOnce,
   refetchOnWindowFocus: identity === null,
 });
 

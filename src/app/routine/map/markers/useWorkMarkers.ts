@@ -1,7 +1,7 @@
 import { LatLngBounds, type Map as LeafletMap, Point } from 'leaflet';
 import { type Dispatch, useCallback, useEffect, useRef } from 'react';
-import { clusterIcon } from '../../../core/map/clusterIcon';
-import { clustersAt } from '../../../core/map/MarkersInView';
+import { createClusterIcon } from '../../../core/map/createClusterIcon';
+import { clusterPlaces } from '../../../core/map/MarkersInView';
 import { useMarkers } from '../../../core/map/useMarkers';
 import type { MapDetailAction } from '../work/mapDetail';
 import type { RoutineMapTab } from '../work/mapItems';
@@ -40,7 +40,7 @@ export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
         return;
       }
       check.current = setTimeout(() => {
-        if (clustersAt(map, members).length === 1) dispatch({ type: 'clusterStayedTogether' });
+        if (clusterPlaces(map, members).length === 1) dispatch({ type: 'clusterStayedTogether' });
       }, ZOOM_TIME);
     },
     [map, dispatch],
@@ -51,7 +51,7 @@ export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
       const [target] = members;
       if (!target || members.length > 1) {
         return {
-          icon: clusterIcon(members.length),
+          icon: createClusterIcon(members.length),
           ...clusterMarkerTexts(members.length, targetWords),
           onPress: () => takeApart(members),
         };

@@ -4,7 +4,7 @@ import { Box, Tooltip, Typography } from '@mui/material';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment } from '../../../../client/records/target';
 import { formatCellValue } from '../../../../text/cells';
-import { OwnedImageButton } from '../../../core/media/OwnedImageButton';
+import { ProtectedImageButton } from '../../../core/media/ProtectedImageButton';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
 interface TargetPhotoTileProps {
@@ -24,7 +24,7 @@ export function TargetPhotoTile({ item, targetId, onOpen, onRemove, removing }: 
   const name = item.nome_original || 'Foto';
   return (
     <Box sx={{ position: 'relative', minWidth: 0 }}>
-      <OwnedImageButton
+      <ProtectedImageButton
         path={targetPhotoPath(targetId, item.id)}
         label={`Abrir foto ${name}`}
         alt=""

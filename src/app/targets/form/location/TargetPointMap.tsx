@@ -1,8 +1,8 @@
 import { DivIcon } from 'leaflet';
 import { useEffect } from 'react';
+import { addMarker } from '../../../core/map/addMarker';
 import { BaseLayerNotice } from '../../../core/map/BaseLayerNotice';
 import { MapArea } from '../../../core/map/MapArea';
-import { placeMarker } from '../../../core/map/placeMarker';
 import { useBaseLayer } from '../../../core/map/useBaseLayer';
 import { useMap } from '../../../core/map/useMap';
 import type { TargetPoint } from './targetPoint';
@@ -23,7 +23,7 @@ export function TargetPointMap({ name, address, point }: TargetPointMapProps) {
   useEffect(() => {
     if (!map) return;
     map.setView([latitude, longitude], zoom, { animate: false });
-    const marker = placeMarker(map, { latitude, longitude }, { icon: PIN, title: name });
+    const marker = addMarker(map, { latitude, longitude }, { icon: PIN, title: name });
     // the map of a small phone is no wider than this and its borders
     marker.bindPopup(popupContent(name, [address, SOURCE_TEXTS[source]]), { maxWidth: 200 });
     return () => {

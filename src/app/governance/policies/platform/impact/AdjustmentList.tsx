@@ -13,7 +13,7 @@ import { useId } from 'react';
 import type { PolicyAdjustment, PortalAdjustments } from '../../../../../client/records/securityPolicy';
 import { CardLine } from '../../../../core/grid/cards/CardLine';
 import { useIsNarrow } from '../../../../core/layout/useIsNarrow';
-import { policyValueText, ruleTexts } from '../../shared/policyRules';
+import { findRuleTexts, policyValueText } from '../../shared/policyRules';
 
 interface AdjustmentListProps {
   title: string;
@@ -43,9 +43,9 @@ export function AdjustmentList({ title, portals }: AdjustmentListProps) {
 }
 
 /** Renders a setting's name, its current and its new value, for the table and the cards. */
-function describe({ field, current_override, proposed_remediation }: PolicyAdjustment) {
+function renderAdjustment({ field, current_override, proposed_remediation }: PolicyAdjustment) {
   return {
-    label: ruleTexts(field)?.label ?? field,
+    label: findRuleTexts(field)?.label ?? field,
     present: (
       <Typography component="span" variant="body2" color="error" sx={{ fontWeight: 600 }}>
         {policyValueText(field, current_override)}
@@ -73,7 +73,7 @@ function PortalTable({ portals, titleId }: { portals: PortalAdjustments[]; title
         <TableBody>
           {portals.flatMap((portal) =>
             portal.conflicts.map((adjustment, index) => {
-              const { label, present, next } = describe(adjustment);
+              const { label, present, next } = renderAdjustment(adjustment);
               return (
                 <TableRow key={`${portal.empresa_id} ${adjustment.field}`}>
                   {index === 0 && (
@@ -107,7 +107,7 @@ function PortalCards({ portals }: { portals: PortalAdjustments[] }) {
         <Paper key={portal.empresa_id} variant="outlined" sx={{ p: 1.5 }}>
           <PortalName portal={portal} />
           {portal.conflicts.map((adjustment) => {
-            const { label, present, next } = describe(adjustment);
+            const { label, present, next } = renderAdjustment(adjustment);
             return (
               <Stack
                 key={adjustment.field}

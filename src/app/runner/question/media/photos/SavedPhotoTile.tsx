@@ -1,5 +1,5 @@
-import { mediaPath } from '../../../../core/media/mediaDownloads';
-import { useOwnedImage } from '../../../../core/media/useOwnedImage';
+import { mediaDownloadPath } from '../../../../core/media/mediaDownloads';
+import { useProtectedImage } from '../../../../core/media/useProtectedImage';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
 import type { SavedMedia } from '../../../state/questionMedia';
 import { PhotoTile } from './PhotoTile';
@@ -13,7 +13,7 @@ interface SavedPhotoTileProps {
 export function SavedPhotoTile({ item, disabled, onRemove }: SavedPhotoTileProps) {
   const { ref, isVisible } = useViewportVisibility();
   const isRemote = !item._local_custody;
-  const { imageUrl } = useOwnedImage(mediaPath(item.id), { enabled: isRemote && isVisible });
+  const { imageUrl } = useProtectedImage(mediaDownloadPath(item.id), { enabled: isRemote && isVisible });
   return (
     <PhotoTile
       ref={ref}

@@ -1,31 +1,31 @@
 import type { GeolocationErrorCode } from '../captureRecords';
 import type { LocationDeps } from '../locationDeps';
 
-interface Manner {
+interface ObstacleSearchOptions {
   /** Whether to ask the user for a missing permission. */
-  asksPermission: boolean;
+  promptsUser: boolean;
   /** Called when the user has just granted the permission. */
   onGranted?: () => void;
 }
 
 /** Finds what prevents a position capture, such as a missing permission, without requesting a position. */
-export async function findObstacle(
+export async function findLocationObstacle(
   deps: LocationDeps,
-  { asksPermission, onGranted }: Manner,
+  { promptsUser, onGranted }: ObstacleSearchOptions,
 ): Promise<GeolocationErrorCode | null> {
   if (!deps.isSecure) return 'INSECURE_CONTEXT';
   if (!deps.positions) return 'GEOLOCATION_NOT_SUPPORTED';
-  const { isSwitchedOn, isPermitted } = await deps.readState();
+  const { isSwitchedOn, isPermitted } = await deps.readLocationState();
   if (isSwitchedOn === null) return 'LOCATION_STATE_UNVERIFIABLE';
   if (!isSwitchedOn) return 'LOCATION_DISABLED';
   if (!isPermitted) {
-    if (!asksPermission || !(await deps.ensurePermission())) return 'PERMISSION_DENIED';
+    if (!promptsUser || !(await deps.ensurePermission())) return 'PERMISSION_DENIED';
     onGranted?.();
     // check everything again: the user may have changed other settings before answering the prompt
-    return findObstacle(deps, { asksPermission: false });
+    return findLocationObstacle(deps, { promptsUser: false });
   }
-  const permission = await deps.pagePermission();
+  const permission = await deps.readPagePermission();
   // the browser prompts by itself when the position is requested
-  if (permission === 'prompt' && !asksPermission) return 'PERMISSION_NOT_GRANTED';
+  if (permission === 'prompt' && !promptsUser) return 'PERMISSION_NOT_GRANTED';
   return permission === 'denied' ? 'PERMISSION_DENIED' : null;
 }

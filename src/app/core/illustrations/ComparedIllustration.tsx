@@ -1,10 +1,10 @@
 import BrokenImageIcon from '@mui/icons-material/BrokenImageOutlined';
 import { CircularProgress, Stack, Typography } from '@mui/material';
 import { ComparisonFrame } from './ComparisonFrame';
-import { IllustrationImage, type ShownIllustration } from './IllustrationImage';
+import { IllustrationImage, type IllustrationViewProps } from './IllustrationImage';
 
 /** The question's illustration, shown beside the photo that the worker took. */
-export function IllustrationComparison(props: ShownIllustration) {
+export function ComparedIllustration(props: IllustrationViewProps) {
   const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
   return (
     <ComparisonFrame>

@@ -26,7 +26,7 @@ type Gesture =
   /** `anchor` is the point of the image between the two fingers. */
   | { kind: 'pinch'; distance: number; zoom: number; anchor: Point };
 
-export type Swipe = 'next' | 'previous';
+export type SwipeDirection = 'next' | 'previous';
 
 export const MIN_ZOOM = 1;
 export const MAX_ZOOM = 6;
@@ -38,12 +38,12 @@ const CENTER: Point = { x: 0, y: 0 };
 export const WHOLE_IMAGE: LightboxView = { zoom: MIN_ZOOM, pan: CENTER, isHeld: false };
 
 const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom));
-const difference = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
-const scaled = ({ x, y }: Point, factor: number): Point => ({ x: x * factor, y: y * factor });
-const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+const subtractPoints = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
+const scalePoint = ({ x, y }: Point, factor: number): Point => ({ x: x * factor, y: y * factor });
+const midpoint = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 const distance = (a: Point, b: Point) => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
 
-export class LightboxMotion {
+export class LightboxGestures {
   private view = WHOLE_IMAGE;
   private pointers: Pointer[] = [];
   private gesture: Gesture | null = null;
@@ -55,7 +55,7 @@ export class LightboxMotion {
   reset(): void {
     this.pointers = [];
     this.hasPinched = false;
-    this.show(MIN_ZOOM, CENTER);
+    this.updateView(MIN_ZOOM, CENTER);
     this.beginGesture();
   }
 
@@ -63,7 +63,10 @@ export class LightboxMotion {
   zoomBy(change: number, anchor?: Point): void {
     const { zoom, pan } = this.view;
     const next = clampZoom(zoom + change);
-    this.show(next, anchor ? difference(anchor, scaled(difference(anchor, pan), next / zoom)) : pan);
+    this.updateView(
+      next,
+      anchor ? subtractPoints(anchor, scalePoint(subtractPoints(anchor, pan), next / zoom)) : pan,
+    );
   }
 
   toggleZoom(): void {
@@ -84,12 +87,12 @@ export class LightboxMotion {
     if (this.gesture?.kind === 'pinch' && first && second) {
       const { zoom, anchor, distance: before } = this.gesture;
       const next = clampZoom((zoom * distance(first, second)) / before);
-      this.show(next, difference(middle(first, second), scaled(anchor, next)));
+      this.updateView(next, subtractPoints(midpoint(first, second), scalePoint(anchor, next)));
     } else if (this.gesture?.kind === 'pan') {
       const { start, offset } = this.gesture;
       if (this.view.zoom > MIN_ZOOM) {
-        this.show(this.view.zoom, difference(place, difference(start, offset)));
-      } else if (this.maySwipe(pointer)) {
+        this.updateView(this.view.zoom, subtractPoints(place, subtractPoints(start, offset)));
+      } else if (this.canSwipe(pointer)) {
         // the image follows the finger only during the swipe: this offset isn't kept
         this.onChange({ ...this.view, pan: { x: place.x - start.x, y: 0 } });
       }
@@ -97,24 +100,24 @@ export class LightboxMotion {
   }
 
   /** Returns the direction if the user has swiped to another image. */
-  release(id: number, isCancelled = false): Swipe | null {
+  release(id: number, isCancelled = false): SwipeDirection | null {
     const pointer = this.pointers.find((candidate) => candidate.id === id);
     if (!pointer) return null;
-    const swipe = isCancelled ? null : this.swipeOf(pointer);
+    const swipe = isCancelled ? null : this.detectSwipe(pointer);
     this.pointers = this.pointers.filter((other) => other !== pointer);
     this.beginGesture();
     if (this.pointers.length === 0) this.hasPinched = false;
     return swipe;
   }
 
-  private maySwipe({ isTouch }: Pointer): boolean {
+  private canSwipe({ isTouch }: Pointer): boolean {
     return isTouch && !this.hasPinched && this.view.zoom === MIN_ZOOM;
   }
 
-  private swipeOf(pointer: Pointer): Swipe | null {
+  private detectSwipe(pointer: Pointer): SwipeDirection | null {
     const { gesture } = this;
-    if (gesture?.kind !== 'pan' || gesture.pointerId !== pointer.id || !this.maySwipe(pointer)) return null;
-    const { x, y } = difference(pointer, gesture.start);
+    if (gesture?.kind !== 'pan' || gesture.pointerId !== pointer.id || !this.canSwipe(pointer)) return null;
+    const { x, y } = subtractPoints(pointer, gesture.start);
     const isSideways = Math.abs(x) >= SWIPE_MIN_TRAVEL && Math.abs(x) > SWIPE_MIN_SLOPE * Math.abs(y);
     if (!isSideways) return null;
     return x < 0 ? 'next' : 'previous';
@@ -125,17 +128,17 @@ export class LightboxMotion {
     const [first, second] = this.pointers;
     if (first && second) {
       this.hasPinched = true;
-      const anchor = scaled(difference(middle(first, second), pan), 1 / zoom);
+      const anchor = scalePoint(subtractPoints(midpoint(first, second), pan), 1 / zoom);
       this.gesture = { kind: 'pinch', distance: distance(first, second), zoom, anchor };
     } else {
       this.gesture = first
         ? { kind: 'pan', pointerId: first.id, start: { x: first.x, y: first.y }, offset: pan }
         : null;
     }
-    this.show(zoom, pan);
+    this.updateView(zoom, pan);
   }
 
-  private show(zoom: number, pan: Point): void {
+  private updateView(zoom: number, pan: Point): void {
     this.view = { zoom, pan: zoom === MIN_ZOOM ? CENTER : pan, isHeld: this.pointers.length > 0 };
     this.onChange(this.view);
   }

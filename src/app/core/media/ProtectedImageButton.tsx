@@ -2,10 +2,10 @@ import { ButtonBase, CircularProgress } from '@mui/material';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import { usePrinting } from '../widgets/lists/usePrinting';
-import { useOwnedImage } from './useOwnedImage';
+import { useProtectedImage } from './useProtectedImage';
 import { useViewportVisibility } from './useViewportVisibility';
 
-interface OwnedImageButtonProps {
+interface ProtectedImageButtonProps {
   /** Undefined if the image isn't on the server yet. */
   path?: string;
   /** Name of the button for screen readers. */
@@ -19,13 +19,13 @@ interface OwnedImageButtonProps {
 }
 
 /** Thumbnail of an image on the server. Opens a larger view when pressed. */
-export function OwnedImageButton(props: OwnedImageButtonProps) {
+export function ProtectedImageButton(props: ProtectedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
   const { ref, isVisible } = useViewportVisibility();
   const { isPrinted, wasPrinted } = usePrinting();
   const [isLoaded, setIsLoaded] = useState(false);
   // with hundreds of images on a page, download only those in view, but keep the ones already loaded
-  const { imageUrl, isLoading, isError } = useOwnedImage(path ?? '', {
+  const { imageUrl, isLoading, isError } = useProtectedImage(path ?? '', {
     enabled: path !== undefined && (isVisible || wasPrinted || isLoaded),
   });
   if (imageUrl && !isLoaded) setIsLoaded(true);

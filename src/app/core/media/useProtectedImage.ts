@@ -7,14 +7,14 @@ import { useBlobObjectUrl } from './useBlobObjectUrl';
  * Query key of an image on the server. Code that already has the image can cache it under this key to save the
  * download.
  */
-export function ownedImageKey(path: string) {
+export function protectedImageKey(path: string) {
   return ['owned-media-blob', path];
 }
 
 /** Limits parallel downloads. A cancelled one stays in the queue until its turn, and then ends at once. */
-const inTurn = limitConcurrency(4);
+const limitDownloads = limitConcurrency(4);
 
-interface OwnedImageOptions {
+interface ProtectedImageOptions {
   enabled?: boolean;
   retry?: UseQueryOptions<Blob>['retry'];
 }
@@ -23,10 +23,10 @@ interface OwnedImageOptions {
  * Downloads an image with the session's token, which an `img` element couldn't send. Components with the same path
  * share one download. The image is removed from memory when the last of them unmounts.
  */
-export function useOwnedImage(path: string, { enabled = true, ...options }: OwnedImageOptions = {}) {
+export function useProtectedImage(path: string, { enabled = true, ...options }: ProtectedImageOptions = {}) {
   const query = useQuery({
-    queryKey: enabled ? ownedImageKey(path) : ['owned-media-disabled', path],
-    queryFn: ({ signal }) => inTurn(() => fetchImageBlob(path, signal)),
+    queryKey: enabled ? protectedImageKey(path) : ['owned-media-disabled', path],
+    queryFn: ({ signal }) => limitDownloads(() => fetchImageBlob(path, signal)),
     enabled,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,

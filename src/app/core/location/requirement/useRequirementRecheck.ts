@@ -1,18 +1,21 @@
 import { useRef, useState } from 'react';
 import { useOnReturnToPage } from '../../presence/useOnReturnToPage';
 import { useBusyAction } from '../../saving/useBusyAction';
-import type { PermissionManner } from './requirement';
+import type { PermissionOptions } from './requirement';
 
-type Occasion = 'afterReturn' | 'afterCheck';
+type RecheckOccasion = 'afterReturn' | 'afterCheck';
 
 /** Checks the location requirement again when the worker returns to the page, or presses "check again". */
-export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<boolean>, isActive: boolean) {
+export function useRequirementRecheck(
+  onRevalidate: (options: PermissionOptions) => Promise<boolean>,
+  isActive: boolean,
+) {
   const { busy, run } = useBusyAction();
   /** The kind of check that failed, which decides the text of the warning. */
-  const [refused, setRefused] = useState<Occasion | null>(null);
+  const [refused, setRefused] = useState<RecheckOccasion | null>(null);
   const isRunning = useRef(false);
 
-  async function recheck(occasion: Occasion) {
+  async function checkRequirement(occasion: RecheckOccasion) {
     // returning to the page fires two events, but the execution must be finished only once
     if (isRunning.current) return;
     isRunning.current = true;
@@ -23,15 +26,15 @@ export function useRecheck(onRevalidate: (manner: PermissionManner) => Promise<b
     });
     isRunning.current = false;
   }
-  useOnReturnToPage(() => void recheck('afterReturn'), isActive);
+  useOnReturnToPage(() => void checkRequirement('afterReturn'), isActive);
 
   return {
     isChecking: busy,
     refused,
-    forget: () => setRefused(null),
+    clearRefusal: () => setRefused(null),
     checkAgain() {
       setRefused(null);
-      void recheck('afterCheck');
+      void checkRequirement('afterCheck');
     },
   };
 }

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import {
+  decideIllustrationDisplay,
   ILLUSTRATION_NOT_ON_DEVICE_TEXT,
   ILLUSTRATION_UNAVAILABLE_TEXT,
   type IllustrationSources,
-  illustrationAvailability,
   shouldRetryIllustrationLoad,
-} from './illustrationAvailability';
+} from './illustrationDisplay';
 
 const NOTHING_YET: IllustrationSources = {
   hasReference: true,
@@ -34,7 +34,7 @@ test.each<[string, Partial<IllustrationSources>, string]>([
     ILLUSTRATION_UNAVAILABLE_TEXT,
   ],
 ])('%s', (_, known, shown) => {
-  const decision = illustrationAvailability({ ...NOTHING_YET, ...known });
+  const decision = decideIllustrationDisplay({ ...NOTHING_YET, ...known });
   expect(Object.values(decision).at(-1)).toBe(shown);
 });
 

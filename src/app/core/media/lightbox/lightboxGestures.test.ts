@@ -1,30 +1,30 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { LightboxMotion, type LightboxView, WHOLE_IMAGE } from './lightboxMotion';
+import { LightboxGestures, type LightboxView, WHOLE_IMAGE } from './lightboxGestures';
 
 let view: LightboxView;
-let motion: LightboxMotion;
+let gestures: LightboxGestures;
 beforeEach(() => {
   view = WHOLE_IMAGE;
-  motion = new LightboxMotion((next) => {
+  gestures = new LightboxGestures((next) => {
     view = next;
   });
 });
 
-const finger = (id: number, x: number, y = 0) => motion.press({ id, x, y, isTouch: true });
+const finger = (id: number, x: number, y = 0) => gestures.press({ id, x, y, isTouch: true });
 
 describe('zoom', () => {
   it('stays between the whole image and six times its size, and centres the whole image', () => {
-    for (let press = 0; press < 12; press++) motion.zoomBy(0.5, { x: 40, y: 10 });
+    for (let press = 0; press < 12; press++) gestures.zoomBy(0.5, { x: 40, y: 10 });
     expect(view.zoom).toBe(6);
     expect(view.pan).not.toEqual(WHOLE_IMAGE.pan);
-    motion.zoomBy(-9);
+    gestures.zoomBy(-9);
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
   it('keeps the point under the pointer where it is', () => {
-    motion.zoomBy(1, { x: 100, y: -50 });
+    gestures.zoomBy(1, { x: 100, y: -50 });
     expect(view.pan).toEqual({ x: -100, y: 50 });
-    motion.zoomBy(2, { x: 100, y: -50 });
+    gestures.zoomBy(2, { x: 100, y: -50 });
     expect(view.pan).toEqual({ x: -300, y: 150 });
   });
 });
@@ -33,9 +33,9 @@ describe('fingers', () => {
   it('stretch the image between them, and never make it smaller than the window', () => {
     finger(1, -50);
     finger(2, 50);
-    motion.move(2, { x: 150, y: 0 });
+    gestures.move(2, { x: 150, y: 0 });
     expect(view).toMatchObject({ zoom: 2, pan: { x: 50 }, isHeld: true });
-    motion.move(2, { x: -40, y: 0 });
+    gestures.move(2, { x: -40, y: 0 });
     expect(view).toMatchObject({ zoom: 1, pan: { x: 0, y: 0 } });
   });
 
@@ -46,37 +46,37 @@ describe('fingers', () => {
     ['too steep', 60, 50, null],
   ])('lead to another image when they slide %s', (_, x, y, swipe) => {
     finger(1, 0);
-    motion.move(1, { x, y });
+    gestures.move(1, { x, y });
     expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
-    expect(motion.release(1)).toBe(swipe);
+    expect(gestures.release(1)).toBe(swipe);
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
   it('move an enlarged image instead', () => {
-    motion.zoomBy(0.5);
+    gestures.zoomBy(0.5);
     finger(1, 0);
-    motion.move(1, { x: 60, y: 30 });
-    expect(motion.release(1)).toBeNull();
+    gestures.move(1, { x: 60, y: 30 });
+    expect(gestures.release(1)).toBeNull();
     expect(view).toEqual({ zoom: 1.5, pan: { x: 60, y: 30 }, isHeld: false });
   });
 
   it('that have pinched change no image until all are lifted', () => {
     finger(1, 0);
     finger(2, 10);
-    motion.release(2);
-    motion.move(1, { x: -100, y: 0 });
-    expect(motion.release(1)).toBeNull();
+    gestures.release(2);
+    gestures.move(1, { x: -100, y: 0 });
+    expect(gestures.release(1)).toBeNull();
     finger(3, 0);
-    motion.move(3, { x: -100, y: 0 });
-    expect(motion.release(3)).toBe('next');
+    gestures.move(3, { x: -100, y: 0 });
+    expect(gestures.release(3)).toBe('next');
   });
 });
 
 it('a mouse changes no image, nor does a touch that the device takes back', () => {
-  motion.press({ id: 1, x: 0, y: 0, isTouch: false });
-  motion.move(1, { x: -100, y: 0 });
-  expect(motion.release(1)).toBeNull();
+  gestures.press({ id: 1, x: 0, y: 0, isTouch: false });
+  gestures.move(1, { x: -100, y: 0 });
+  expect(gestures.release(1)).toBeNull();
   finger(2, 0);
-  motion.move(2, { x: -100, y: 0 });
-  expect(motion.release(2, true)).toBeNull();
+  gestures.move(2, { x: -100, y: 0 });
+  expect(gestures.release(2, true)).toBeNull();
 });

@@ -16,48 +16,49 @@ import { NEW_EXECUTIONS_BANNER_EVENT } from '../layout/newExecutions';
 import type { SyncContext } from './syncContext';
 import type { RoutineExecutionSnapshot } from './syncSteps';
 
-const isListInView = () => document.visibilityState === 'visible' && location.pathname === '/minha-rotina';
+const isRoutineVisible = () =>
+  document.visibilityState === 'visible' && location.pathname === '/minha-rotina';
 
-function announce(news: NewExecutionsAnnouncement | null): void {
+function showNewExecutionsBanner(news: NewExecutionsAnnouncement | null): void {
   if (news) window.dispatchEvent(new CustomEvent(NEW_EXECUTIONS_BANNER_EVENT, { detail: news }));
 }
 
-export class PhoneNews {
+export class NewExecutionNotifier {
   constructor(
     private readonly context: SyncContext,
     private readonly isStale: () => boolean,
   ) {}
 
-  readonly register = () => phonePush.register(SessionStore.get());
+  readonly registerPhone = () => phonePush.register(SessionStore.get());
 
   /** Registers the phone for push messages. Asks the user once for permission to show notifications. */
-  stayInTouch(): void {
-    const { context, isStale, register } = this;
-    void register();
-    void requestNotificationPermissionOnce(TovalinOffline, context, { isStale, onSettled: register });
+  enablePushMessages(): void {
+    const { context, isStale, registerPhone } = this;
+    void registerPhone();
+    void requestNotificationPermissionOnce(TovalinOffline, context, { isStale, onSettled: registerPhone });
   }
 
-  receive(message: PushMessage): void {
-    announce(receivePushMessage(message));
+  onPushMessage(message: PushMessage): void {
+    showNewExecutionsBanner(receivePushMessage(message));
   }
 
   /**
    * Announces executions that are new in the lists. Returns the server's ids of those that the user created on this
    * phone: they are marked as known, and not announced.
    */
-  async announceNew({ proprias, equipe }: RoutineExecutionSnapshot): Promise<string[]> {
+  async announceNewExecutions({ proprias, equipe }: RoutineExecutionSnapshot): Promise<string[]> {
     const { context: scope, isStale } = this;
     const identity = resolveCurrentRoutineOfflineIdentity(scope);
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
-    const watch = { phone: TovalinOffline, scope, isListInView, isStale };
+    const watch = { phone: TovalinOffline, scope, isListInView: isRoutineVisible, isStale };
     const others = hideUnconfirmedCreations([...proprias, ...equipe], created);
-    announce(await announceNewExecutions(watch, others, createdHere));
+    showNewExecutionsBanner(await announceNewExecutions(watch, others, createdHere));
     return createdHere;
   }
 
   /** Deletes sent executions from the phone, which kept them only so that they aren't announced as new. */
-  async forgetSent(createdHere: readonly string[]): Promise<void> {
+  async forgetSentExecutions(createdHere: readonly string[]): Promise<void> {
     const identity = resolveCurrentRoutineOfflineIdentity(this.context);
     if (identity && !this.isStale())
       await offlineManualCreationCoordinator.forgetSentExecutions(identity, createdHere);

@@ -1,14 +1,14 @@
 import { Box, Typography } from '@mui/material';
 import type { DayTotal } from '../../../../client/records/figures/dashboard';
-import { dayMonthText, wholeText } from '../../figures/figureTexts';
-import { largestOf } from './largest';
+import { formatDayAndMonth, formatNumber } from '../../figures/figureTexts';
+import { largestTotal } from './largestTotal';
 
 /** In pixels. Days without executions still get a visible bar. */
-const HEIGHTS = { least: 10, largest: 110 };
+const BAR_HEIGHTS = { least: 10, largest: 110 };
 
-export function DaysChart({ days }: { days: DayTotal[] }) {
+export function DailyTotalsChart({ days }: { days: DayTotal[] }) {
   if (days.length === 0) return <Typography variant="body2">Sem série recente para exibir.</Typography>;
-  const largest = largestOf(days);
+  const largest = largestTotal(days);
   return (
     <Box
       component="ol"
@@ -34,10 +34,10 @@ export function DaysChart({ days }: { days: DayTotal[] }) {
           }}
         >
           <Typography variant="body2" sx={{ fontWeight: 700 }}>
-            {wholeText(total)}
+            {formatNumber(total)}
           </Typography>
           <Box
-            style={{ height: Math.max(HEIGHTS.least, (total / largest) * HEIGHTS.largest) }}
+            style={{ height: Math.max(BAR_HEIGHTS.least, (total / largest) * BAR_HEIGHTS.largest) }}
             sx={{
               width: '80%',
               maxWidth: 44,
@@ -47,7 +47,7 @@ export function DaysChart({ days }: { days: DayTotal[] }) {
               transition: 'height 160ms',
             }}
           />
-          <Typography variant="caption">{dayMonthText(data)}</Typography>
+          <Typography variant="caption">{formatDayAndMonth(data)}</Typography>
         </Box>
       ))}
     </Box>

@@ -5,21 +5,21 @@ import ZoomOutIcon from '@mui/icons-material/ZoomOut';
 import { Box, Typography } from '@mui/material';
 import { ActionButton } from '../../widgets/ActionButton';
 import { DownloadButton } from '../DownloadButton';
-import { type LightboxMotion, type LightboxView, MAX_ZOOM, MIN_ZOOM, ZOOM_STEP } from './lightboxMotion';
+import { type LightboxGestures, type LightboxView, MAX_ZOOM, MIN_ZOOM, ZOOM_STEP } from './lightboxGestures';
 import { type LightboxPreview, lightboxTitle } from './lightboxPreview';
 
 export const LIGHTBOX_TITLE_ID = 'evidence-lightbox-title';
 
-interface LightboxBarProps {
+interface LightboxToolbarProps {
   preview: LightboxPreview;
   view: LightboxView;
-  motion: LightboxMotion;
+  gestures: LightboxGestures;
   onDownload?: () => unknown;
   onClose: () => void;
 }
 
 /** Title of the image, with buttons to zoom, download and close. */
-export function LightboxBar({ preview, view, motion, onDownload, onClose }: LightboxBarProps) {
+export function LightboxToolbar({ preview, view, gestures, onDownload, onClose }: LightboxToolbarProps) {
   const { zoom } = view;
   const count = preview.items.length;
   return (
@@ -43,7 +43,7 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
         color="inherit"
         label="Reduzir zoom"
         disabled={zoom <= MIN_ZOOM}
-        onClick={() => motion.zoomBy(-ZOOM_STEP)}
+        onClick={() => gestures.zoomBy(-ZOOM_STEP)}
       >
         <ZoomOutIcon />
       </ActionButton>
@@ -54,7 +54,7 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
         color="inherit"
         label="Ampliar zoom"
         disabled={zoom >= MAX_ZOOM}
-        onClick={() => motion.zoomBy(ZOOM_STEP)}
+        onClick={() => gestures.zoomBy(ZOOM_STEP)}
       >
         <ZoomInIcon />
       </ActionButton>
@@ -62,7 +62,7 @@ export function LightboxBar({ preview, view, motion, onDownload, onClose }: Ligh
         color="inherit"
         label="Ajustar à tela"
         disabled={zoom === MIN_ZOOM}
-        onClick={() => motion.reset()}
+        onClick={() => gestures.reset()}
       >
         <FitScreenIcon />
       </ActionButton>

@@ -2,7 +2,7 @@ import { Box } from '@mui/material';
 import { type ComponentProps, useState } from 'react';
 import { INK_ON_WHITE } from '../signature/inkOnWhite';
 
-interface WholePictureProps extends ComponentProps<'img'> {
+interface FittedImageProps extends ComponentProps<'img'> {
   /** Doesn't enlarge small images. */
   keepsSize?: boolean;
 }
@@ -11,7 +11,7 @@ interface WholePictureProps extends ComponentProps<'img'> {
  * Shows an image as large as its frame allows, without cropping. Signatures and many drawings are dark lines on a
  * transparent background: a white one makes them readable in a dark frame.
  */
-export function WholePicture({ keepsSize = false, style, ...image }: WholePictureProps) {
+export function FittedImage({ keepsSize = false, style, ...image }: FittedImageProps) {
   const [size, setSize] = useState<{ width: number; height: number } | null>(null);
   const width = size && [
     '100cqw',

@@ -6,7 +6,7 @@ export const ILLUSTRATION_UNAVAILABLE_TEXT = 'Imagem ilustrativa indisponível';
 export const ILLUSTRATION_NOT_ON_DEVICE_TEXT =
   'Imagem indisponível neste aparelho. Conecte-se para concluir a preparação.';
 
-export type IllustrationDecision =
+export type IllustrationDisplay =
   { kind: 'hidden' } | { kind: 'image'; url: string } | { kind: 'unavailable'; message: string };
 
 export interface IllustrationSources {
@@ -21,7 +21,7 @@ export interface IllustrationSources {
   imageLoadFailed: boolean;
 }
 
-export function illustrationAvailability(sources: IllustrationSources): IllustrationDecision {
+export function decideIllustrationDisplay(sources: IllustrationSources): IllustrationDisplay {
   const { isOffline, localMissing, remoteError, imageLoadFailed } = sources;
   const url = sources.localUrl ?? sources.remoteUrl;
   if (!sources.hasReference) return { kind: 'hidden' };
@@ -34,11 +34,11 @@ export function illustrationAvailability(sources: IllustrationSources): Illustra
 }
 
 /** HTTP statuses after which a retry would fail again. */
-const FINAL_STATUSES = [400, 401, 403, 404, 410, 422];
+const NON_RETRYABLE_STATUSES = [400, 401, 403, 404, 410, 422];
 const MAX_RETRIES = 2;
 
 export function shouldRetryIllustrationLoad(retries: number, failure: unknown): boolean {
   const refusal = isHttpClientError(failure) ? failure.response : failure;
   const status = isRecord(refusal) ? Number(refusal.status) : 0;
-  return !FINAL_STATUSES.includes(status) && retries < MAX_RETRIES;
+  return !NON_RETRYABLE_STATUSES.includes(status) && retries < MAX_RETRIES;
 }

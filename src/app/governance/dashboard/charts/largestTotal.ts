@@ -1,3 +1,3 @@
 /** The scale for a chart's bars; at least 1, to avoid a division by zero. */
-export const largestOf = (rows: { total: number }[]): number =>
+export const largestTotal = (rows: { total: number }[]): number =>
   Math.max(1, ...rows.map(({ total }) => total));

@@ -3,14 +3,14 @@ import { FiguresPanel } from '../shown/FiguresPanel';
 import type { OperationalIndicators } from './indicators';
 import type { OperationalFigures } from './useOperationalFigures';
 
-interface ExecutiveReadingProps {
+interface ExecutiveOverviewProps {
   indicators: OperationalIndicators;
   summary: OperationalFigures['summary'];
   filterCount: number;
 }
 
 /** Summary of the most important indicators in one row. */
-export function ExecutiveReading({ indicators, summary, filterCount }: ExecutiveReadingProps) {
+export function ExecutiveOverview({ indicators, summary, filterCount }: ExecutiveOverviewProps) {
   const { completion = '—', open = '—', coverage = '—' } = indicators;
   const worst = summary.data?.rankings.alvos_menor_nota[0]?.label;
   const criticalText = `Ponto crítico atual: ${worst ?? 'nenhum ponto crítico identificado no recorte atual'}.`;
@@ -19,7 +19,7 @@ export function ExecutiveReading({ indicators, summary, filterCount }: Executive
       title="Leitura executiva do recorte"
       subtitle="Resumo comercial dos indicadores filtrados para apoiar apresentação, diagnóstico e tomada de decisão."
     >
-      <Box sx={CHIPS}>
+      <Box sx={CHIP_ROW}>
         <Chip variant="outlined" color="success" label={`Conclusão: ${completion}`} />
         <Chip variant="outlined" color="warning" label={`Abertas: ${open}`} />
         <Chip variant="outlined" color="primary" label={`Cobertura: ${coverage}`} />
@@ -34,4 +34,4 @@ export function ExecutiveReading({ indicators, summary, filterCount }: Executive
   );
 }
 
-export const CHIPS = { display: 'flex', flexWrap: 'wrap', gap: 1 };
+export const CHIP_ROW = { display: 'flex', flexWrap: 'wrap', gap: 1 };

@@ -5,7 +5,7 @@ import { PortalLogo } from '../../core/branding/PortalLogoBox';
 import { FileChooser } from '../../core/widgets/forms/fields/FileChooser';
 import { PORTAL_IMAGES } from './portalImages';
 
-interface ImageCardProps {
+interface PortalImageCardProps {
   kind: BrandingKind;
   portalId: string;
   /** Undefined while loading. */
@@ -17,7 +17,7 @@ interface ImageCardProps {
 }
 
 /** Shows the Portal's logo or icon, with buttons to replace and remove it. */
-export function ImageCard(props: ImageCardProps) {
+export function PortalImageCard(props: PortalImageCardProps) {
   const { kind, portalId, isSet, isUploading, disabled, onChoose, onRemove } = props;
   const { title, use, limits, variant, height, add, replace } = PORTAL_IMAGES[kind];
   const picker = useRef<HTMLInputElement>(null);
@@ -36,7 +36,7 @@ export function ImageCard(props: ImageCardProps) {
       <Typography variant="body2" color="textSecondary">
         {use}
       </Typography>
-      <Box sx={PREVIEW}>
+      <Box sx={PREVIEW_STYLES}>
         <PortalLogo empresaId={portalId} variant={variant} height={height} />
       </Box>
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', mb: 1 }}>
@@ -66,7 +66,7 @@ export function ImageCard(props: ImageCardProps) {
   );
 }
 
-const PREVIEW = {
+const PREVIEW_STYLES = {
   display: 'grid',
   placeItems: 'center',
   minHeight: 150,

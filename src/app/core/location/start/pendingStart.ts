@@ -1,0 +1,39 @@
+/**
+ * Remembers the start position of an execution until the phone has stored it. It survives when the runner is closed,
+ * and when Android ends the app while the camera is open.
+ */
+import { serverScopedKey } from '../../../../boot/selectedServer';
+import { hasCapturedCoordinates } from '../../../../form/positions/geolocation';
+import type { GeolocationCapture } from '../../../../form/records/executionRecords';
+
+/** Coordinates are kept in memory only: unencrypted storage must not reveal where users were. */
+const pendingStarts = new Map<string, GeolocationCapture>();
+
+const storageKeyOf = (executionId: string) => serverScopedKey(`tovalin-noted-start:${executionId}`);
+
+export function savePendingStart(executionId: string, capture: GeolocationCapture): void {
+  pendingStarts.set(executionId, capture);
+  if (hasCapturedCoordinates(capture)) return;
+  withLocalStorage((storage) => storage.setItem(storageKeyOf(executionId), JSON.stringify(capture)));
+}
+
+export function removePendingStart(executionId: string): void {
+  pendingStarts.delete(executionId);
+  withLocalStorage((storage) => storage.removeItem(storageKeyOf(executionId)));
+}
+
+export function readPendingStart(executionId: string): GeolocationCapture | null {
+  return (
+    pendingStarts.get(executionId) ??
+    withLocalStorage((storage) => JSON.parse(storage.getItem(storageKeyOf(executionId)) ?? 'null'))
+  );
+}
+
+/** Returns null if `localStorage` is full or blocked: only the time of a capture attempt is lost. */
+function withLocalStorage<Result>(use: (storage: Storage) => Result): Result | null {
+  try {
+    return use(localStorage);
+  } catch {
+    return null;
+  }
+}
