@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** What the screen shows each second, until the server responds after so many. */
+/** Returns what the query cache holds after each second, with a server that responds after `seconds`. */
 async function look(client: QueryClient, seconds: number, response: () => Promise<string>) {
   const ask = async () => {
     await new Promise((resolve) => setTimeout(resolve, seconds * 1000 - 10));

@@ -1,6 +1,6 @@
 /**
- * The phone's copies of what the server says, for as long as it doesn't say it. Whoever looks at a copy gets the response
- * in its place, however late that comes; a refusal takes it away.
+ * Shows the phone's copy of server data while a response is late. The response replaces the copy, however late it
+ * comes; if the server refuses the request, the copy is removed.
  */
 import type { QueryFunctionContext, UseQueryResult } from '@tanstack/react-query';
 import { isCancel } from 'axios';
@@ -8,21 +8,30 @@ import { useEffect } from 'react';
 import { normaliseError } from '../../../client/errors';
 import { useIsTakingLong } from '../widgets/loading/useCancellableWork';
 
-/** In milliseconds. Most responses come sooner, and nothing on the screen changes twice. */
+/**
+ * Milliseconds without a response before the phone's copy is shown. Most responses come sooner, so the screen rarely
+ * changes twice.
+ */
 const PATIENCE = 5000;
-/** One screen mostly asks several things in turn: on a line that was silent just now, the next copy shows sooner. */
+/** Shorter delay after a late response, as a screen often sends several requests one after another. */
 const SHORT_PATIENCE = 1000;
-/** How often a server that hasn't responded is asked again, while the phone's copy stands in for it. */
+/** Milliseconds between retries of a request while the phone's copy is shown. */
 export const COPY_PAUSE = 10_000;
 
 let wasSilent = false;
 const patience = () => (wasSilent ? SHORT_PATIENCE : PATIENCE);
 
-/** No response of the server. What was cancelled belongs to a session that is over: nothing stands in for it. */
+/**
+ * Whether a request failed without a response. Cancelled requests don't count: their session is over, so no copy may
+ * replace the response.
+ */
 export const hasNoResponse = (failure: unknown) =>
   !isCancel(failure) && normaliseError(failure).isNetworkError === true;
 
-/** For the function of a query. `readCopy` finds nothing where the phone has none. */
+/**
+ * Returns the server's response, or the phone's copy if no response comes. `readCopy` returns undefined if there is no
+ * copy.
+ */
 export async function responseOrCopy<Found>(
   { client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   ask: () => Promise<Found>,
@@ -30,7 +39,7 @@ export async function responseOrCopy<Found>(
 ): Promise<Found> {
   let isSettled = false;
   let isCopyShown = false;
-  // once, as it may ask for the phone's screen lock
+  // read only once, as the user may have to unlock the phone for it
   let copy: Promise<Found | undefined> | undefined;
   const findCopy = () => {
     copy ??= readCopy();
@@ -39,9 +48,9 @@ export async function responseOrCopy<Found>(
 
   async function showCopy() {
     wasSilent = true;
-    // what was read before is as good
+    // data of an earlier response is as good as the copy
     if (client.getQueryData(queryKey) !== undefined) return;
-    // why there is none is told if no response comes at all
+    // an error of the copy is only reported if no response comes either
     const found = await findCopy().catch(() => undefined);
     if (isSettled || found === undefined) return;
     client.setQueryData(queryKey, found);
@@ -69,7 +78,7 @@ export async function responseOrCopy<Found>(
   }
 }
 
-/** For screens that hold copy and response apart: whether the copy should stand in for what the query is to bring. */
+/** Whether a query's response is late, for screens that keep the phone's copy apart from the response. */
 export function useSilentLine(query: UseQueryResult): boolean {
   const { isFetching, isPending, isPlaceholderData, dataUpdatedAt } = query;
   useEffect(() => {

@@ -11,7 +11,7 @@ function subscribe(onChange: () => void) {
   };
 }
 
-/** For screens that can do less, or nothing, without the server. */
+/** Whether the device is offline, for screens that can do less or nothing without the server. */
 export function useNetworkUnavailable(): boolean {
   return useSyncExternalStore(subscribe, offlineNetworkUnavailable);
 }

@@ -4,20 +4,19 @@ import type { ExecutionSearch } from './useExecutionSearch';
 
 interface ExecutionNumberFieldProps {
   label: string;
-  /** As it is typed. */
   value: string;
   onChange: (typed: string) => void;
   search: ExecutionSearch;
 }
 
-/** Finds one execution by its number, however people write it. */
+/** Search field for an execution's number, in any usual notation such as 128, 000128 or #128. */
 export function ExecutionNumberField({ label, value, onChange, search }: ExecutionNumberFieldProps) {
   const { words, findNumber } = search;
 
   function react(event: KeyboardEvent) {
     if (event.key === 'Enter') findNumber(value);
     if (event.key !== 'Escape' || !value) return;
-    // the drawer closes with the next one
+    // Escape clears the field first; only the next one closes the drawer
     event.stopPropagation();
     findNumber('');
   }

@@ -5,10 +5,9 @@ import { parseResponseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 
-/** Where the query cache keeps executions. */
 export const executionQueryKeys = {
   lists: ['executions'] as const,
-  /** The execution with its structure, as results show it. */
+  /** Executions with their form and answers, as the results screens show them. */
   reports: ['execution-detail-structure'] as const,
   report: (id: string) => ['execution-detail-structure', id, 'relatorio'] as const,
   timelines: ['execution-timeline'] as const,
@@ -19,7 +18,7 @@ export const executionQueryKeys = {
   structure: (id: string) => ['execution-structure', id] as const,
 };
 
-/** The execution as a browser fills it. A copy of the last visit would lack what was entered in it: none is kept. */
+/** Loads an execution to fill it in the browser. Never cached: a cached one would lack the answers entered since. */
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
@@ -27,7 +26,7 @@ export const executionStructureQuery = (id: string) =>
     gcTime: 0,
   });
 
-/** An address that leads into a form asks for it first of all, and the sign-in page needs no description of forms. */
+/** Lazy-loads the schema during the request, as the sign-in page loads this module, but needs no form schemas. */
 async function readStructure(id: string): Promise<ExecutionStructure> {
   const [response, { executionStructure }] = await Promise.all([
     ApiClient.get(apiPath`/execucoes/${id}/estrutura`),

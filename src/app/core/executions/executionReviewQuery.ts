@@ -6,7 +6,7 @@ import { reviewRecord } from '../../../form/records/reviewRecords';
 import { orNull } from '../../../text/data/schema';
 import { executionQueryKeys } from './executionQueries';
 
-/** What its reviewer says of an execution; null without a review. */
+/** Loads the review of an execution; null if it has none. */
 export const executionReviewQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.review(id),

@@ -1,7 +1,7 @@
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { codeAndNameOrDash } from '../../../text/cells';
 
-/** Who carried an execution out, which may be somebody else than planned. */
+/** Code and name of the worker who finished the execution, who may not be the planned one. */
 export const executorText = (
   execution: Pick<ExecutionRecord, 'finalizado_por_codigo' | 'finalizado_por_nome'>,
 ) => codeAndNameOrDash(execution.finalizado_por_codigo, execution.finalizado_por_nome);

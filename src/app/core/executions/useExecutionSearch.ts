@@ -6,8 +6,8 @@ import { useDebouncedValue } from '../widgets/useDebouncedValue';
 type Searched = { numero_execucao: TextFilter };
 
 /**
- * What an address looks for. A number alone belongs where people see it: out of sight, it would spoil whatever they
- * look for next.
+ * Reads the search from the page's URL. A number without other text goes into the search field: hidden in the drawer,
+ * it would narrow later searches unnoticed.
  */
 export function readExecutionSearch(query: URLSearchParams) {
   const words = query.get('busca') ?? '';
@@ -16,8 +16,8 @@ export function readExecutionSearch(query: URLSearchParams) {
 }
 
 /**
- * The search of lists of executions, and of their reviews: words, the number of one, however people write it, or both.
- * The number may stand in the search field or in one of its own.
+ * Debounced search for executions and reviews by text, execution number or both. The number may be typed in the search
+ * field or in its own field.
  */
 export function useExecutionSearch(filters: GridFilters<Searched>) {
   const { search, values, change, changeSearch } = filters;
@@ -35,15 +35,14 @@ export function useExecutionSearch(filters: GridFilters<Searched>) {
   return {
     words,
     isTyping,
-    /** What is typed can be looked for, and the typing has paused. */
+    /** Whether the typed search is valid and the debounce has ended. */
     isSettled: !isTyping && !words.advancedError && !words.generalError,
-    /** What a request is given. */
     params: { ...(number && { numero_execucao: number }), ...(text && { busca: text }) },
     searchNow(general: string) {
       changeSearch(general);
       settle(general, values.numero_execucao);
     },
-    /** Looks for this number now, without waiting for a pause in the typing. */
+    /** Searches for this number at once, without debounce. */
     findNumber(executionNumber: string) {
       change({ numero_execucao: executionNumber });
       settle(search, executionNumber);

@@ -10,7 +10,10 @@ interface StartBlock<Execution> {
   execution: Execution;
 }
 
-/** Starts executions from a page that people can go on using, with a dialog for those who must let their device be found. */
+/**
+ * Starts executions on the server while the user goes on using the page, and shows a dialog if the required position
+ * can't be captured.
+ */
 export function useServerStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
   const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
   const isBlockShown = useRef(false);
@@ -39,7 +42,7 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
       phase: 'START',
       requestPermission,
     });
-    // closing the dialog meanwhile ends the attempt
+    // if the user has closed the dialog meanwhile, the start is cancelled
     if (!isBlockShown.current) return false;
     if (check.allowed) {
       setStartBlock(null);

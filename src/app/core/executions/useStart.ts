@@ -17,23 +17,23 @@ import { usePortalWords } from '../vocabulary/usePortalWords';
 import { hideNotice } from '../widgets/notices/notice';
 import { executionQueryKeys } from './executionQueries';
 
-/** An execution, or its row in a list. */
+/** An execution or its row in a list, with the members needed to start it. */
 export type Startable = StartableExecution & { id: string };
 
 export interface StartHearers<Execution> {
-  /** Also when it was started before: the response to an earlier press got lost, or somebody else was first. */
+  /** Also called if the execution was started already, by a request whose response got lost or by another user. */
   onStarted: (execution: Execution) => void;
   onFailure: (failure: unknown, execution: Execution) => void;
 }
 
-/** The execution that is being started, and how far that has come. */
+/** The execution that is being started, with the progress shown to the user. */
 export interface ExecutionStart {
   id: string;
-  /** Empty while the device is asked whether it may tell its position. */
+  /** Empty while the permission for geolocation is checked. */
   progress: string;
 }
 
-/** Lets the server start executions, one at a time. */
+/** Starts executions on the server, one at a time. */
 export function useStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
   const { onStarted, onFailure } = hearers;
   const cache = useQueryClient();
@@ -59,7 +59,7 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
         );
       }
       const position = await buildStartGeolocationPayload(execution, showProgress);
-      // whoever has gone on meanwhile no longer means to start it
+      // the user has left or cancelled meanwhile, and no longer wants to start it
       if (signal.aborted) return;
       await responseForSameSession(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
       cache.setQueryData<ExecutionStructure>(
@@ -68,7 +68,7 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
       );
       void invalidateAfterChange(cache, 'execution', [id]);
     } catch (failure) {
-      // the server may have started it all the same
+      // reloads the data, as the server may have started it although the request failed
       void invalidateAfterChange(cache, 'executionElsewhere', [id]);
       if (normaliseError(failure).code !== 'EXECUTION_ALREADY_STARTED') return onFailure(failure, execution);
     } finally {
@@ -83,7 +83,7 @@ export function useStart<Execution extends Startable>(hearers: StartHearers<Exec
   return {
     start,
     running,
-    /** For whoever goes on before the server has responded: they stay where they are when it does. */
+    /** Stops waiting for the response. The server may still start the execution, but `onStarted` isn't called. */
     stopWaiting() {
       wait.current?.abort();
       wait.current = null;

@@ -4,8 +4,8 @@ import { phrase } from '../../../text/words/agreement';
 import type { GridColumn } from '../grid/columns/gridColumns';
 
 /**
- * What lists of executions, and of their reviews, can show of the target. The keys are those under which people's
- * choice of columns is kept.
+ * Columns that describe the target, for lists of executions and reviews. Each list passes its own keys, under which
+ * users' column choices are stored.
  */
 export function visitedTargetColumns(
   target: string,

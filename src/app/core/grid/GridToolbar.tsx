@@ -4,13 +4,13 @@ import type { GridFilters } from './filters/useGridFilters';
 
 interface GridToolbarProps {
   filters: Pick<GridFilters, 'search' | 'changeSearch' | 'searchNow' | 'mistakes'>;
-  /** On wide screens that have no heading above. */
+  /** Heading, for wide screens that have none above the toolbar. */
   title?: string;
   placeholder?: string;
   field?: Pick<TextFieldProps, 'label' | 'autoFocus' | 'disabled'>;
   /** Why the text can't be searched for. */
   searchError?: string;
-  /** The list's buttons. */
+  /** Buttons beside the search field. */
   children?: ReactNode;
 }
 
@@ -21,7 +21,7 @@ export function GridToolbar(props: GridToolbarProps) {
   function searchByKey(event: KeyboardEvent) {
     if (event.key === 'Enter') searchNow(search);
     if (event.key !== 'Escape' || search === '') return;
-    // a dialog around it stays open
+    // Escape clears the search, but doesn't close a dialog around it
     event.stopPropagation();
     searchNow('');
   }

@@ -9,7 +9,7 @@ interface ListContentProps<Row> extends RecordRowsProps<Row> {
   loadingText: string;
 }
 
-/** What a list screen shows below its toolbar: that the list loads, why it can't be read, or its rows and pages. */
+/** Loading state, error, or rows and pager of a list screen. */
 export function ListContent<Row>({ loadingText, ...rows }: ListContentProps<Row>) {
   const { list } = rows;
   return (

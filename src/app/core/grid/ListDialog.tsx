@@ -11,24 +11,21 @@ import { GridPager } from './lists/GridPager';
 
 interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
   title: string;
-  /** What ends the choice. */
+  /** The button that confirms the selection. */
   confirmation: ConfirmationProps;
-  /**
-   * Of the button that leaves. Given where both buttons stand in words below the list; otherwise they are beside the
-   * title, and only icons where room is scarce.
-   */
+  /** Label of the close button. With it, the dialog's buttons are below the list; without it, beside the title. */
   closeText?: string;
   list: ComponentProps<typeof GridPager>['list'];
-  /** Above the pages of the list or, where the buttons are below them, beside these. */
+  /** Content above the pager or, with `closeText`, beside the buttons below it. */
   footer?: ReactNode;
-  /** Nothing closes it meanwhile, nor changes what was chosen. */
+  /** While true, the dialog can't be closed and the selection can't be changed. */
   busy?: boolean;
   onClose: () => void;
   /** The list and its toolbar. */
   children: ReactNode;
 }
 
-/** A list to choose from, over the page that needs the choice. On a phone it takes the whole screen. */
+/** Dialog to choose from a list. Fills the screen on phones. */
 export function ListDialog(props: ListDialogProps) {
   const { title, confirmation, closeText, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
   const isPhone = useIsPhone();
@@ -42,7 +39,7 @@ export function ListDialog(props: ListDialogProps) {
       onClose={onClose}
       slotProps={{ paper: { sx: isPhone ? undefined : PAPER } }}
     >
-      {/* a double click on the button would select the title beside it */}
+      {/* no text selection, as a double click on a button would select the title */}
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', pr: 1.5, userSelect: 'none' }}>
         <DialogTitle noWrap sx={{ flex: 1, fontWeight: 700 }}>
           {title}
@@ -78,7 +75,7 @@ export function ListDialog(props: ListDialogProps) {
 
 const PAPER = { height: 'min(900px, calc(100dvh - 32px))', maxHeight: 'none', my: 2 };
 
-/** A table scrolls by itself; cards scroll with what stands above them. */
+/** On wide screens the table scrolls by itself; on narrow ones the cards scroll together with the toolbar. */
 const LIST = {
   flex: 1,
   minHeight: 0,
@@ -91,10 +88,10 @@ interface ConfirmationProps {
   label: string;
   disabled?: boolean;
   loading?: boolean;
-  /** What the button says meanwhile. */
+  /** Label while `loading`. */
   busyText?: string;
   onClick: () => void;
-  /** Of the icon. */
+  /** Test id of the icon that replaces the label on narrow screens. */
   testId?: string;
 }
 

@@ -15,22 +15,21 @@ interface CardContent {
   title: ReactNode;
   body: ReactNode;
   /**
-   * The columns that it tells in its own way, or leaves out. What the others hold follows, so that a new column is
-   * never missing here.
+   * Keys of the columns that the card shows in its own way, or leaves out. All others are added below, so that new
+   * columns are never missing.
    */
   tells: readonly string[];
 }
 
 export interface RecordRowsProps<Row> extends DataTableProps<Row> {
-  /** Where the columns one below the other don't do. */
+  /** Own layout for the cards. By default, a card lists the columns one below the other. */
   card?: (row: Row) => CardContent;
-  /** The column that names a record on its card, where that isn't the first. */
+  /** Key of the column that is the card's title. Default: the first column. */
   titleKey?: string;
-  /** Puts the cards under the days to which they belong. */
   byDay?: CardDays<Row>;
 }
 
-/** The rows of a list as its columns say: a table or, where there is no room for one, cards with the same in them. */
+/** Shows the rows of a list as a table or, on narrow screens, as cards with the same columns. */
 export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsProps<Row>) {
   const isNarrow = useIsNarrow();
   if (!isNarrow) return <DataTable {...table} />;
@@ -86,7 +85,7 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
   );
 }
 
-/** The card of a list that brings none of its own: the first column names the record. */
+/** Default card, with the first column as its title. */
 function firstOf<Row>(row: Row, [first]: GridColumn<Row>[]): CardContent {
   return {
     title: (

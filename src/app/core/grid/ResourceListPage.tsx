@@ -50,10 +50,10 @@ function tableColumn<Row extends ResourceRow>({ key, label, format }: ResourceCo
 
 interface ResourceListPageProps<Row> {
   title: string;
-  /** What one of them is called. */
+  /** Name of a single record, for dialog titles. */
   singular: string;
   subtitle?: string;
-  /** Lists with GET, creates with POST; a record is changed and removed at `<endpoint>/<id>`. */
+  /** Address that lists records with GET and creates them with POST. `<endpoint>/<id>` changes and removes one. */
   endpoint: string;
   record: Schema<Row>;
   columns: ResourceColumn<Row>[];
@@ -63,7 +63,9 @@ interface ResourceListPageProps<Row> {
   canDelete?: boolean;
 }
 
-/** Lists, searches and edits the records of one endpoint, for those that need no screen of their own. */
+/**
+ * Screen that lists, searches and edits the records of one endpoint, for record types without a screen of their own.
+ */
 export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPageProps<Row>) {
   const { title, singular, subtitle, endpoint, record, columns, fields } = props;
   const { canCreate = true, canEdit = true, canDelete = true } = props;

@@ -1,18 +1,21 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 
-/** Controls inside a row or card: a press on one of them doesn't open the record. */
+/** Controls in a row or card that handle their own clicks. */
 const OWN_CONTROL = 'button, a, input, label, [role="button"], [data-stop-propagation="true"]';
 
-/** Lets a whole row or card open its record, by pointer and keyboard, without taking over the controls in it. */
+/**
+ * Returns props that make a whole row or card open its record on click, Enter or Space. Controls in it keep their own
+ * function.
+ */
 export function openOnPress(onOpen: (() => void) | undefined) {
   if (!onOpen) return {};
   return {
     tabIndex: 0,
     onClick({ target, currentTarget }: MouseEvent<HTMLElement>) {
-      // what hangs over the page, such as an opened menu, reports its clicks here as well
+      // clicks in an open menu bubble up to the row in React, although the menu is elsewhere on the page
       const isInside = target instanceof Element && currentTarget.contains(target);
       const isOwn = isInside && target.closest(OWN_CONTROL) === null;
-      // whoever marks a text wants to copy it
+      // no click if the user has selected text to copy it
       if (isOwn && document.getSelection()?.isCollapsed !== false) onOpen();
     },
     onKeyDown(event: KeyboardEvent<HTMLElement>) {

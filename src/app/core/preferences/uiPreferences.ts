@@ -1,7 +1,7 @@
 /**
- * How people arrange their screens (columns, widths, filters), kept for each server, user and Portal. The
- * server's copy is the one that counts, since it follows the user to other devices; this browser's copy stands
- * in for it when the server can't be asked.
+ * How users arrange their screens (columns, widths, filters), stored for each server, user and Portal. The server's
+ * copy takes precedence, as it follows the user to other devices; the browser's copy is used if the server can't be
+ * reached.
  */
 
 export interface UiPreferenceContext {
@@ -10,7 +10,7 @@ export interface UiPreferenceContext {
   serverId?: string;
 }
 
-/** Which preference of which screen, and whose. */
+/** Identifies a preference by its owner, screen and name. */
 export interface UiPreferenceName {
   context: UiPreferenceContext;
   screen: string;
@@ -19,9 +19,9 @@ export interface UiPreferenceName {
 
 export interface UiPreferenceOptions<Value> extends UiPreferenceName {
   fallback: Value;
-  /** A usable value out of whatever was stored, or null. */
+  /** Returns the stored value if it is usable, otherwise null. */
   validate: (stored: unknown) => Value | null;
-  /** Where earlier versions kept the value in this browser. */
+  /** `localStorage` keys under which earlier versions stored the value. */
   legacyKeys?: string[];
 }
 
@@ -51,12 +51,12 @@ function readStored<Value>(key: string, validate: UiPreferenceOptions<Value>['va
   try {
     stored = JSON.parse(text);
   } catch {
-    // the oldest versions stored plain words
+    // the oldest versions stored plain text instead of JSON
   }
   return validate(stored);
 }
 
-/** What an earlier version left in this browser; null without a usable value. */
+/** Returns the value that an earlier version stored in this browser, or null. */
 export function readLegacyPreference<Value>(options: UiPreferenceOptions<Value>): Value | null {
   const { legacyKeys = [], validate } = options;
   try {
@@ -65,7 +65,7 @@ export function readLegacyPreference<Value>(options: UiPreferenceOptions<Value>)
       if (value !== null) return value;
     }
   } catch {
-    // without a storage there is nothing to take over
+    // storage is blocked, so there is nothing to migrate
   }
   return null;
 }
@@ -80,7 +80,7 @@ export function readLocalPreference<Value>(options: UiPreferenceOptions<Value>):
   }
 }
 
-/** Null removes the copy. */
+/** Stores the browser's copy; null removes it. */
 export function writeLocalPreference<Value>(options: UiPreferenceOptions<Value>, value: Value | null): void {
   const key = uiPreferenceStorageKey(options);
   if (!key) return;
@@ -89,23 +89,25 @@ export function writeLocalPreference<Value>(options: UiPreferenceOptions<Value>,
     else localStorage.setItem(key, JSON.stringify(value));
     for (const legacyKey of options.legacyKeys ?? []) localStorage.removeItem(legacyKey);
   } catch {
-    // full or refused: the server still has the value
+    // storage is full or blocked: the server still has the value
   }
 }
 
 const unsentMark = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
 
-/** Noted with each change, until the server has it: whoever reloads the page at once finds what they chose. */
+/** Marks a change that the server doesn't have yet, so that it isn't lost if the user reloads the page. */
 export function noteUnsentPreference(options: UiPreferenceName, isUnsent: boolean): void {
   try {
     if (isUnsent) localStorage.setItem(unsentMark(options), 'true');
     else localStorage.removeItem(unsentMark(options));
   } catch {
-    // full or refused: it is sent in a moment all the same
+    // storage is full or blocked: the change is uploaded in a moment all the same
   }
 }
 
-/** The change that the server hasn't got; its value is null when the person has taken their arrangement back. */
+/**
+ * Returns a change that the server doesn't have yet, or null. Its `value` is null if the user has reset the preference.
+ */
 export function readUnsentPreference<Value>(
   options: UiPreferenceOptions<Value>,
 ): { value: Value | null } | null {
@@ -122,13 +124,13 @@ interface ContextualParams {
   context: UiPreferenceContext;
   screen: string;
   params: URLSearchParams;
-  /** The filters that mean something to one user in one Portal only. */
+  /** Names of the parameters that are only valid for one user in one Portal. */
   contextualKeys: string[];
 }
 
 /**
- * Drops from an address the filters that belong to the user or Portal who last opened the screen in this tab.
- * `changed` tells the screen to replace its address.
+ * Removes filters from a URL if another user or Portal has last opened the screen in this tab. If `changed` is true,
+ * the screen must replace its URL.
  */
 export function resetContextualParams({ context, screen, params, contextualKeys }: ContextualParams) {
   const cleaned = new URLSearchParams(params);
@@ -144,7 +146,7 @@ export function resetContextualParams({ context, screen, params, contextualKeys 
     }
     sessionStorage.setItem(marker, owner);
   } catch {
-    // nobody can be told apart without a storage
+    // without storage, a change of user can't be noticed
     changed = false;
   }
   return { params: cleaned, changed };

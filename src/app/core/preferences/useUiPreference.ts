@@ -18,15 +18,17 @@ import {
 
 const storedPreference = orNull(record({ valor: unchecked }));
 
-/** What the user arranged; null when they never did, or nothing usable was stored. */
+/** The user's own value; null if there is none, or none that is usable. */
 type Arranged<Value> = { value: Value } | null;
 
 const SEND_DELAY = 250;
 const waitingWrites = new Map<string, ReturnType<typeof setTimeout>>();
-/** An earlier arrangement that is slow on its way must not arrive after a later one. */
+/** Uploads the changes of a preference one after another, so that a slow request can't overwrite a later change. */
 const writes = new KeyedQueue();
 
-/** The Android app keeps apart what belongs to different servers, and never had earlier versions. */
+/**
+ * Adds the server's id in the Android app, which may use several servers. The app has no values of earlier versions.
+ */
 function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
   const catalogue = getServerCatalogue();
   if (!catalogue) return options;
@@ -35,8 +37,8 @@ function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceO
 }
 
 /**
- * Sends the last of a burst of changes; null takes the arrangement back. The wait outlives the screen, but not the
- * session: the same path means another preference once somebody else is signed in.
+ * Uploads the last of several quick changes; null resets the preference. The upload doesn't stop when the screen
+ * closes, but when the session ends: the path would then change another user's preference.
  */
 function sendSoon<Value>(
   options: UiPreferenceOptions<Value>,
@@ -48,7 +50,7 @@ function sendSoon<Value>(
   noteUnsentPreference(options, true);
   clearTimeout(waitingWrites.get(key));
   async function send() {
-    // another change has come while the one before was on its way
+    // a newer change has replaced this one
     if (waitingWrites.get(key) !== timer) return;
     waitingWrites.delete(key);
     const user = SessionStore.get()?.user;
@@ -57,14 +59,17 @@ function sendSoon<Value>(
       await (valor === null ? ApiClient.delete(path) : ApiClient.put(path, { valor }));
       if (!waitingWrites.has(key)) noteUnsentPreference(options, false);
     } catch {
-      // nobody wants to be told: the arrangement stays on their screen, and goes out with the next visit
+      // no error message: the value stays on the screen, and is uploaded when the user opens it again
     }
   }
   const timer = setTimeout(() => writes.run(key, send), SEND_DELAY);
   waitingWrites.set(key, timer);
 }
 
-/** A preference as [the value shown, set (a value, or a function of the value shown), reset]. */
+/**
+ * Returns a preference's value, a function to set it (to a value, or by a function of the present one), and a function
+ * to reset it.
+ */
 export function useUiPreference<Value>(
   requested: UiPreferenceOptions<Value>,
 ): [Value, (next: Value | ((shown: Value) => Value)) => void, () => void] {
@@ -86,7 +91,7 @@ export function useUiPreference<Value>(
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);
     if (value === null) return null;
-    // taken over from an earlier version: the server doesn't know it yet
+    // migrated from an earlier version: the server doesn't have it yet
     if (stored === null) sendSoon(options, key, path, value);
     return { value };
   }
@@ -95,9 +100,9 @@ export function useUiPreference<Value>(
     queryKey,
     queryFn: load,
     enabled: key !== null && path !== null,
-    // so that the response draws nothing anew for those who have arranged nothing
+    // avoids a re-render if the user has no value on the server
     placeholderData: null,
-    // an arrangement must not change under somebody's hands
+    // a refetch could rearrange the screen while the user works on it
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
@@ -107,7 +112,7 @@ export function useUiPreference<Value>(
     return query.isError ? readLocalPreference(options) : options.fallback;
   }
 
-  /** A response that is still under way would be older than the user's own change: it is dropped. */
+  /** Cancels the request in flight, as its response would overwrite the user's change. */
   function show(arranged: Arranged<Value>) {
     queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, arranged);

@@ -6,7 +6,7 @@ import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { handleLinkClick } from '../exit/handleLinkClick';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 
-/** Names an execution, and leads to it those who may read it. */
+/** Shows an execution's number, as a link if the user may open the execution. */
 export function ExecutionLink({ execution }: { execution: ExecutionRef }) {
   const { id, numero, formulario_nome, pode_acessar } = execution;
   const { requestProtectedExit } = useProtectedExitCoordinator();

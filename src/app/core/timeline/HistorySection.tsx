@@ -2,10 +2,10 @@ import { Alert, Box, Button, CircularProgress, Typography } from '@mui/material'
 import { type ReactNode, useState } from 'react';
 
 interface HistorySectionProps {
-  /** Of the heading, which names the section. */
+  /** Element id of the heading, which labels the section. */
   titleId: string;
   isLoading: boolean;
-  /** Why there is no history to show; empty when there is. */
+  /** Why the history couldn't be loaded; empty if it could. */
   error: string;
   onRetry: () => void;
   isEmpty: boolean;
@@ -13,7 +13,7 @@ interface HistorySectionProps {
   children: ReactNode;
 }
 
-/** The history of a record, or why there is none. */
+/** Shows a record's history, or its loading state or error. */
 export function HistorySection({ titleId, children, ...state }: HistorySectionProps) {
   return (
     <Box component="section" aria-labelledby={titleId}>
@@ -27,7 +27,7 @@ export function HistorySection({ titleId, children, ...state }: HistorySectionPr
 
 function HistoryState(props: Omit<HistorySectionProps, 'titleId'>) {
   const { isLoading, error, onRetry, isEmpty, emptyText, children } = props;
-  // screens try again by themselves, too: the failure and its button would come and go
+  // keeps the error visible during automatic retries, as it would flicker otherwise
   const [lastFailure, setLastFailure] = useState('');
   if (!isLoading && error !== lastFailure) setLastFailure(error);
   const failure = isLoading ? lastFailure : error;

@@ -5,12 +5,12 @@ import { formatCellValue } from '../../../text/cells';
 interface TimelineEntryProps {
   title: string;
   occurredAt: string;
-  /** Of its dot, from the palette. */
+  /** Palette colour of the dot. */
   color?: string;
   children: ReactNode;
 }
 
-/** One event in an ordered list of them, joined to the next by a line. */
+/** An event in a `Timeline`, connected to the next by a line. */
 export function TimelineEntry({ title, occurredAt, color = 'grey.500', children }: TimelineEntryProps) {
   return (
     <Box component="li" sx={ENTRY}>
@@ -41,7 +41,7 @@ const ENTRY = {
   pl: 4,
   pb: 2,
   overflowWrap: 'anywhere',
-  // a chip may hold a whole reason
+  // lets chips wrap, as they may contain long texts
   '& .MuiChip-root': { height: 'auto', maxWidth: '100%' },
   '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 },
   '&:not(:last-of-type)::before': {

@@ -1,4 +1,7 @@
-/** The filters of a list as part of the page's address, under their own names, so that people can share it and come back. */
+/**
+ * Converts between a list's filters and the URL parameters of its page, so that users can share a filtered list and
+ * return to it.
+ */
 import {
   type FilterDefinition,
   type FilterDefinitions,
@@ -8,14 +11,17 @@ import {
   initialFilterValues,
 } from '../filters/filterDefinitions';
 
-/** The parameters that a page's address has for its filters. */
+/** Returns the names of the URL parameters that a page uses for its filters. */
 export function filterAddressKeys(definitions: FilterDefinitions): string[] {
   return Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : name,
   );
 }
 
-/** What the address doesn't mention stays as the list opens; a choice that isn't offered counts as none. */
+/**
+ * Reads the filters from the page's URL. Missing parameters keep the initial value; values that aren't offered are
+ * ignored.
+ */
 export function readFilterAddress<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   query: URLSearchParams,
@@ -33,7 +39,10 @@ export function readFilterAddress<Definitions extends FilterDefinitions>(
   ) as FilterValues<Definitions>;
 }
 
-/** People type addresses, too. Until there is something to choose from, any value may be part of it. */
+/**
+ * Returns the option that matches a value from the URL, ignoring case, as users edit URLs by hand. Before the options
+ * are loaded, any value is accepted.
+ */
 function offeredChoice(options: FilterOption[], written: string): string | [] {
   const choice = readable(written).trim();
   const values = options.map(({ value }) => value).filter(Boolean);
@@ -49,7 +58,9 @@ function readable(written: string): string {
   }
 }
 
-/** Only what differs from the list that opens without an address, as far as one can hold it. */
+/**
+ * Returns URL parameters for filters that differ from their initial values. Choices too long for a URL are left out.
+ */
 export function writeFilterAddress(
   definitions: FilterDefinitions,
   values: FilterValues,
@@ -63,14 +74,14 @@ export function writeFilterAddress(
         written[end] = value[index] ?? '';
       });
     } else if (value.join() !== [initial[name] ?? ''].flat().join()) {
-      // commas stand between the choices
+      // encoded, as commas separate the choices
       written[name] = definition.type === 'text' ? value.join() : value.map(encodeURIComponent).join();
     }
   }
   return written;
 }
 
-/** Says below a field when the address can't hold what is chosen there. */
+/** Adds a note below each filter whose choice is too long for the URL. */
 export function withAddressNotes<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   values: FilterValues<Definitions>,

@@ -1,2 +1,5 @@
-/** Lists to which other screens lead with a filter, by the names under which their arrangement is kept. */
+/**
+ * Screen names of the lists that other screens link to with a filter set. Users' preferences are stored under the same
+ * names.
+ */
 export const LINKED_LISTS = { executions: 'execucoes-grid', reviews: 'revisoes-grid' };

@@ -5,8 +5,8 @@ import { resetContextualParams, type UiPreferenceContext } from '../../preferenc
 import { useAuth } from '../../session/authContext';
 
 /**
- * The address with which a list was opened. `ownKeys` mean nothing to another person or in another Portal: what
- * somebody else has left there is dropped, and `changed` says so.
+ * Returns the URL parameters with which a list was opened. If another user or Portal has left filters in this tab,
+ * those in `contextualKeys` are dropped, and `changed` is true.
  */
 export function useArrivalAddress(screen: string, ownKeys: string[]) {
   const { search } = useLocation();
@@ -23,8 +23,8 @@ export function useArrivalAddress(screen: string, ownKeys: string[]) {
 }
 
 /**
- * Before a link leads to a list with a filter: that is meant for this person and Portal, whoever has last opened the
- * list in this tab.
+ * Returns a function to call before linking to a filtered list: it marks the filters as this user's own, so that the
+ * list doesn't drop them.
  */
 export function useListHandover(): (screen: string) => void {
   const context = useAddressOwner();

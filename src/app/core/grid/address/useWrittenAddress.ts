@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-/** In milliseconds. A new address draws the whole page anew, menu and all: the new rows come first. */
+/** Milliseconds before the URL is updated. That re-renders the whole page, so the new rows are drawn first. */
 const ROWS_FIRST = 100;
 
 interface AddressSteps {
-  /** Each change of it becomes a step of the way back. */
+  /** Each new value adds an entry to the browser's history; other changes replace the URL. */
   step: string;
-  /** Takes over an address to which somebody has gone back, or that a link to this very list has. */
+  /** Called if the URL was changed by the back button or by a link to this list. */
   follow: (address: URLSearchParams) => void;
 }
 
 /**
- * Keeps the page's address in step with its list, without adding to the way back unless `steps` says so. While somebody
- * types, it can wait.
+ * Keeps the page's URL in sync with the list's filters, but not while the user types (`isSettled` is false). Adds
+ * history entries only with `steps`.
  */
 export function useWrittenAddress(query: string, isSettled: boolean, steps?: AddressSteps): void {
   const navigate = useNavigate();
@@ -24,7 +24,7 @@ export function useWrittenAddress(query: string, isSettled: boolean, steps?: Add
 
   useEffect(() => {
     const wanted = query && `?${query}`;
-    // the router may still tell the address from before the last change; the browser's own is always the present one
+    // the router's URL may be outdated; `window.location` is always current
     const isElsewhere = search !== written.current.search && window.location.search === search;
     if (isElsewhere && step !== undefined) {
       written.current.search = search;
@@ -34,7 +34,7 @@ export function useWrittenAddress(query: string, isSettled: boolean, steps?: Add
     if (search === wanted) written.current.step = step;
     if (!isSettled || search === wanted) return;
     const timer = setTimeout(() => {
-      // the list is still shown while the files of the next screen load: its address would lead people back here
+      // while the next screen is lazy-loaded, this list is still mounted: an update would navigate back to it
       if (window.location.pathname !== pathname) return;
       navigate({ search: query }, { replace: step === written.current.step });
       written.current = { search: wanted, step };

@@ -1,7 +1,7 @@
 import { Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 
-/** A value of a card or drawer with its name. */
+/** A value with its label, on a card or in a drawer. */
 export function CardLine({ label, children }: { label: string; children: ReactNode }) {
   return (
     <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between', alignItems: 'baseline' }}>
@@ -20,6 +20,6 @@ const VALUE = {
   textAlign: 'right',
   minWidth: 0,
   overflowWrap: 'anywhere',
-  // chips that need several lines
+  // aligns chips that wrap onto several lines
   '& > .MuiStack-root': { justifyContent: 'flex-end' },
 };

@@ -9,21 +9,19 @@ interface CardListProps<Row> {
   label: string;
   list: TableRows<Row>;
   rowKey: (row: Row) => string;
-  /** Stands in for the cards when there are none. */
   emptyText: ReactNode;
-  /** Above them, and in view with the first. */
+  /** Controls above the cards, such as sorting. */
   tools?: ReactNode;
-  /** Puts them under the days to which they belong. */
   byDay?: CardDays<Row>;
   children: (row: Row) => ReactNode;
 }
 
-/** The largest page of any list. One without pages may have thousands of rows. */
+/** Longer lists are virtualised. No page has more rows, so this only concerns lists without pages. */
 const MOST_DRAWN = 100;
-/** In pixels, about. */
+/** Estimated height in pixels, for virtualised lists. */
 const CARD_HEIGHT = 250;
 
-/** The rows of a list as cards, for windows that are too narrow for a table. */
+/** Shows the rows of a list as cards, on screens too narrow for a table. */
 export function CardList<Row>(props: CardListProps<Row>) {
   const { label, list, rowKey, emptyText, tools, byDay, children } = props;
   const { rows, view, isWaiting = false } = list;
@@ -31,8 +29,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
   const shownView = useRef(view);
 
   useEffect(() => {
-    // what was there when the screen opened is read from the top of the screen, and whoever types what they look for
-    // sees the top already
+    // scrolls to the first card after a change of page, filters or sorting, but not when the screen opens
     if (shownView.current !== view) top.current?.scrollIntoView({ block: 'nearest' });
     shownView.current = view;
   }, [view]);
@@ -53,7 +50,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
       ) : (
         <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
           {rows.map((row) => (
-            // whoever removes one by the keyboard goes on at the next
+            // focusable, so that the keyboard focus can move to the next card when one is removed
             <li key={rowKey(row)} tabIndex={-1}>
               {children(row)}
             </li>

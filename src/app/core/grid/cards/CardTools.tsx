@@ -10,7 +10,7 @@ interface CardToolsProps<Row> {
   selection?: RowSelection<Row>;
 }
 
-/** What people do with a table's headings: cards have none to press. */
+/** Sorting, and selection of a whole page, for cards: a table has them in its header. */
 export function CardTools<Row>({ list, columns, selection }: CardToolsProps<Row>) {
   return (
     <Stack direction="row" useFlexGap spacing={1} sx={TOOLS}>

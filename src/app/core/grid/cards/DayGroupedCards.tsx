@@ -19,13 +19,13 @@ interface DayGroupedCardsProps<Row> extends CardDays<Row> {
   children: (row: Row) => ReactNode;
 }
 
-/** Whoever comes back from a card finds its day open. */
+/** Kept outside the component, so that the same days are open when the user returns to the list. */
 let left = { name: '', days: [] as string[] };
 
-/** Cards under the days they belong to, newest first. Another page starts with all days closed. */
+/** Cards grouped by day, newest first. On another page of the list, all days are closed. */
 export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   const { list, rowKey, dateOf, noun, children } = props;
-  // whoever signs in next, or enters another Portal, begins anew
+  // includes the session, so that all days are closed for another user or Portal
   const name = `${useAuth().session?.session_id} ${useLocation().pathname} ${list.view}`;
   const [opened, setOpened] = useState(left);
   const days = opened.name === name ? opened.days : [];

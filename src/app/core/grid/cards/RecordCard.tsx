@@ -4,17 +4,16 @@ import { openOnPress } from '../openOnPress';
 import { SELECTED_GROUND } from '../table/cellStyles';
 
 interface RecordCardProps {
-  /** Finds the card again after a return to the list. */
+  /** Element id, to find the card after a return to the list. */
   id?: string;
   onOpen?: () => void;
-  /** It has been chosen among others. */
   isSelected?: boolean;
-  /** Buttons at the foot. */
+  /** Buttons at the bottom of the card. */
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** A record where there is no room for a table. Like a row, it opens when it is pressed anywhere. */
+/** Shows a record as a card, on screens too narrow for a table. A click anywhere on it opens the record. */
 export function RecordCard({ id, onOpen, isSelected = false, actions, children }: RecordCardProps) {
   const look = onOpen ? OPENABLE : CARD;
   return (
@@ -37,7 +36,7 @@ export function RecordCard({ id, onOpen, isSelected = false, actions, children }
   );
 }
 
-// cards far below are measured, but not drawn
+// the browser skips rendering cards outside the viewport
 const CARD = { p: 2, flexShrink: 0, contentVisibility: 'auto', containIntrinsicSize: 'auto 240px' };
 const OPENABLE = { ...CARD, cursor: 'pointer' };
 const SELECTED = { borderColor: 'primary.main', bgcolor: SELECTED_GROUND };

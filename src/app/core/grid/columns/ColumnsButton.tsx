@@ -11,11 +11,11 @@ interface ColumnsButtonProps<Row> {
   columns: GridColumns<Row>;
   label?: string;
   heading?: string;
-  /** The way back to the default columns stands above them, not below. */
+  /** Places the button "Restaurar padrão" above the columns instead of below. */
   restoresAbove?: boolean;
 }
 
-/** Opens the list of columns to show and to order. It stays open, since people rarely change just one. */
+/** Button with a popover to show, hide and order columns. It stays open, as users often change several. */
 export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
   const { columns, label = 'Colunas', restoresAbove = false } = props;
   const { heading = columns.move ? 'Gerenciar e Reordenar Colunas' : 'Colunas da tabela' } = props;

@@ -3,39 +3,38 @@ import { type CellText, formatCellValue, textOrDash } from '../../../../text/cel
 import { formatExportDateTime } from '../exports/files/exportTexts';
 
 /**
- * A column of a list, and of the files exported from it while it is shown. Where the server sorts the list, `SortKey`
- * names the orders that it knows.
+ * A column of a list, and of the files exported from it. `SortKey` limits the sort keys to those that the server knows.
  */
 export interface GridColumn<Row, SortKey extends string = string> {
   key: string;
   label: string;
-  /** In pixels; as wide as the column is until somebody drags its edge. */
+  /** In pixels. Also the initial width, until the user resizes the column. */
   minWidth: number;
-  /** As narrow as people can make it, where it has a limit of its own. */
+  /** Minimum width in pixels when the user resizes the column. Default: `WIDTH_LIMITS.min`. */
   leastWidth?: number;
-  /** What the list is sorted by when the heading is pressed. */
+  /** Key by which a click on the heading sorts the list. */
   sortKey?: SortKey;
-  /** What lists that are sorted here compare, where that isn't the text: dates go by their moment. */
+  /** Text by which the browser sorts, if not by `text`: dates sort by their ISO form. */
   sortText?: (row: Row) => string;
-  /** What the order upwards and the one downwards are called, where A to Z doesn't tell. */
+  /** Names of the ascending and descending order, if "A–Z" doesn't fit. */
   sortNames?: [upwards: string, downwards: string];
   align?: 'right' | 'center';
-  /** The value in words: on the screen, when the pointer rests on it, and in exported files. */
+  /** Value as plain text, for cells, tooltips and exported files. */
   text: (row: Row) => string;
-  /** Where the screen shows more than text. */
+  /** Content of the cell, if it is more than text. */
   cell?: (row: Row) => ReactNode;
-  /** Where reports say it differently, such as dates in the time of São Paulo. */
+  /** Text for PDF reports, if it differs: dates use the time zone of São Paulo there. */
   pdfText?: (row: Row) => string;
-  /** Whole sentences take as many lines as they need. */
+  /** Wraps long text instead of cutting it off. */
   wraps?: boolean;
 }
 
-/** A column that shows a member of the record as it is. */
+/** Column that shows a member of the record as plain text. */
 export function plainColumn<Key extends string>(key: Key, label: string, minWidth: number) {
   return { key, label, minWidth, text: (row: Partial<Record<Key, CellText>>) => textOrDash(row[key]) };
 }
 
-/** A moment: screens tell it in the device's own time, reports in that of São Paulo. */
+/** Column for date and time: in the device's time zone on screen, in that of São Paulo in PDF reports. */
 export function instantColumn<Key extends string>(key: Key, label: string, minWidth: number) {
   type Row = Partial<Record<Key, string | null>>;
   return {
@@ -53,23 +52,27 @@ export function clampColumnWidth(width: number, least = WIDTH_LIMITS.min): numbe
   return Math.round(Math.min(WIDTH_LIMITS.max, Math.max(least, width)));
 }
 
-/** What a screen asks of its users' arrangement of columns. */
+/** Rules for reading a user's stored columns. */
 export interface ColumnRules {
   known: string[];
-  /** Always shown, and always first. */
+  /** Columns that are always shown first. */
   pinned?: string[];
-  /** Columns that have another key by now. */
+  /** New keys of renamed columns, by old key. */
   renamed?: Record<string, string>;
 }
 
-/** The known columns of a stored choice; null when it holds none, so that the default shows. */
+/**
+ * Returns the known columns of a stored choice, pinned ones first; null if there are none, so that the default applies.
+ */
 export function readColumnChoice(stored: unknown, { known, pinned = [], renamed = {} }: ColumnRules) {
   if (!Array.isArray(stored)) return null;
   const keys = stored.map((key) => renamed[key] ?? key).filter((key) => known.includes(key));
   return keys.length > 0 ? [...new Set<string>([...pinned, ...keys])] : null;
 }
 
-/** The usable entries of stored widths. A column's own entry counts before that of one it took the place of. */
+/**
+ * Returns the valid entries of stored widths. If a column has widths under its old and new key, the new key's applies.
+ */
 export function readColumnWidths(stored: unknown, { known, renamed = {} }: ColumnRules) {
   if (stored === null || typeof stored !== 'object' || Array.isArray(stored)) return null;
   const widths: Record<string, number> = {};
@@ -86,7 +89,6 @@ export function toggleColumn(visible: string[], key: string): string[] {
   return visible.includes(key) ? visible.filter((other) => other !== key) : [...visible, key];
 }
 
-/** Puts a column where another one stands. */
 export function moveColumn(visible: string[], key: string, place: string): string[] {
   const [from, to] = [visible.indexOf(key), visible.indexOf(place)];
   if (from < 0 || to < 0) return visible;

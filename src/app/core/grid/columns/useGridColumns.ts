@@ -3,40 +3,40 @@ import { useAuth } from '../../session/authContext';
 import { type GridColumn, moveColumn, readColumnChoice, readColumnWidths, toggleColumn } from './gridColumns';
 
 interface GridColumnsOptions<Row> {
-  /** The name under which the arrangement is kept. */
+  /** Name under which the column preferences are stored. */
   screen: string;
-  /** Under it, where these aren't called `columns` and `widths`. */
+  /** Names of the two preferences, if they aren't `columns` and `widths`. */
   preferences?: { columns: string; widths: string };
   columns: GridColumn<Row>[];
   defaultKeys: string[];
-  /** Always shown, and always first. */
+  /** Columns that are always shown first. */
   pinnedKeys?: string[];
-  /** Columns that have another key by now. */
+  /** New keys of renamed columns, by old key. */
   renamedKeys?: Record<string, string>;
-  /** They keep the order of `columns`, whatever is chosen. */
+  /** Keeps the order of `columns`: users can only show and hide them. */
   inFixedOrder?: boolean;
-  /** What happens when the last column is taken away; otherwise none is left. */
+  /** What happens when the user hides the last column. By default, none is left. */
   lastColumn?: 'stays' | 'brings-default';
   /**
-   * What "Restaurar padrão" does: forget the user's columns, so that a later default reaches them as well, or
-   * make the default of today their choice, for some screens together with the widths.
+   * What "Restaurar padrão" does: delete the user's preference, so that later changes of the default reach them, or
+   * store today's default as their choice, on some screens with the widths.
    */
   restoring?: 'forgets' | 'chooses-default' | 'chooses-default-and-widths';
-  /** Where earlier versions kept the choice and the widths in this browser. */
+  /** `localStorage` keys under which earlier versions stored columns and widths. */
   legacyKeys?: { columns?: string[]; widths?: string[] };
 }
 
-/** What a table draws. Lists whose columns nobody arranges give it `visible` alone. */
+/** Columns as a table needs them. If users can't arrange them, only `visible` is given. */
 export interface TableColumns<Row> {
   visible: GridColumn<Row>[];
-  /** In pixels. */
+  /** Widths in pixels that the user has chosen, by column key. */
   widths?: Record<string, number>;
   resize?: (widths: Record<string, number>) => void;
-  /** Puts a column where another one stands. */
+  /** Moves a column to the position of another one. */
   move?: (key: string, place: string) => void;
 }
 
-/** The columns of a list as one user has arranged them. */
+/** Columns of a list as the user has arranged them. */
 export interface GridColumns<Row> extends TableColumns<Row> {
   all: GridColumn<Row>[];
   pinnedKeys: string[];

@@ -7,7 +7,7 @@ interface ExportButtonProps<Row> {
   label?: string;
 }
 
-/** Offers the rows that a list's filters select as a spreadsheet and as a report. */
+/** Button that exports all filtered rows of a list as a spreadsheet or PDF report. */
 export function ExportButton<Row>({ source, label }: ExportButtonProps<Row>) {
   const { exporting, saveSpreadsheet, requestPdf, question } = useGridExport(source);
   return (

@@ -13,13 +13,13 @@ interface ExportPanelProps {
   exporting: Pick<ReturnType<typeof useExportRun>, 'anchor' | 'open' | 'close' | 'running'>;
   onSpreadsheet: () => void;
   onPdf: () => void;
-  /** For exports that take long. */
+  /** Cancels the export. Only for exports that take long. */
   onCancel?: () => void;
-  /** Whether somebody really wants that much. */
+  /** Confirmation before a very large report. */
   question: { open: boolean; message: string; onCancel: () => void; onConfirm: () => void };
 }
 
-/** The button of a list that opens the ways to take its rows along. */
+/** Button of a list that opens the export options. */
 export function ExportPanel(props: ExportPanelProps) {
   const { label = 'Exportar dados', disabled, exporting, onSpreadsheet, onPdf, onCancel, question } = props;
   const { anchor, open, close, running } = exporting;
@@ -28,7 +28,7 @@ export function ExportPanel(props: ExportPanelProps) {
       <ActionButton
         label={label}
         aria-haspopup="dialog"
-        // a long export can be looked after, and cancelled
+        // with `onCancel`, the panel can be opened during an export, to cancel it
         disabled={disabled || (running !== null && !onCancel)}
         onClick={(event) => open(event.currentTarget)}
       >
@@ -49,15 +49,14 @@ export function ExportPanel(props: ExportPanelProps) {
             {running === 'spreadsheet' ? <CircularProgress size={24} /> : <XlsxIcon />}
           </ActionButton>
           <ExportPdfButton busy={running === 'pdf'} disabled={running !== null} onClick={onPdf} />
-          {/* below, where the second click of a double click doesn't meet it */}
+          {/* below the other buttons, so that a double click on them doesn't cancel the export */}
           {onCancel && running && (
             <Button onClick={onCancel} sx={{ gridColumn: '1 / -1' }}>
               Cancelar
             </Button>
           )}
         </Box>
-        {/* Over an open panel the frame's own place is hidden from screen readers. The panel finds its place as it
-            opens, so there must be room for the words by then. */}
+        {/* repeats notices here, as screen readers can't reach the page's behind a popover; the fixed width keeps its position */}
         <Box sx={{ width: 280 }}>
           <DialogNotice isActive={anchor !== null} />
         </Box>

@@ -3,7 +3,6 @@ import { Box } from '@mui/material';
 
 const SPREADSHEET_GREEN = '#107C41';
 
-/** A spreadsheet that says which kind of file it stands for. */
 export function XlsxIcon() {
   return (
     <Box component="span" aria-hidden sx={{ position: 'relative', display: 'inline-flex' }}>

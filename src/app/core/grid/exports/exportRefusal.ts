@@ -1,4 +1,4 @@
-/** Ends an export with a sentence that reaches people as it stands. */
+/** Ends an export with a message that is shown to the user unchanged. */
 export class ExportRefusal extends Error {
   override name = 'ExportRefusal';
 }

@@ -1,4 +1,4 @@
-/** How much a browser is asked to build: reports are held in memory as a whole. */
+/** Limits for exports that the browser builds in memory as a whole. */
 export const EXPORT_VOLUME_LIMITS = {
   warningRecords: 500,
   warningCells: 10_000,

@@ -1,4 +1,4 @@
-/** Turns the rows that a grid's filters select into a file. */
+/** Exports all filtered rows of a list to a spreadsheet or PDF file. */
 import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
@@ -23,20 +23,20 @@ import { saveFile } from './files/saveFile';
 import { createSpreadsheet } from './files/spreadsheet';
 
 export interface GridExportSource<Row> {
-  /** What the rows are called: names the report, the sheet and the files. */
+  /** Name of the report, the sheet and the files, e.g. "Usuários". */
   title: string;
-  /** For a list whose sheet and files aren't called like its report. */
+  /** Other names for the sheet and the files, if they differ from `title`. */
   names?: { sheet: string; spreadsheetFile: string; pdfFile: string };
   /** The visible columns, in their order. */
   columns: GridColumn<Row>[];
-  /** How many rows the filters select. Until that is known, nothing can be exported. */
+  /** Number of rows that match the filters. Until it is known, the export is disabled. */
   recordCount: number | undefined;
-  /** All of them, not only those of the page shown. */
+  /** Loads the rows of all pages. */
   loadRows: (signal: AbortSignal) => Row[] | Promise<Row[]>;
   filters: GridPdfFilter[];
-  /** For rows of several Portals: reports say this in place of one's name, under the product's logo. */
+  /** For rows of several Portals: text in place of the Portal's name, with the product's logo. */
   acrossPortals?: string;
-  /** Where the server makes the spreadsheet. */
+  /** For spreadsheets that the server generates. `limit` is the largest number of rows it accepts. */
   workbook?: { limit: number; request: (signal: AbortSignal) => Promise<AxiosResponse<BlobPart>> };
 }
 
@@ -51,8 +51,8 @@ function exportRows<Row>(rows: Row[], columns: GridColumn<Row>[], saying: Saying
 const currentPortal = () => SessionStore.get()?.user.empresa_id;
 
 /**
- * For the last moment before a file is saved: it belongs to whoever began the export. The same person reads that the Portal
- * has changed; somebody else has nothing to do with it.
+ * Returns a function to call just before the file is saved: it throws if the user or Portal has changed since the
+ * export began. Only the same user gets a message about the changed Portal.
  */
 function exporterCheck(): () => void {
   const exporter = currentRequestSession();
@@ -65,7 +65,7 @@ function exporterCheck(): () => void {
   };
 }
 
-/** Fails, and saves nothing, when the person or the Portal changes meanwhile. */
+/** Throws, without saving, if the user or Portal changes during the export. */
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
   const assertExporterIsHere = exporterCheck();
@@ -91,7 +91,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
   saveReceivedSpreadsheet(response, fileName);
 }
 
-/** Fails, and saves nothing, when the person or the Portal changes meanwhile. */
+/** Throws, without saving, if the user or Portal changes during the export. */
 export async function saveGridPdf<Row>(
   source: GridExportSource<Row>,
   { user, portal }: SessionRecord,

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ListChangedError, readAllPages } from './readAllPages';
 
-/** Each row is a letter; capitals aren't wanted. */
+/** Reads pages in which each letter is a row; capitals are rejected by `accepts`. */
 const read = (pages: string[], totals: number[]) =>
   readAllPages({
     readPage: async (page) => ({

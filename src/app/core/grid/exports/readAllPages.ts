@@ -1,19 +1,19 @@
 export interface PageReading<Row> {
-  /** `page` counts from 1. */
+  /** Reads one page; the first is number 1. */
   readPage: (page: number) => Promise<{ rows: Row[]; total: number }>;
   signal: AbortSignal;
-  /** Asked after the first page, before the others are read; it refuses by throwing. */
+  /** Called with the total after the first page. Throws if the list is too large. */
   checkVolume?: (total: number) => unknown;
-  /** Whether a row is wanted; others are left out before the rest is counted. */
+  /** Whether to include a row. The server's `total` must count only these. */
   accepts?: (row: Row) => boolean;
 }
 
-/** The list changed between two of its pages: some of its rows would be missing or stand there twice. */
+/** The list changed while its pages were read, so that rows would be missing or duplicated. */
 export class ListChangedError extends Error {
   override name = 'ListChangedError';
 }
 
-/** All rows of a list that the server gives in pages only, as one consistent whole. */
+/** Reads all pages of a list. Throws `ListChangedError` if they don't fit together. */
 export async function readAllPages<Row extends { id: string }>(reading: PageReading<Row>): Promise<Row[]> {
   const { readPage, signal, checkVolume, accepts = () => true } = reading;
   const rows = new Map<string, Row>();

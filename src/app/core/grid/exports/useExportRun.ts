@@ -7,14 +7,14 @@ import { ExportRefusal } from './exportRefusal';
 
 export type ExportKind = 'spreadsheet' | 'pdf';
 
-/** One export at a time out of the panel that offers them, and how it ended. */
+/** State of an export panel, and of the one export that can run at a time. */
 export function useExportRun() {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<ExportKind | null>(null);
   const cancellation = useRef(new AbortController());
   const close = () => setAnchor(null);
 
-  /** `failureText` is said of every failure that doesn't speak to people itself. */
+  /** `failureText` replaces the message of unexpected errors. */
   async function run(kind: ExportKind, work: (signal: AbortSignal) => Promise<void>, failureText?: string) {
     cancellation.current = new AbortController();
     const { signal } = cancellation.current;
@@ -26,7 +26,7 @@ export function useExportRun() {
     } catch (failure) {
       const cause = signal.aborted ? signal.reason : failure;
       const isRefusal = cause instanceof ExportRefusal;
-      // what was cancelled belongs to a session that is over
+      // no notice after a cancellation, by the user or because the session is over
       if ((signal.aborted && !isRefusal) || isCancel(cause)) return;
       if (!isRefusal) console.error(cause);
       const speaksToPeople = isRefusal || cause instanceof ChunkLoadError;
@@ -42,7 +42,7 @@ export function useExportRun() {
     close,
     running,
     run,
-    /** Without a word, unless the reason is a refusal. */
+    /** Cancels silently, unless the reason is a refusal: that is shown as a notice. */
     cancel: (reason?: ExportRefusal) => cancellation.current.abort(reason),
   };
 }

@@ -7,7 +7,8 @@ import { type GridExportSource, NOTHING_TO_EXPORT, saveGridPdf, saveGridSpreadsh
 import { useExportRun } from './useExportRun';
 
 /**
- * A report outlives its screen only to say that the Portal has changed; a file of another Portal is never saved.
+ * Exports a list as a spreadsheet or PDF. Leaving the screen doesn't stop an export, but a change of Portal does: no
+ * file of another Portal is saved.
  */
 export function useGridExport<Row>(source: GridExportSource<Row>) {
   const { title, names, columns, recordCount = 0, workbook } = source;
@@ -26,7 +27,7 @@ export function useGridExport<Row>(source: GridExportSource<Row>) {
     );
 
   function requestPdf() {
-    // the report has a column of its own with the row's number
+    // + 1 for the report's column with row numbers
     const { status } = decideExportVolume(recordCount, columns.length + 1);
     if (recordCount === 0) {
       showErrorNotice(NOTHING_TO_EXPORT);
@@ -47,7 +48,7 @@ export function useGridExport<Row>(source: GridExportSource<Row>) {
       exporting.run(
         'spreadsheet',
         (signal) => saveGridSpreadsheet(source, signal),
-        // a server that makes the file says itself why there is none
+        // for files that the server generates, its own error message is shown
         workbook ? undefined : `Não foi possível exportar a planilha de ${names?.sheet ?? title}.`,
       ),
     requestPdf,

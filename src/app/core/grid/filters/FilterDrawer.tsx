@@ -15,19 +15,19 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   filters: Pick<GridFilters<Definitions>, 'definitions' | 'values' | 'change' | 'reset' | 'activeCount'>;
   title?: string;
   description?: string;
-  /** What the server offers to choose from: the drawer says when that is missing. */
+  /** Query that loads the filters' options. The drawer shows if it is loading or has failed. */
   options?: UseQueryResult<unknown>;
-  /** Nothing counts before "Aplicar filtros" is pressed: for lists that are slow to load. */
+  /** Applies changes only when "Aplicar filtros" is pressed, for lists that load slowly. */
   appliesOnDemand?: boolean;
   disabled?: boolean;
   resetLabel?: string;
-  /** The button that takes all filters back is there only while there is something to take back. */
+  /** Hides the reset button while no filter is set. */
   hidesIdleReset?: boolean;
-  /** Filters that the list keeps itself. They stand before the others. */
+  /** Fields for filters that the list manages itself, above the others. */
   children?: ReactNode;
-  /** The same, after the others. */
+  /** Like `children`, but below the other filters. */
   after?: ReactNode;
-  /** In place of the usual button. */
+  /** Renders another button to open the drawer. */
   button?: (open: () => void) => ReactNode;
 }
 
@@ -74,7 +74,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     setDraft(null);
   }
 
-  // read while the drawer is closed, too: this is drawn anew only for what has been read of the query
+  // read while the drawer is closed, too, as a query only re-renders the component for properties that were read
   const isWaiting = options !== undefined && options.data === undefined;
   const optionsNote = isWaiting ? (options.isError ? 'Opções não carregadas' : 'Carregando...') : undefined;
   const fields = (

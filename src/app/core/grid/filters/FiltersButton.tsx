@@ -3,7 +3,7 @@ import { Badge } from '@mui/material';
 import { ActionButton } from '../../widgets/ActionButton';
 
 interface FiltersButtonProps {
-  /** How many filters differ from what the list opens with. */
+  /** Number of filters that differ from their initial value. */
   activeCount: number;
   disabled?: boolean;
   onClick: () => void;

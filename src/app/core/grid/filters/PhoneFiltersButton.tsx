@@ -9,7 +9,7 @@ interface PhoneFiltersButtonProps {
   onClick: () => void;
 }
 
-/** Where there is no room for a number, a dot says that the list is narrowed. */
+/** Filter button for phones, with a dot instead of the number of active filters. */
 export function PhoneFiltersButton({ activeCount, testId, onClick }: PhoneFiltersButtonProps) {
   return (
     <Badge variant="dot" color="primary" overlap="circular" invisible={activeCount === 0}>

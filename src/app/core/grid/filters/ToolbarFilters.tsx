@@ -6,7 +6,7 @@ interface ToolbarFiltersProps {
   filters: Pick<GridFilters, 'definitions' | 'values' | 'change'>;
 }
 
-/** For lists with a filter or two: they need no drawer, but stand beside the search. */
+/** Shows filters beside the search field, for lists that have too few for a drawer. */
 export function ToolbarFilters({ filters: { definitions, values, change } }: ToolbarFiltersProps) {
   return Object.entries(definitions).map(([name, filter]) => (
     <Box key={name} sx={{ flex: { xs: '1 1 150px', sm: '0 0 220px' } }}>

@@ -1,6 +1,6 @@
 /**
- * Each filter of a list is described once. What the drawer draws, what the server is asked, which rows pass here, what
- * stands in the address, what the badge counts and what a report says of it all follow from that description.
+ * Definitions of a list's filters, from which all else follows: fields, request parameters, URL, filtering in the
+ * browser, the number of active filters, and the summary in reports.
  */
 import { formatCellValue } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
@@ -10,41 +10,39 @@ import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 export interface FilterOption {
   value: string;
   label: string;
-  /** What a search in the menu looks through, when that is more than the label. */
+  /** Text that the menu's search looks through, if it isn't the label. */
   searchText?: string;
 }
 
 interface Described<Row> {
   label: string;
-  /** What reports call it, where that differs. */
+  /** Label in reports, if it differs. */
   reportLabel?: string;
-  /** A line below the field. */
+  /** Helper text below the field. */
   help?: string;
-  /** The id of its label, where others look for it. */
   labelId?: string;
-  /** The same, of the field itself. */
   testId?: string;
-  /** The parameter of the request, when it isn't called like the filter; null where the server isn't asked. */
+  /** Name of the request parameter, if it isn't the filter's own; null if the filter isn't sent to the server. */
   param?: string | null;
-  /** What a row holds of it: the filter is applied here, to rows that the server has sent. */
+  /** Returns the row's value, for filters that the browser applies to loaded rows. */
   valueIn?: (row: Row) => HeldValue;
-  /** The label of that value, for a filter that offers what the rows hold. */
+  /** Returns the label of the row's value, if the options are taken from the rows. */
   labelIn?: (row: Row) => string;
-  /** It is only offered by what the rows hold; which ones it finds is the server's affair. */
+  /** Takes its options from the rows, but is applied by the server. */
   isLeftToServer?: boolean;
-  /** What is said of a choice that has gone from the options. */
+  /** Label of a chosen option that no longer exists. */
   missingText?: string;
-  /** Its name in people's stored choice of filters, where that isn't the filter's own. */
+  /** Name in the user's stored choice of visible filters, if it isn't the filter's own. */
   keptAs?: string;
 }
 
-/** Several where a row can hold more than one. */
+/** A row's value for a filter; an array if it has several. */
 export type HeldValue = string | null | undefined | (string | null | undefined)[];
 
 export interface MenuSearch {
   label: string;
   placeholder: string;
-  /** Stands in for the options when none matches. */
+  /** Shown if no option matches. */
   emptyText: string;
 }
 
@@ -55,7 +53,7 @@ export interface TextFilter<Row = never> extends Described<Row> {
 
 export interface ChoiceFilter<Row = never> extends Described<Row> {
   type: 'choice';
-  /** The one with the empty value stands for no restriction. */
+  /** The option with an empty value means no restriction. */
   options: FilterOption[];
   initial?: string;
   /** Typing narrows the options. */
@@ -66,23 +64,23 @@ export interface MultipleFilter<Row = never> extends Described<Row> {
   type: 'multiple';
   options: FilterOption[];
   initial?: string[];
-  /** The parameter that asks for rows with none of it, when the options hold an entry `WITHOUT`. */
+  /** Request parameter for rows without a value, sent if the option `WITHOUT_VALUE` is chosen. */
   withoutParam?: string;
-  /** A long list gets a field that narrows its menu. */
+  /** Adds a search field to the menu, for long lists. */
   search?: MenuSearch;
-  /** What the closed field says. */
+  /** Text of the closed field. */
   closedText?: (chosen: string[]) => string;
 }
 
-/** Its value holds both ends, as the browser's date fields write them. */
+/** Filter by a period. Its value holds start and end, in the format of the browser's date fields. */
 export interface PeriodFilter<Row = never> extends Described<Row> {
   type: 'period';
   params: [from: string, to: string];
-  /** People choose by their own clock; the server is asked for instants. */
+  /** Adds the time of day. Users choose local times, which are sent in UTC. */
   withTime?: boolean;
-  /** Names each end by itself, on the screen and in reports. */
+  /** Separate labels for start and end, on the screen and in reports. */
   endLabels?: [from: string, to: string];
-  /** Which ends the drawer shows: people can keep only one of them there. */
+  /** Whether the drawer shows start and end: users can hide either of them. */
   ends?: [from: boolean, to: boolean];
   initial?: string[];
 }
@@ -100,7 +98,7 @@ type ValueOf<Definition extends FilterDefinition> = Definition['type'] extends '
     ? string[]
     : string | string[];
 
-/** The option of a filter that stands for rows without any value. */
+/** Option of a filter for rows that have no value. */
 export const WITHOUT = '__sem__';
 
 export function initialFilterValues<Definitions extends FilterDefinitions>(
@@ -118,15 +116,15 @@ export function initialFilterValues<Definitions extends FilterDefinitions>(
 const chosenOf = (value: string | string[]) =>
   [value].flat().filter((choice) => choice !== WITHOUT && choice.trim() !== '');
 
-/** The same for the same choices in any order. */
+/** Returns the same text for the same choices in any order. */
 const choiceKey = (value: string | string[]) => chosenOf(value).sort().join();
 
-/** Servers refuse longer addresses, and a page's own may stand in that of another one as the way back. */
+/** Maximum length in a URL. Servers reject longer URLs, and a URL may contain that of another page to return to. */
 const LONGEST_CHOICE = 4000;
 
 /**
- * What an address is given of a choice. Hundreds of values don't fit into it; when these are all that there is to
- * choose from they needn't, as they don't narrow the list. Null when it can't hold the choice.
+ * Returns the choice if it is short enough for a URL. A longer one becomes empty if it includes all options, as it
+ * doesn't narrow the list; otherwise null.
  */
 export function fittingChoice(definition: FilterDefinition, value: string | string[]): string[] | null {
   const chosen = [value].flat();
@@ -136,7 +134,7 @@ export function fittingChoice(definition: FilterDefinition, value: string | stri
   return options.length > 0 && options.every((option) => values.has(option.value)) ? [] : null;
 }
 
-/** The parameters that the filters add to a request; what doesn't narrow the list is not sent. */
+/** Returns the request parameters of the filters. Filters that don't narrow the list are left out. */
 export function filterParams(definitions: FilterDefinitions, values: FilterValues): Record<string, string> {
   const params: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
@@ -145,13 +143,13 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         const moment = value[index] ?? '';
-        // people type addresses, too
+        // ignores invalid dates, as users edit URLs by hand
         if (dateOnlyKey(moment)) params[end] = definition.withTime ? new Date(moment).toISOString() : moment;
       });
       continue;
     }
     if (param === null) continue;
-    // the same choice makes the same request, in whatever order it was ticked
+    // sorted, so that the same choice in any order is the same cached request
     const chosen = [...new Set(chosenOf(value))].sort();
     if (chosen.length > 0) params[param] = chosen.join(',').trim();
     if (definition.type === 'multiple' && definition.withoutParam && value.includes(WITHOUT)) {
@@ -161,7 +159,7 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
   return params;
 }
 
-/** How many filters differ from what the list opens with. */
+/** Counts the filters that differ from their initial value. */
 export function activeFilterCount(definitions: FilterDefinitions, values: FilterValues): number {
   const initial = initialFilterValues(definitions);
   let count = 0;
@@ -176,7 +174,7 @@ export function activeFilterCount(definitions: FilterDefinitions, values: Filter
   return count;
 }
 
-/** What a report tells of the filters; an empty value is one that doesn't narrow the list. */
+/** Returns labels and values of the filters for a report. An empty value means that the filter isn't set. */
 export function filterSummary(definitions: FilterDefinitions, values: FilterValues): GridPdfFilter[] {
   return Object.entries(definitions).flatMap(([name, definition]) => {
     const value = values[name] ?? '';
@@ -205,12 +203,12 @@ function periodText([from, to]: string | string[]): string {
   return from ? `a partir de ${from}` : to ? `até ${to}` : '';
 }
 
-/** Says so when the period ends before it begins. */
+/** Returns an error if the period ends before it begins. */
 export function periodError({ label }: PeriodFilter, [from, to]: string[]): string {
   return from && to && from > to ? `A data inicial de ${label} não pode ser posterior à data final.` : '';
 }
 
-/** Why the server can't be asked for it. */
+/** Returns why the filter can't be sent to the server, or an empty text. */
 export function filterMistake(definition: FilterDefinition, value: string | string[]): string {
   if (definition.type === 'period') return periodError(definition, [value].flat());
   if (definition.param === null || fittingChoice(definition, value)) return '';
@@ -223,7 +221,7 @@ export function filterMistakes(definitions: FilterDefinitions, values: FilterVal
   );
 }
 
-/** The closed text of most filters. */
+/** Default text of a closed multi-select field. */
 export function selectedItemsText(chosen: string[]): string {
   if (chosen.length === 0) return 'Todos';
   return countText(chosen.length, 'item selecionado', 'itens selecionados');

@@ -1,9 +1,9 @@
-/** Which filters the drawer shows: people can have some of them left out. That choice is read here, never changed. */
+/** Shows only the filters that the user wants to see. No screen changes that stored preference. */
 import { useUiPreference } from '../../preferences/useUiPreference';
 import { useAuth } from '../../session/authContext';
 import type { FilterDefinitions } from './filterDefinitions';
 
-/** The names under which the choice is stored; both ends of a period have one, and so has the search. */
+/** Keys under which a user's visible filters are stored. Periods have one for each end, and the search has one, too. */
 export function keptFilterKeys(definitions: FilterDefinitions): string[] {
   const keys = Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : (definition.keptAs ?? name),
@@ -11,7 +11,10 @@ export function keptFilterKeys(definitions: FilterDefinitions): string[] {
   return ['busca', ...keys];
 }
 
-/** `later` names filters that are newer than many a stored choice: everybody gets them. */
+/**
+ * Returns the stored filters that still exist; null if there are none. `later` lists filters that are newer than most
+ * stored preferences, and always shown.
+ */
 export function readKeptFilters(stored: unknown, known: string[], later: string[]): string[] | null {
   if (!Array.isArray(stored)) return null;
   const kept = stored.filter((key) => known.includes(key));
@@ -19,7 +22,7 @@ export function readKeptFilters(stored: unknown, known: string[], later: string[
 }
 
 interface KeptFiltersOptions {
-  /** The name under which the arrangement of the list is kept. */
+  /** Name under which the list's preferences are stored. */
   screen: string;
   later?: string[];
   legacyKeys?: string[];

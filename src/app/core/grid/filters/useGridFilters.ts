@@ -12,35 +12,38 @@ import {
 } from './filterDefinitions';
 import { useLastSettled } from './useLastSettled';
 
-/** Long enough to finish a word, short enough not to be noticed. */
+/** Debounce in milliseconds: long enough to finish a word, short enough not to be noticed. */
 const SEARCH_PAUSE = 400;
 
 export interface GridFilters<Definitions extends FilterDefinitions = FilterDefinitions> {
   definitions: Definitions;
   values: FilterValues<Definitions>;
-  /** Always the same function, so that fields need not be drawn again for it. */
+  /** A stable function, so that memoised fields don't re-render. */
   change(changed: Partial<FilterValues<Definitions>>): void;
   /** The text of the search field, as it is typed. */
   search: string;
   changeSearch(text: string): void;
-  /** Looks for this text now, without waiting for a pause in the typing. */
+  /** Searches at once, without debounce. */
   searchNow(text: string): void;
-  /** Puts everything back to what the list opens with, the search too. */
+  /** Resets the filters to their initial values, and clears the search. */
   reset(): void;
   activeCount: number;
-  /** What is wrong in the drawer, which may be closed by now: until it is mended, no filter finds anything new. */
+  /**
+   * Errors in the filters, also shown while the drawer is closed. Until they are corrected, the last valid filters
+   * apply.
+   */
   mistakes: string[];
-  /** What a request is given, with the search once its typing has paused. */
+  /** Request parameters, with the debounced search text. */
   params: Record<string, string>;
-  /** For reports. */
+  /** Labels and values of the filters, for reports. */
   summary: GridPdfFilter[];
 }
 
 interface FiltersStart<Definitions extends FilterDefinitions> {
-  /** What differs at first from the filters' own beginnings, such as a status from the address. */
+  /** Initial values that differ from the filters' own, e.g. from the URL. */
   values?: Partial<FilterValues<Definitions>>;
   search?: string;
-  /** What the endpoint calls the search. */
+  /** Name of the request parameter for the search text. */
   searchParam?: string;
 }
 

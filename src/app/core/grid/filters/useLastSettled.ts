@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * The value as it last was when it counted: while somebody types, or has mistyped, nothing new is asked. It stays the
- * same object as long as nothing in it changes; null until one has counted.
+ * Returns the last value for which `isSettled` was true, so that no request is sent while the user types or has made a
+ * mistake. The object only changes if its content does; null before the first one.
  */
 export function useLastSettled<Value>(value: Value, isSettled: boolean): Value | null {
   const [settled, setSettled] = useState<Value | null>(null);

@@ -14,33 +14,33 @@ import type { SpreadsheetImport } from './useSpreadsheetImport';
 interface ImportDialogProps {
   title: string;
   exchange: SpreadsheetImport<unknown, unknown>;
-  /** What people should know before they fill in the template. */
+  /** Instructions to read before filling in the template. */
   information: string;
-  /** How many rows of the preview would be taken over. */
+  /** Number of rows in the preview that can be imported. */
   importableCount: number;
-  /** Says that none would be. */
+  /** Shown if no row can be imported. */
   nothingImportable?: string;
-  /** The question before the import begins. Without one it begins at once. */
+  /** Confirmation text. Without it, the import starts at once. */
   question?: string;
-  /** How the import is to treat what it finds. */
+  /** Fields for further options of the import. */
   choices?: ReactNode;
-  /** What the import has done. It takes the place of everything else. */
+  /** Result of the import. Replaces the rest of the content. */
   outcome?: ReactNode;
-  /** Stands beside the way out. */
+  /** Further button beside the one that closes the dialog. */
   action?: ReactNode;
-  /** What the preview says. */
+  /** The preview. */
   children: ReactNode;
   onClose: () => void;
 }
 
-/** What the imports of all lists have in common: template, file, check, progress and how it ended. */
+/** Dialog shared by all imports: template, file, validation, progress and result. */
 export function ImportDialog(props: ImportDialogProps) {
   const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
   const { isImporting, checkFailure } = exchange;
   const isFullScreen = useIsPhone();
   const exit = useProtectedExit({
     enabled: exchange.file !== null && !outcome,
-    // it can't be called back, and how it ended is told here only
+    // an import can't be cancelled, and only this dialog shows its full result
     onRequest: isImporting
       ? () => showWarningNotice('Aguarde o fim da importação para ver o resultado.')
       : undefined,
@@ -80,7 +80,7 @@ export function ImportDialog(props: ImportDialogProps) {
               >
                 {information}
               </Alert>
-              {/* open while the file is checked, or the keyboard would lose its place with every choice */}
+              {/* not `inert` during validation, as the keyboard focus would be lost after each change */}
               {choices && (
                 <Box inert={isImporting} sx={{ opacity: isImporting ? 0.6 : undefined }}>
                   {choices}

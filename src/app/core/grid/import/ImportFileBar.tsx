@@ -12,7 +12,7 @@ interface ImportFileBarProps {
   question?: string;
 }
 
-/** The file, and the button that brings it in: only what was checked as it is now can be confirmed. */
+/** File selection, and the button to import. It is only enabled if the file was validated with the current options. */
 export function ImportFileBar(props: ImportFileBarProps) {
   const { exchange, importableCount, nothingImportable = '', question } = props;
   const { file, choose, isChecking, isImporting, isPreviewCurrent, confirm } = exchange;

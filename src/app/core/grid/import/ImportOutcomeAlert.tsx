@@ -5,11 +5,11 @@ type Counted = [count: number, what: string];
 
 export interface ImportFigures {
   done: Counted[];
-  /** Rows that the server didn't take. */
+  /** Rows that weren't imported. */
   leftOut: Counted;
 }
 
-/** How an import has ended. */
+/** Shows the counts of a finished import. */
 export function ImportOutcomeAlert({ figures }: { figures: ImportFigures }) {
   return (
     <Alert severity={figures.leftOut[0] > 0 ? 'warning' : 'success'}>{importOutcomeText(figures)}</Alert>

@@ -1,7 +1,7 @@
 import { Chip, Tooltip } from '@mui/material';
 import { isClearMarker } from './importFile';
 
-/** A cell of the sheet as it was read. */
+/** Cell of an imported sheet. Shows a chip if the cell says that the field is to be cleared. */
 export function ImportedCell({ value }: { value: string | null }) {
   if (!isClearMarker(value)) return value || '—';
   return (

@@ -1,6 +1,6 @@
 import { Typography } from '@mui/material';
 
-/** What the server says of a row: mistakes keep it out, hints don't. */
+/** The server's messages for a row of the sheet. Rows with mistakes aren't imported; hints don't prevent it. */
 export function ImportedMessages({ mistakes, hints }: { mistakes: string[]; hints: string[] }) {
   if (mistakes.length + hints.length === 0) return '—';
   return (

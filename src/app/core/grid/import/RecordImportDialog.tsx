@@ -13,12 +13,12 @@ import type { SpreadsheetImport } from './useSpreadsheetImport';
 interface RecordImportDialogProps<Row extends SheetRow> {
   title: string;
   exchange: SpreadsheetImport<RecordImportPreview<Row>, RecordImportResult>;
-  /** What people should know before they fill in the template. */
+  /** Instructions to read before filling in the template. */
   information: string;
   columns: GridColumn<Row>[];
-  /** How the import is to treat what it finds. */
+  /** Fields for further options of the import. */
   choices?: ReactNode;
-  /** What else is to be said once records have been created. */
+  /** Note shown if records have been created. */
   createdNote?: string;
   onClose: () => void;
 }
@@ -32,13 +32,13 @@ export const recordFigures = ({ summary }: RecordImportResult): ImportFigures =>
   leftOut: [summary.ignoradas, 'com erro'],
 });
 
-/** Creates and updates many records of a list at once: what the server would do with each row, then what it has done. */
+/** Imports many records of a list from a spreadsheet, with a preview of what happens to each row. */
 export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDialogProps<Row>) {
   const { exchange, columns, createdNote, ...dialog } = props;
   const { preview, result } = exchange;
   const isRefused = ({ acao }: Row) => acao === 'ERRO';
   const refused = preview?.rows.filter(isRefused) ?? [];
-  // some fail only now, and the result only counts them: by now the check refuses them, too
+  // some rows fail only during the import, and the result doesn't say which: a new validation lists them
   const isIncomplete = result !== undefined && result.summary.ignoradas > refused.length;
   const nameOthers = useEffectEvent(exchange.checkAgain);
   useEffect(() => {
@@ -54,7 +54,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
           <Stack spacing={2}>
             <ImportOutcomeAlert figures={recordFigures(result)} />
             {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
-            {/* whoever corrects them needs to see why */}
+            {/* lists the refused rows, so that the user can correct them */}
             {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
             {exchange.checkFailure && (
               <Alert

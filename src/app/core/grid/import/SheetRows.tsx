@@ -8,11 +8,10 @@ interface SheetRowsProps<Row> {
   columns: GridColumn<Row>[];
 }
 
-/** The rows of a sheet that is to be imported, or was. */
 export function SheetRows<Row extends { linha: number }>(props: SheetRowsProps<Row>) {
   const { label = 'Linhas da planilha', rows, columns } = props;
   return (
-    // codes and names come as they were typed, without a place to break them
+    // long codes and names may have no spaces to break at
     <Box sx={{ overflowWrap: 'anywhere' }}>
       <DataTable
         label={label}

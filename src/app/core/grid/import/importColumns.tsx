@@ -1,4 +1,4 @@
-/** What the previews of all imports show of a row in the same way. */
+/** Columns that the previews of all imports share. */
 import { Chip, type ChipProps } from '@mui/material';
 import { textOrDash } from '../../../../text/cells';
 import type { GridColumn } from '../columns/gridColumns';
@@ -24,7 +24,10 @@ const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = 
   ERRO: { label: 'Com erro', color: 'error' },
 };
 
-/** What the server would do with it. An action that isn't known here is called `otherText`, else as the server does. */
+/**
+ * Column for what the server will do with a row. Unknown actions are labelled `otherText` or, without it, by their
+ * code.
+ */
 export function importActionColumn(label: string, otherText?: string): GridColumn<SheetRow> {
   return {
     key: 'acao',
@@ -35,7 +38,7 @@ export function importActionColumn(label: string, otherText?: string): GridColum
   };
 }
 
-/** A cell as it was read. */
+/** Column that shows a cell of the sheet as it was read. */
 export function sheetColumn<Key extends string>(
   key: Key,
   label: string,

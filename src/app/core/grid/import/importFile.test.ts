@@ -7,7 +7,7 @@ it('sends what was checked, and nothing that the file holds since', async () => 
   const sent = (await importForm(file, { modo: 'criar' })).get('arquivo');
   expect(sent).toMatchObject({ name: 'lojas.xlsx', size: file.size });
 
-  // as Firefox reads a file that was saved again
+  // like Firefox, which reads the new content of a file that was saved again
   file.arrayBuffer = () => new Blob(['2 loja']).arrayBuffer();
   await expect(importForm(file, {})).rejects.toThrow('O arquivo foi alterado depois de selecionado.');
 });

@@ -1,6 +1,6 @@
 const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-/** What the file chooser offers. */
+/** File types for the file chooser. */
 export const ACCEPTED_SPREADSHEETS = `.xlsx,${SPREADSHEET_TYPE}`;
 
 export function isSpreadsheet({ name, type }: { name: string; type: string }): boolean {
@@ -14,12 +14,12 @@ export async function importForm(file: File | null, fields: Record<string, strin
   return form;
 }
 
-/** What each file held when it was checked. */
+/** Content of each file when it was validated. */
 const contents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
 
 /**
- * A file may have been saved again since it was checked. Chrome refuses to read it then, while Firefox reads what nobody
- * has checked. A request that has to read the file by itself breaks off as without a line.
+ * Reads the file, and throws if it was saved again since its validation: Chrome refuses to read it then, while Firefox
+ * reads the new content. Read before the upload, where an error would look like a lost connection.
  */
 async function contentOf(file: File) {
   const content = new Uint8Array(await file.arrayBuffer().catch(failChanged));
@@ -33,7 +33,7 @@ function failChanged(): never {
   throw new Error('O arquivo foi alterado depois de selecionado. Selecione-o novamente.');
 }
 
-/** "812 B", "1.5 KB", "12.0 MB". */
+/** Returns e.g. "812 B", "1.5 KB" or "12.0 MB". */
 export function fileSizeText(bytes: number, digitsOfMegabytes = 1): string {
   if (bytes < 1024) return `${bytes} B`;
   return bytes < 1024 ** 2
@@ -41,10 +41,10 @@ export function fileSizeText(bytes: number, digitsOfMegabytes = 1): string {
     : `${(bytes / 1024 ** 2).toFixed(digitsOfMegabytes)} MB`;
 }
 
-/** Whoever has to correct a long sheet finds its mistakes at once. */
+/** Moves rows with mistakes to the top, where users find them in a long sheet. */
 export function mistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boolean): Row[] {
   return rows.toSorted((a, b) => Number(isMistake(b)) - Number(isMistake(a)));
 }
 
-/** Imported cells say with it that a field is to be emptied. */
+/** Whether an imported cell says that its field is to be cleared. */
 export const isClearMarker = (value: string | null): boolean => value?.trim().toUpperCase() === '[LIMPAR]';

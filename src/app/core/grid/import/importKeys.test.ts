@@ -3,7 +3,7 @@ import { stubBrowser } from '../../../../client/testBrowser';
 
 const sheet = (name: string, lastModified = 1) => new File(['linhas'], name, { lastModified });
 
-/** Returns a way to send imports that tells their keys. */
+/** Opens a tab, and returns a function that sends an import and returns its idempotency key. */
 async function openTab() {
   vi.resetModules();
   const { underImportKey } = await import('./importKeys');

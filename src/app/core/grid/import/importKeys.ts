@@ -1,9 +1,11 @@
-/** By its key the server recognises an import that is sent again because nobody heard how it ended. */
+/**
+ * Idempotency keys of imports: by them, the server recognises an import that is repeated after its response got lost.
+ */
 import { createStoredIdempotencyKeys } from '../../saving/lostResponses/IdempotencyKeys';
 
 const keys = createStoredIdempotencyKeys((content) => `tovalin-import-${content}`);
 
-/** `owner` names the person and the Portal. A file that was corrected meanwhile is another import. */
+/** Sends an import with its idempotency key. `owner` names the user and the Portal. A changed file gets a new key. */
 export const underImportKey = <Result>(
   owner: string,
   file: File | null,

@@ -22,32 +22,31 @@ import { importForm, isSpreadsheet } from './importFile';
 import { underImportKey } from './importKeys';
 
 interface SpreadsheetImportOptions<Preview, Result> {
-  /** Under it lie `modelo`, `preview` and `confirmar`. */
+  /** Base address of `modelo`, `preview` and `confirmar`. */
   endpoint: string;
-  /** What the template is saved as when the server doesn't name it. */
+  /** File name of the template, if the server sends none. */
   templateName: string;
-  /** What the server says of the file, and what it says once it has ended. */
   preview: Schema<Preview>;
   result: Schema<Result>;
-  /** Further choices of the user, sent along with the file. A change has the file checked again. */
+  /** Further options, sent with the file. If they change, the file is validated again. */
   fields?: Record<string, string>;
-  /** The server knows an import that is sent again by its key alone. */
+  /** Sends an idempotency key, for endpoints that couldn't recognise a repeated import otherwise. */
   isKeyed?: boolean;
-  /** Takes the place of the server's words when it forbids the import. */
+  /** Replaces the server's message if it responds with status 403. */
   forbiddenText?: string;
-  /** How it has ended, in figures. */
+  /** Returns the counts to show after the import. */
   figures: (result: Result) => ImportFigures;
-  /** What people read once it has ended, besides the figures in the dialog. */
+  /** Returns the text of a notice after the import, besides the counts in the dialog. */
   doneText?: (result: Result) => string | undefined;
-  /** What an import changes, for all that shows it. */
+  /** Kind of change, which selects the queries to invalidate. */
   changes: ChangeKind;
-  /** For copies of the records that are kept elsewhere than in the query cache. */
+  /** Updates copies of the records outside the query cache. */
   onChanged?: () => void;
 }
 
 /**
- * Brings a spreadsheet in: the server first says what it would do with each row, then does it and tells how far it
- * is. When its response breaks off, part of the rows may be in; sending the file again creates nothing twice.
+ * Imports a spreadsheet in two steps: the server validates each row for a preview, then imports them and reports
+ * progress. If the response breaks off, some rows may be imported; repeating the import creates no duplicates.
  */
 export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImportOptions<Preview, Result>) {
   const { endpoint, templateName, fields = {}, isKeyed, forbiddenText } = options;
@@ -55,7 +54,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const queryClient = useQueryClient();
   const isShown = useIsMounted();
   const user = useAuth().session?.user;
-  // the same file chosen again is another choice, as it may have been corrected meanwhile
+  // the same file chosen again counts as a new one, as it may have been corrected meanwhile
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
   const [isImporting, setIsImporting] = useState(false);
   const [progress, setProgress] = useState<ImportProgress | null>(null);
@@ -72,7 +71,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
       return responseData(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(explain);
     },
     enabled: file !== null,
-    // what was said with other choices stays to be read, but can't be confirmed
+    // after a change of options, the old preview stays visible, but can't be confirmed
     placeholderData: (before, queryBefore) => (queryBefore?.queryKey[2] === turn ? before : undefined),
     retry: false,
     staleTime: Number.POSITIVE_INFINITY,
@@ -100,7 +99,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     else hideNotice();
   }
 
-  /** Whoever hasn't waited for the end has no dialog any more that would show it. */
+  /** Shows the result as a notice, if the dialog was closed before the import ended. */
   function tellLate(told: Result) {
     const outcome = figures(told);
     const tell = outcome.leftOut[0] > 0 ? showWarningNotice : showSuccessNotice;
@@ -120,17 +119,16 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     file,
     choose,
     preview: file ? check.data : undefined,
-    /** Why the file could not be checked. */
     checkFailure: check.isError && !isChecking ? check.error : null,
     checkAgain: () => check.refetch(),
-    /** The preview was made with the present file and choices. */
+    /** Whether the preview belongs to the current file and options. */
     isPreviewCurrent: check.isSuccess && !check.isPlaceholderData && !isChecking,
     isChecking,
     isImporting,
     isLoadingTemplate: template.isPending,
     progress,
     result: ended?.told,
-    /** The file had been sent before, without a result: this is the one of both attempts. */
+    /** Whether the file had been sent before without a response. The result then covers both attempts. */
     isRepeated: ended?.isRepeated === true,
     async confirm() {
       setIsImporting(true);
@@ -142,7 +140,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
         if (isShown()) tellDone(outcome.told);
         else if (isCurrentSession(requestSession)) tellLate(outcome.told);
       } catch (failure) {
-        // nobody hears of it in the Portal that they have gone to meanwhile
+        // no notice if the user has changed the Portal or signed out meanwhile
         if (isCurrentSession(requestSession)) showFailure(failure, isShown() ? '' : 'Importar planilha');
       } finally {
         setIsImporting(false);

@@ -5,11 +5,10 @@ import type { GridList } from './gridList';
 
 interface GridPagerProps {
   list: Omit<GridList<unknown>, 'rows'>;
-  /** In one line; otherwise wherever there is room for that. */
+  /** Keeps the pager on one line. By default, only on wide screens. */
   compact?: boolean;
 }
 
-/** The pages of a list. */
 export function GridPager({ list, compact }: GridPagerProps) {
   const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
   const isNarrow = useIsNarrow();

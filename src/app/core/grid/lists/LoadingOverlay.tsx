@@ -3,11 +3,11 @@ import { BrandedLoader } from '../../widgets/loading/BrandedLoader';
 
 interface LoadingOverlayProps {
   isWaiting: boolean;
-  /** In pixels: how much it leaves free. */
+  /** Height in pixels that stays uncovered at the top. */
   top?: number;
 }
 
-/** Lies over rows that are no longer what was asked for. It comes late, so that quick responses don't flash. */
+/** Covers outdated rows while new ones load. Appears after a delay, so that it doesn't flash on quick responses. */
 export function LoadingOverlay({ isWaiting, top = 0 }: LoadingOverlayProps) {
   return (
     isWaiting && (
@@ -32,5 +32,5 @@ const OVERLAY = {
   '@keyframes waiting-veil': { from: { opacity: 0 } },
 };
 
-/** A page of cards is longer than the window. */
+/** Keeps the spinner in view, as a page of cards is longer than the window. */
 const IN_SIGHT = { position: 'sticky', top: '45dvh' };

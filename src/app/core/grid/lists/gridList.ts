@@ -1,4 +1,4 @@
-/** A list as tables, cards and pagers draw it, wherever its rows come from. */
+/** Rows, pages and sorting of a list, as tables, cards and pagers use them. */
 import { useState } from 'react';
 import type { PaginationTexts } from '../../widgets/lists/PaginationBar';
 import { getPageRange, PAGE_SIZE_OPTIONS } from '../../widgets/lists/pagination';
@@ -8,27 +8,27 @@ export interface GridSort {
   direction: 'asc' | 'desc';
 }
 
-/** What a table needs of a list. One that is short and stays as it is gives `rows` alone. */
+/** Rows and sorting of a list. Short static lists only have `rows`. */
 export interface TableRows<Row> {
-  /** Those of the page shown. */
+  /** Rows of the current page. */
   rows: Row[];
-  /** What the rows were chosen by: another view is read from its top. */
+  /** Identifies page, filters and sorting. If it changes, the list scrolls to the top. */
   view?: string;
   sort?: GridSort;
-  /** By a heading: a second press turns the order around. */
+  /** Sorts by a column. A second call for the same column reverses the order. */
   sortBy?: (key: string) => void;
   changeSort?: (sort: GridSort) => void;
-  /** The rows of the view before stand in for those that are on their way. */
+  /** Whether the rows are outdated, as new ones are loading. */
   isWaiting?: boolean;
 }
 
 export interface GridList<Row> extends TableRows<Row> {
-  /** On all pages. */
+  /** Number of rows on all pages. */
   total: number;
-  /** From 0. */
+  /** Index of the current page, from 0. */
   page: number;
   pageSize: number;
-  /** Where the server offers other ones than usual. */
+  /** Page sizes to choose from, if they aren't the usual ones. */
   pageSizes?: number[];
   pagerWords?: PaginationTexts;
   showPage: (page: number) => void;
@@ -40,14 +40,16 @@ export function nextSort(current: GridSort, key: string): GridSort {
   return { key, direction: turns ? 'desc' : 'asc' };
 }
 
-/** Where a list opens, when that isn't the top of its first page sorted upwards. */
+/** Initial state of a list that doesn't open on the first page in ascending order. */
 export interface ListStart {
   sort: GridSort;
   page?: number;
   pageSize?: number;
 }
 
-/** Where somebody is in a list. Whatever changes what it holds or how it is sorted leads back to the first page. */
+/**
+ * Manages page, page size and sorting of a list. Returns to the first page if the filters, sorting or page size change.
+ */
 export function useListPlace(
   chosenBy: string,
   sortedBy: string | ListStart = '',
@@ -73,7 +75,7 @@ export function useListPlace(
     showPage,
     changePageSize,
     view: `${page} ${selection}`,
-    /** To be called with the true total: a page that has emptied gives way to the last one that exists. */
+    /** Shows the last page if the current one no longer exists. `total` must be up to date. */
     stayWithin(total: number) {
       const last = getPageRange(page, pageSize, total).page;
       if (last !== page) showPage(last);

@@ -1,4 +1,4 @@
-/** Filters that are applied here, to rows that the server has sent, and what is left for their menus to offer. */
+/** Applies filters in the browser to loaded rows, and finds the options that are left to choose from. */
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import {
   type FilterDefinition,
@@ -10,22 +10,22 @@ import {
 } from '../filters/filterDefinitions';
 
 export interface NarrowedRows<Row> {
-  /** Those that pass, in their order. */
+  /** Rows that match all filters, in their original order. */
   rows: Row[];
-  /** Whether the other filters leave rows with this value: only then is it worth a place in the menu. */
+  /** Whether any row that matches the other filters has this value. If not, the option is hidden. */
   isStillOffered: (name: string, value: string) => boolean;
 }
 
 interface AppliedFilter<Row> {
   name: string;
   valueIn: (row: Row) => HeldValue;
-  /** None is the same as all. */
+  /** Chosen values. If empty, the filter doesn't restrict. */
   chosen: Set<string>;
-  /** The values of all rows that the other filters let through. */
+  /** Values of all rows that match the other filters. */
   offered: Set<string>;
 }
 
-/** The choices of one filter add up, different filters narrow. Filters that don't say what a row holds are left out. */
+/** Returns rows that match at least one chosen value of every filter. Filters without `valueIn` are ignored. */
 export function narrowRows<Row>(
   rows: Row[],
   definitions: FilterDefinitions<Row>,
@@ -51,7 +51,8 @@ export function narrowRows<Row>(
   return { rows: found, isStillOffered: (name, value) => offeredBy.get(name)?.has(value) ?? true };
 }
 
-// Thousands of rows go through these two at each tap: only rows that hold several values cost a list.
+// Performance: the functions below run for thousands of rows on every change, so only rows with several values create
+// arrays.
 
 function passes<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean {
   if (chosen.size === 0) return true;
@@ -69,7 +70,7 @@ function filled(held: (string | null | undefined)[]): string[] {
   return values.length > 0 ? values : [WITHOUT];
 }
 
-/** The filters as a drawer shows them: those that bring no options of their own offer what the rows hold. */
+/** Adds options to multi-select filters that have none: all values found in the rows. */
 export function offeredIn<Definitions extends FilterDefinitions<Row>, Row>(
   definitions: Definitions,
   rows: Row[],
@@ -81,7 +82,7 @@ export function offeredIn<Definitions extends FilterDefinitions<Row>, Row>(
   return Object.fromEntries(offered) as Definitions;
 }
 
-/** All that the rows have to choose from. */
+/** Returns all values found in the rows as options, sorted by label. */
 export function optionsIn<Row>(rows: Row[], { valueIn, labelIn }: FilterDefinition<Row>): FilterOption[] {
   const labels = new Map<string, string>();
   for (const row of rows) {

@@ -9,7 +9,7 @@ it.each([
   ['rows and their number', { data: [ana, rui], total: 5 }, 5],
   ['a number beside the rows', { data: [ana, rui], pagination: { total: '5' } }, 5],
   ['rows under another name', { data: { alvos: [ana, rui], total: 5 } }, 5],
-  // on the pages before this one, and on those after it
+  // 3 pages of 2 rows each
   ['no number but that of the pages', { data: [ana, rui], total_pages: 3 }, 6],
   ['one page that has room left', { data: [ana], pagination: { total_paginas: 1 } }, 1],
   ['rows alone', { data: [null, ana, rui] }, 2],

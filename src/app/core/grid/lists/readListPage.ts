@@ -15,9 +15,9 @@ import {
 
 export interface ListPage<Row, Beside = unknown> {
   rows: Row[];
-  /** On all pages. */
+  /** Number of rows on all pages. */
   total: number;
-  /** What the server sends along with the rows. */
+  /** Further data that the server sends with the rows. */
   beside: Beside;
 }
 
@@ -31,13 +31,13 @@ const listPage = <Row>(row: Schema<Row>) =>
 interface PageRequest<Row, Beside> {
   endpoint: string;
   params: object;
-  /** The most that one page holds. */
+  /** Maximum number of rows on a page. */
   size?: number;
   row: Schema<Row>;
   beside?: Schema<Beside>;
 }
 
-/** One page of a list, in whichever of its ways the server sends and counts the rows. */
+/** Loads one page of a list, in any of the formats that the server uses for rows and total. */
 export async function readListPage<Row, Beside = unknown>(
   { endpoint, params, size = 0, row, beside }: PageRequest<Row, Beside>,
   signal: AbortSignal,
@@ -50,7 +50,7 @@ export async function readListPage<Row, Beside = unknown>(
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,
-    // by its pages alone a list may turn out shorter on its last one
+    // without a total, it is estimated from the number of pages, the last of which may be shorter
     total: page.total ?? page.pagination.total ?? page.items.length + Math.max(0, pages - 1) * size,
     beside: parse(beside ?? unchecked, body) as Beside,
   };

@@ -2,7 +2,7 @@ import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import type { GridColumn } from '../columns/gridColumns';
 import type { GridSort } from './gridList';
 
-/** In the order of what `textIn` says of each row; equal ones keep their places. */
+/** Sorts rows by the text that `textIn` returns. Equal rows keep their order. */
 export function sortRows<Row>(
   rows: Row[],
   { direction }: GridSort,
@@ -15,7 +15,7 @@ export function sortRows<Row>(
     .map(({ row }) => row);
 }
 
-/** For lists that are sorted here by what their columns say. */
+/** Returns a function that sorts rows in the browser by the text of a column. */
 export function orderOf<Row>(columns: GridColumn<Row>[]) {
   return (rows: Row[], sort: GridSort): Row[] => {
     const column = columns.find(({ sortKey }) => sortKey === sort.key);

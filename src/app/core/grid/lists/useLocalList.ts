@@ -9,19 +9,19 @@ import { narrowRows } from './narrowRows';
 interface LocalListOptions<Row> {
   query: UseQueryResult<Row[]>;
   filters: Pick<GridFilters<FilterDefinitions<Row>>, 'definitions' | 'values' | 'search'>;
-  /** Finds what is typed: made by `createTextSearch`, once for the screen. */
+  /** Searches the rows. Created with `searchIn`, once per screen. */
   find: TextSearch<Row>;
-  /** The sort key of the beginning. */
+  /** Initial sort key, or initial sorting and page. */
   sortedBy?: string | ListStart;
-  /** Most lists take `orderOf` their columns. Without it the rows stay as the server has sorted them. */
+  /** Sorts the rows, mostly with `createColumnSorter`. Without it, they keep the server's order. */
   order?: (rows: Row[], sort: GridSort) => Row[];
-  /** False for lists short enough to be read as a whole. */
+  /** False for short lists, which are shown on one page. */
   isPaged?: boolean;
 }
 
 /**
- * A list that the server sends whole: its rows are sorted, found and paged here. They are sorted once for each order,
- * so that a filter has only to pick from thousands of them.
+ * List that the server sends as a whole. The browser searches, filters, sorts and pages it; sorted rows are memoised,
+ * so that a new filter doesn't sort thousands of them again.
  */
 export function useLocalList<Row>(options: LocalListOptions<Row>) {
   const { query, filters, find, sortedBy, order, isPaged = true } = options;
@@ -29,22 +29,22 @@ export function useLocalList<Row>(options: LocalListOptions<Row>) {
   const chosenBy = JSON.stringify([values, search]);
   const place = useListPlace(chosenBy, sortedBy);
   const { page, pageSize, sort } = place;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a list is sorted by the same rules all the time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `order` sorts the same way in every render
   const sorted = useMemo(() => {
     const rows = query.data ?? [];
     return order ? order(rows, sort) : rows;
   }, [query.data, sort]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same choice finds the same rows, whatever it is called by now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `chosenBy` represents the filters and the search
   const narrowed = useMemo(() => narrowRows(sorted, definitions, values, find(search)), [sorted, chosenBy]);
   const { rows: matching } = narrowed;
   if (query.data && isPaged) place.stayWithin(matching.length);
   return {
     ...place,
-    // a heading that sorts nothing is none to press
+    // without `order`, headings can't be clicked
     sortBy: order && place.sortBy,
     changeSort: order && place.changeSort,
     query,
-    /** On all pages, as exports need them. */
+    /** Matching rows of all pages, for exports. */
     matching,
     isStillOffered: narrowed.isStillOffered,
     rows: isPaged ? matching.slice(page * pageSize, (page + 1) * pageSize) : matching,

@@ -9,30 +9,32 @@ import { readListPage } from './readListPage';
 interface ServerListOptions<Row, Beside> {
   endpoint: string;
   row: Schema<Row>;
-  /** What the server sends along with the rows. */
+  /** Schema of further data that the server sends with the rows. */
   beside?: Schema<Beside>;
-  /** Names the user and the Portal: rows of before stand in for new ones only under the same key. */
+  /**
+   * Must contain user and Portal: while new rows load, those of the previous request stay visible if the key is the
+   * same.
+   */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;
-  /** The sort key of the beginning; none where the order is the server's. */
+  /** Initial sort key. Without it, the server decides the order. */
   sortedBy?: string;
-  /** The first one counts at the beginning. */
+  /** Page sizes to choose from. The first is the default. */
   pageSizes?: number[];
-  /** What the endpoint calls the number of the page and its size. */
+  /** Names of the request parameters for page number and page size. */
   pageParams?: [page: string, size: string];
-  /** False while the rows aren't asked for. */
   enabled?: boolean;
   retry?: false;
 }
 
-/** What a reading of the whole list may add. */
+/** Options to load the rows of all pages. */
 interface WholeReading<Row> extends Pick<PageReading<Row>, 'checkVolume' | 'accepts'> {
   params?: object;
 }
 
 const LARGEST_PAGE = 100;
 
-/** A list of which the server finds, sorts and counts the rows, and sends one page at a time. */
+/** List whose rows the server filters, sorts and counts, and sends page by page. */
 export function useServerList<Row extends { id: string }, Beside = unknown>(
   options: ServerListOptions<Row, Beside>,
 ) {
@@ -50,7 +52,7 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
   const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
   const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);
   const { sort, page, pageSize } = place;
-  /** Without the page, as exports need it. */
+  /** Request parameters without page and page size, also for exports. */
   const params = { ...filters.params, ...(sort.key && { sort: sort.key, direction: sort.direction }) };
   const pageOf = (number: number, size: number) => ({
     endpoint,
@@ -78,10 +80,10 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     params,
     rows: data?.rows ?? [],
     total: data?.total ?? 0,
-    /** What the server sends along with the rows. */
+    /** Further data that the server sends with the rows. */
     beside: data?.beside,
     isWaiting: isPlaceholderData,
-    /** All that the filters find, for an export. */
+    /** Loads the rows of all pages, for exports. */
     readAll: (signal: AbortSignal, { params: changed, ...reading }: WholeReading<Row> = {}) =>
       readAllPages<Row>({
         readPage(number) {

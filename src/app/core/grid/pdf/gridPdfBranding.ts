@@ -1,7 +1,6 @@
 /**
- * The images of a grid report: the Portal's logo, else the product's, else the product's name in letters. A
- * missing image never stops a report, but a change of Portal does, or one company's data would leave under
- * another's name.
+ * Loads the logos of a PDF report: the Portal's, else the product's, else the product's name as text. A missing image
+ * doesn't stop a report, but a change of Portal does, or one company's data would be saved under another's name.
  */
 import type { QueryClient } from '@tanstack/react-query';
 import { brandingAssetFor, brandingAssetQuery, brandingQuery } from '../../branding/portalBranding';
@@ -57,7 +56,7 @@ export async function loadGridPdfBranding(source: PortalBrandingSource): Promise
   };
 }
 
-/** For reports that belong to no single Portal. */
+/** For reports with data of several Portals. */
 export async function loadProductLogoBranding(brandBaseUrl: string): Promise<GridPdfBranding> {
   const logo = await fetchImageAsPngDataUrl(productLogoUrl(brandBaseUrl)).catch(() => null);
   return { headerLogoDataUrl: logo, footerMarkDataUrl: logo, source: logo ? 'tovalin' : 'text' };

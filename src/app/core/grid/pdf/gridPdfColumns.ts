@@ -1,16 +1,16 @@
 /**
- * How wide the columns of a grid report are, in PDF points. How wide texts are is estimated where they may wrap; words
- * must not, so the PDF writer measures them.
+ * Computes the column widths of a PDF report, in points. The widths of texts that may wrap are estimated; words must
+ * not be broken, so they are measured.
  */
 
 export interface GridPdfColumn {
   key: string;
   label: string;
-  /** As on the screen, in pixels. */
+  /** Minimum width on the screen, in pixels. */
   minWidth?: number;
 }
 
-/** The first rows are enough to tell how wide a column's texts are. */
+/** Number of rows from which the width of a column's texts is estimated. */
 const SAMPLED_ROWS = 50;
 
 function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[]): number {
@@ -21,15 +21,15 @@ function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[])
 export const FONT_SIZE = 9;
 export const CELL_PADDING = 3;
 
-/** How wide a text is in the letters of a cell at their full size, or in those of a heading. */
+/** Measures a text in the font of a cell at full size, or in that of a heading. */
 export type TextRuler = (text: string, isHeading: boolean) => number;
 
-/** The width of the longest word that a column is widened for. */
+/** Maximum width to which a column grows for its longest word. */
 const WIDEST_WORD = 260;
-/** No letter is wider than this part of its size: most words are known to fit without being measured. */
+/** Width of the widest letter, relative to the font size. Words that fit by this estimate needn't be measured. */
 const WIDEST_LETTER = 1.02;
 
-/** What the longest word takes on one line: an address that is broken in the middle can't be told from two. */
+/** Returns the width that keeps the longest word on one line, as a broken e-mail address looks like two. */
 function widestWord({ label }: GridPdfColumn, cells: string[], widthOf: TextRuler): number {
   let widest = 0;
   const measure = (text: string, isHeading: boolean) => {
@@ -43,17 +43,17 @@ function widestWord({ label }: GridPdfColumn, cells: string[], widthOf: TextRule
   return Math.min(WIDEST_WORD, widest + 2 * CELL_PADDING + 1);
 }
 
-/** What the sampled texts take when none of them wraps. */
+/** Returns the width at which none of the sampled texts wraps. */
 function widestLine({ label }: GridPdfColumn, texts: string[], widthOf: TextRuler): number {
   const lines = texts.flatMap((text) => text.split('\n')).map((line) => widthOf(line, false));
   return Math.max(widthOf(label, true), ...lines) + 2 * CELL_PADDING + 1;
 }
 
 interface ColumnNeeds {
-  /** What keeps its longest word on one line. */
+  /** Width that keeps the longest word on one line. */
   word: number;
   width: number;
-  /** What it would take beyond its width for none of its texts to wrap. */
+  /** Additional width at which none of the texts would wrap. */
   lack: number;
 }
 
@@ -66,7 +66,7 @@ export function columnNeeds(column: GridPdfColumn, cells: string[], widthOf: Tex
 
 export const neededWidth = (needs: ColumnNeeds[]): number => sumOf(needs.map(({ width }) => width));
 
-/** All of the room is used: what is left goes to the columns whose texts would wrap, and then to all. */
+/** Distributes the page's whole width: free space goes first to columns whose texts would wrap, then to all. */
 export function columnWidths(needs: ColumnNeeds[], room: number, letterScale: number): number[] {
   const left = room - neededWidth(needs);
   const widths = left < 0 ? shrunkWidths(needs, room, letterScale) : needs.map(({ width }) => width);
@@ -76,7 +76,7 @@ export function columnWidths(needs: ColumnNeeds[], room: number, letterScale: nu
   return needs.map(({ lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch);
 }
 
-/** Letters shrink only so far. Below that, texts that can wrap make room before words are broken. */
+/** Fits the columns into a page that is too narrow. Texts that can wrap give way first, so that words stay whole. */
 function shrunkWidths(needs: ColumnNeeds[], room: number, letterScale: number): number[] {
   const words = sumOf(needs.map(({ word }) => word)) * letterScale;
   const wrapping = sumOf(needs.map(({ word, width }) => width - word)) || 1;

@@ -1,4 +1,4 @@
-/** Chooses paper, column widths and type size of a grid report from its texts. All lengths are PDF points. */
+/** Chooses paper size, column widths and font size of a PDF report. All lengths are in points. */
 import {
   CELL_PADDING,
   columnNeeds,
@@ -17,9 +17,9 @@ export interface GridPdfFilter {
 export interface GridFilterSummary {
   compactText: string;
   fullText: string;
-  /** Those that hold something. */
+  /** Filters that have a value. */
   filters: GridPdfFilter[];
-  /** The compact text is cut: the filters are listed in full on a page of their own. */
+  /** Whether the compact text is cut off, so that an extra page lists the filters in full. */
   needsAppendix: boolean;
 }
 
@@ -35,7 +35,7 @@ export interface GridPdfLayout {
 
 export const PAGE_MARGIN = 28;
 
-/** The column "Nº" before the others: its largest number stands on one line. */
+/** Width of the column with row numbers, so that the largest fits on one line. */
 function rowNumberWidth(rowCount: number): number {
   return Math.max(24, String(rowCount).length * 5.1 + 7);
 }
@@ -78,7 +78,7 @@ export function planGridPdfLayout(
   const isPortrait = fits(A4.short);
   const pageWidth = isPortrait ? A4.short : pageFormat === 'a4' ? A4.long : A3_LONG;
   const room = pageWidth - 2 * PAGE_MARGIN - numberWidth;
-  // a table that is too wide for the largest page shrinks, but stays readable: its texts wrap more instead
+  // for a table too wide for the largest page, the font shrinks to a readable minimum, and texts wrap more
   const scale = Math.min(1, room / total);
   const fontSize = Math.max(SMALLEST_FONT_SIZE, FONT_SIZE * scale);
   return {

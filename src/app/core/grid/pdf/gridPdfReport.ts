@@ -1,4 +1,4 @@
-/** Draws a grid's rows as a PDF table with the Portal's logo, the active filters and who made it when. */
+/** Draws a list's rows as a PDF report, with logo, filters, author and date. */
 import type { jsPDF } from 'jspdf';
 import { loadChunk } from '../../lazyLoading/loadChunk';
 import { formatExportDateTime } from '../exports/files/exportTexts';
@@ -15,29 +15,29 @@ export interface GridPdfRequest {
   generatedAt: Date;
   timezone: string;
   columns: GridPdfColumn[];
-  /** One list of texts for each record, in the order of the columns. */
+  /** Cell texts of each record, in the order of the columns. */
   rows: string[][];
   filters: GridPdfFilter[];
   branding: GridPdfBranding;
   filename: string;
-  /** How many records the rows stand for, and which columns tell them apart. Nothing of it is printed. */
+  /** Number of records, and the columns that identify them. Not printed. */
   recordCount?: number;
   identityColumnKeys?: string[];
-  /** Asked at the very end; false keeps the file from being saved. */
+  /** Called just before the file is saved. If it returns false, nothing is saved. */
   beforeDownload?: () => boolean | Promise<boolean>;
 }
 
 const PRODUCT_NAME = 'Tovalin';
 const TEAL: [number, number, number] = [0, 121, 107];
 
-/** Beside the title there is room for the logo on the left and the filters on the right. */
+/** Width beside the title, for the logo on the left and the filters on the right. */
 const SIDE_WIDTH = 180;
 const HEADER_TOP = 10;
 const TABLE_TOP = 58;
 const HEADER_LOGO: ImageSize = { width: 78, height: 32 };
 const FOOTER_MARK: ImageSize = { width: 58, height: 16 };
 
-/** Resolves to false when `beforeDownload` refused. */
+/** Creates and saves a PDF report. Returns false if `beforeDownload` prevented that. */
 export async function exportGridPdf(request: GridPdfRequest): Promise<boolean> {
   const pdf = await drawGridPdf(request);
   if (request.beforeDownload && !(await request.beforeDownload())) return false;
@@ -45,7 +45,7 @@ export async function exportGridPdf(request: GridPdfRequest): Promise<boolean> {
   return true;
 }
 
-/** The request with texts that the PDF's fonts can show. */
+/** Replaces characters that the PDF's fonts lack, in all texts of the report. */
 function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
   return {
     ...request,
@@ -62,7 +62,7 @@ function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
 }
 
 export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
-  // loaded with the first report, so that nobody else has to carry them
+  // lazy-loaded with the first report, as most users never need it
   const [{ jsPDF }, { autoTable }] = await loadChunk(() =>
     Promise.all([import('jspdf'), import('jspdf-autotable')]),
   );
@@ -114,7 +114,7 @@ function drawHeader(pdf: jsPDF, { title, portalName, branding }: GridPdfRequest,
     pdf.setFontSize(10).text(PRODUCT_NAME, PAGE_MARGIN, 29);
   }
 
-  // a Portal's own logo already says whose report this is
+  // the Portal's own logo already identifies it
   const name = portalName.trim();
   if (source !== 'portal' && name && name !== PRODUCT_NAME) {
     pdf.setFontSize(7).text(firstLine(pdf, name, SIDE_WIDTH), PAGE_MARGIN, 49);
@@ -124,12 +124,12 @@ function drawHeader(pdf: jsPDF, { title, portalName, branding }: GridPdfRequest,
 
   pdf.setFont('helvetica', 'normal').setFontSize(8);
   const lines: string[] = pdf.splitTextToSize(`Filtros: ${filters.compactText}`, SIDE_WIDTH);
-  // more than two lines grow upwards: below them the table begins
+  // more than two lines start higher up, so that they don't run into the table
   const firstLineY = Math.min(38, TABLE_TOP - 6 - (lines.length - 1) * pdf.getLineHeight());
   pdf.text(lines, pageWidth - PAGE_MARGIN, firstLineY, { align: 'right' });
 }
 
-/** A long title gets smaller letters, so that it never runs into the logo or the filters. */
+/** Shrinks a long title, so that it doesn't overlap the logo or the filters. */
 function drawTitle(pdf: jsPDF, title: string, pageWidth: number) {
   pdf.setFont('helvetica', 'bold').setFontSize(15);
   const room = pageWidth - 2 * (PAGE_MARGIN + SIDE_WIDTH) - 10;

@@ -4,7 +4,7 @@ import { drawGridPdf } from './gridPdfReport';
 import { fitPngInBox } from './pngImages';
 import { printableText } from './printableText';
 
-/** A column whose label makes it exactly this wide. */
+/** Creates a column whose label has exactly this width. */
 const columnOf = (width: number, index: number) => ({
   key: String(index),
   label: ' '.repeat((width - 12) / 3.6),
@@ -57,7 +57,7 @@ describe('planGridPdfLayout', () => {
 it('numbers thousands of rows on one line each', () => {
   const table = { columns: [columnOf(120, 0)], rows: Array(1000).fill(['']), filters: [] };
   const layout = planGridPdfLayout(table, widthOf);
-  // four digits of 9 points, and the cell's padding
+  // width of four digits at 9 points, plus the cell's padding
   expect(layout.rowNumberWidth).toBeGreaterThan(4 * 0.556 * 9 + 6);
 });
 

@@ -1,4 +1,4 @@
-/** Images on their way into a PDF, which takes them as PNG data addresses. */
+/** Converts images to PNG data URLs, which PDF reports need, and reads their size. */
 
 async function blobToPngDataUrl(blob: Blob): Promise<string> {
   const image = await createImageBitmap(blob).catch(() => {
@@ -20,7 +20,7 @@ export async function fetchImageAsPngDataUrl(url: string): Promise<string> {
   return blobToPngDataUrl(await response.blob());
 }
 
-/** Portal images come in the kind in which they were uploaded. */
+/** Portal images may have another format, as they are stored as uploaded. */
 export function toPngDataUrl(dataUrl: string): Promise<string> | string {
   return dataUrl.startsWith('data:image/png') ? dataUrl : fetchImageAsPngDataUrl(dataUrl);
 }
@@ -30,7 +30,10 @@ export interface ImageSize {
   height: number;
 }
 
-/** The largest size in the box that keeps the image's proportions; the box itself when they can't be read. */
+/**
+ * Returns the largest size that fits in the box and keeps the proportions, or the box itself if the image's size is
+ * unknown.
+ */
 export function fitPngInBox(dataUrl: string, box: ImageSize): ImageSize {
   const size = pngSize(dataUrl);
   if (!size) return box;
@@ -38,7 +41,7 @@ export function fitPngInBox(dataUrl: string, box: ImageSize): ImageSize {
   return { width: size.width * scale, height: size.height * scale };
 }
 
-/** Width and height stand at fixed places in the first 24 bytes of every PNG. */
+/** Reads width and height, which are in the first 24 bytes of every PNG. */
 function pngSize(dataUrl: string): ImageSize | null {
   const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
   let bytes: string;

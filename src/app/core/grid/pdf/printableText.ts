@@ -1,6 +1,6 @@
 /**
- * The fonts that every PDF reader brings along know the letters of Western Europe only; any other character
- * would spoil the whole text around it.
+ * Characters that the built-in fonts of PDF readers lack: these only have Western European letters, and any other
+ * character would garble the whole text.
  */
 const UNKNOWN_TO_PDF_FONTS = /[^\n\x20-\x7E\xA0-\xFF€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 

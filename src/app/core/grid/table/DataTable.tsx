@@ -12,26 +12,25 @@ import { PageBox } from './SelectionBoxes';
 import { TableRowCells } from './TableRowCells';
 
 export interface DataTableProps<Row> extends ColumnChoice<Row> {
-  /** Names the table for those who don't see the heading above it. */
+  /** Accessible name of the table. */
   label: string;
   list: TableRows<Row>;
   rowKey: (row: Row) => string;
-  /** Makes the whole row the way to its record. */
+  /** Opens a record when its row is clicked anywhere. */
   onOpen?: (row: Row) => void;
-  /** Where people only choose: a press anywhere in a row does it. */
+  /** Selects a row when it is clicked anywhere, in tables that only serve to select. */
   selectsOnPress?: boolean;
   hasCapitalHeadings?: boolean;
-  /** In pixels; the columns' own widths count as well. */
+  /** Minimum width of the whole table in pixels, if its columns are narrower. */
   minWidth?: number;
-  /** Where the page around it sets no limit, as in a dialog. */
+  /** CSS length, for tables in dialogs. On pages, the page limits the height. */
   maxHeight?: string;
-  /** Stands in for the rows when there are none. */
   emptyText: ReactNode;
 }
 
 type Pressed<Row> = Pick<DataTableProps<Row>, 'selection' | 'onOpen' | 'selectsOnPress'>;
 
-/** What a press anywhere in a row or card does. One that can't be chosen doesn't react. */
+/** Returns the click handler of a row or card, to select it or to open its record; undefined if neither is possible. */
 export function pressOn<Row>(row: Row, { selection, onOpen, selectsOnPress }: Pressed<Row>) {
   const press = selectsOnPress ? !selection?.refusalOf?.(row) && selection?.toggle : onOpen;
   return press ? () => press(row) : undefined;
@@ -39,7 +38,7 @@ export function pressOn<Row>(row: Row, { selection, onOpen, selectsOnPress }: Pr
 
 const ESTIMATED_ROW_HEIGHT = 45;
 
-/** A table that scrolls inside the page under its fixed header and draws only the rows that are seen or in use. */
+/** Table that scrolls under a fixed header. Virtualised: only visible rows and the focused one are rendered. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
   const { label, list, columns, rowKey, selection, minWidth, maxHeight, emptyText } = props;
   const { rows, view, isWaiting = false } = list;
@@ -54,7 +53,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const drawn = virtualizer.getVirtualItems();
   const heightBelow = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another view is what sends people to the top
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the top whenever `view` changes
   useEffect(() => {
     container.current?.scrollTo({ top: 0 });
   }, [view]);
@@ -62,7 +61,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const placed = placeColumns(props, useMediaQuery('(pointer: coarse)'));
   const { offsets, fixedWidth } = layOutColumns(placed, columns.widths ?? {});
   const pageBox = selection && (
-    // people press it for the page that is on its way, and would take the rows of the one before back
+    // disabled while the next page loads, as a click would still apply to the rows of the old one
     <span inert={isWaiting}>
       <PageBox rows={rows} selection={selection} />
     </span>
@@ -102,7 +101,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                     aria-rowindex={index + 2}
                     aria-selected={selection?.has(row)}
                     aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
-                    // whoever removes one by the keyboard goes on at the next
+                    // focusable, so that the keyboard focus can move to the next row when one is removed
                     tabIndex={-1}
                     {...openOnPress(pressOn(row, props))}
                   >
@@ -119,17 +118,17 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   );
 }
 
-/** The keys that scroll do nothing more once the row with the focus has gone. */
+/** Keeps the focused row rendered, as the keys for scrolling stop working without it. */
 function withRowInUse(indexes: number[], table: HTMLElement | null, count: number): number[] {
   const row = document.activeElement?.closest<HTMLElement>('tr[data-index]');
   const index = row && table?.contains(row) ? Number(row.dataset.index) : count;
   return index < count ? [...new Set([...indexes, index])].sort((a, b) => a - b) : indexes;
 }
 
-/** As wide as what is seen of the table, wherever it is scrolled to. */
+/** Keeps the message in the visible part of a table that is scrolled sideways. */
 const IN_VIEW = { position: 'sticky', left: 16, maxWidth: `calc(${WINDOW_WIDTH} - 32px)` };
 
-/** Keeps the room of the rows that aren't drawn, so that the scroll bar tells the truth. */
+/** Takes up the height of rows that aren't rendered, so that the scroll bar is right. */
 function Spacer({ height }: { height: number }) {
   return height > 0 && <tr aria-hidden style={{ height }} />;
 }

@@ -12,24 +12,24 @@ import { type ComponentType, useState } from 'react';
 import type { ActionButtonProps } from '../../widgets/ActionButton';
 import { AnchoredMenu } from '../../widgets/AnchoredMenu';
 
-/** One of the small buttons in a grid's "Ações" column, or an entry in the menu behind them. */
+/** Action for a row of a list: a small button in the column "Ações", or an entry in its menu. */
 export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
   icon: ComponentType<SvgIconProps>;
-  /** Why it can't be done now. A card has the room to say so in words. */
+  /** Why the action isn't possible now. Cards show it as text, tables as a tooltip. */
   refusal?: string | null;
-  /** What its button on a card says, where the record around it goes without saying. */
+  /** Short label for the button on a card, where it is clear which record is meant. */
   word?: string;
-  /** It is what the record waits for: on a card its button stands out. */
+  /** Highlights the button on a card, as the record waits for this action. */
   isMain?: boolean;
-  /** A returned promise keeps the menu open until it settles; after one of `false` the menu stays for another try. */
+  /** If it returns a promise, the menu stays open until that settles, and remains open if it resolves to false. */
   onClick: () => unknown;
-  /** Names the row's menu, in which this action stands. */
+  /** Label of the row's menu, if the action is an entry in it instead of a button. */
   inMenu?: string;
 }
 
 interface RowActionsProps {
   actions: (RowAction | false)[];
-  /** On a card, where fingers need more room, and a tooltip tells them nothing. Few tables have the room for it. */
+  /** Shows text instead of icons: for cards, as touch screens have no tooltips, and for tables with enough room. */
   inWords?: boolean;
 }
 
@@ -57,11 +57,11 @@ function IconAction(action: RowAction) {
 
 function WordButton({ label, word = label, isMain, color, disabled, refusal, onClick }: RowAction) {
   return (
-    // a card gives the reason in words, a table in its tooltip
+    // tables show the reason as a tooltip, cards as text
     <span data-hint={refusal ?? undefined} style={{ display: 'inline-flex' }}>
       <Button
         variant={isMain ? 'contained' : 'outlined'}
-        // whoever hears it among those of other records is told the whole, where that begins with what is seen
+        // screen readers read the full label, if it begins with the visible text
         aria-label={label.startsWith(word) ? label : undefined}
         color={color === 'default' ? 'inherit' : color}
         disabled={disabled || Boolean(refusal)}
@@ -80,10 +80,10 @@ const WORD_BUTTON = {
   'td &': { mr: 1, '@media (pointer: fine)': { minHeight: 32, py: 0 } },
 };
 
-/** The table's own tooltip says its name. */
+/** Icon button whose tooltip is shown by `TableTooltip`. */
 function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
   return (
-    // a disabled button tells nobody that the pointer is over it
+    // on the `span`, as disabled buttons fire no pointer events
     <span data-hint={tooltip}>
       <IconButton size="small" aria-label={label} {...button} />
     </span>

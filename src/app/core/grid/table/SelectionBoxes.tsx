@@ -5,11 +5,11 @@ import type { RowSelection } from './useRowSelection';
 interface RowBoxProps<Row> {
   row: Row;
   selection: RowSelection<Row>;
-  /** What stands beside it on a card. */
+  /** Content beside the checkbox, on cards. */
   children?: ReactNode;
 }
 
-/** A press just beside it is meant for it, and not for the row; on a refused one it does nothing. */
+/** Selects a row. Its label fills the table cell, so that a click beside the checkbox doesn't open the row. */
 export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
   const refusal = selection.refusalOf?.(row) ?? '';
   const Control = selection.isSingle ? Radio : Checkbox;
@@ -20,7 +20,7 @@ export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
           size="small"
           checked={selection.has(row)}
           disabled={refusal !== ''}
-          // a radio button that is on doesn't change, but another press on it takes the choice back
+          // a second click on a selected radio button deselects it, which `onChange` wouldn't report
           onClick={({ detail }) => (detail < 2 || !selection.isSingle) && selection.toggle(row)}
           slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
           sx={children ? { m: -1 } : undefined}
@@ -35,7 +35,7 @@ const LABEL = {
   display: 'flex',
   alignItems: 'center',
   gap: 1,
-  // all of a table's cell
+  // fills the whole table cell
   'td > &': { height: '100%', mx: -1, px: 1 },
 };
 
@@ -44,7 +44,7 @@ interface PageBoxProps<Row> {
   selection: RowSelection<Row>;
 }
 
-/** Stands for all rows of the page that can be chosen. */
+/** Checkbox that selects all selectable rows of the page. */
 export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
   if (selection.isSingle) return null;
   const selectable = rows.filter((row) => !selection.refusalOf?.(row));
@@ -65,11 +65,11 @@ export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
   );
 }
 
-/** It covers the tick box of the next row. Whoever goes on to that one presses it, and not the hint. */
+/** Tooltip of a checkbox. It lets clicks through, as it covers the checkbox of the next row. */
 function Hint({ text, children }: { text: string | undefined; children: ReactNode }) {
   return (
     <Tooltip title={text} disableInteractive>
-      {/* a disabled box tells nobody that the pointer is over it */}
+      {/* on a `span`, as disabled checkboxes fire no pointer events */}
       <span>{children}</span>
     </Tooltip>
   );

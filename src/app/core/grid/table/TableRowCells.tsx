@@ -7,7 +7,7 @@ interface TableRowCellsProps<Row> {
   offsets: (number | undefined)[];
 }
 
-/** Plain cells that take their looks from the table: hundreds of styled ones would hold up every new view. */
+/** Plain `td` elements that the table styles: hundreds of styled components would slow down every update. */
 export function TableRowCells<Row>({ row, columns, offsets }: TableRowCellsProps<Row>) {
   return columns.map((column, index) => {
     const holds = column.hasControls ? WITH_CONTROLS : !column.wraps && ONE_LINE;
@@ -15,7 +15,7 @@ export function TableRowCells<Row>({ row, columns, offsets }: TableRowCellsProps
       <td
         key={column.key}
         className={[holds, column.isFixed && FIXED].filter(Boolean).join(' ')}
-        // a press beside a button, or on one that can't be used now, wasn't meant for the row
+        // a click beside a button, or on a disabled one, doesn't open the row
         data-stop-propagation={column.hasControls}
         style={{ left: offsets[index], textAlign: column.align }}
       >

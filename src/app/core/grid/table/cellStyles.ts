@@ -1,15 +1,15 @@
 import type { Theme } from '@mui/material';
 
-/** Marks what is cut at the end of its line; `TableTooltip` shows it whole. */
+/** Class for text that is cut off at the end of its line. `TableTooltip` shows it in full. */
 export const ONE_LINE = 'one-line';
 
-/** It stays in view while the others are scrolled. */
+/** Class for columns that stay in view when the table is scrolled sideways. */
 export const FIXED = 'fixed';
 
-/** Buttons and boxes need no room around them. */
+/** Class for cells with buttons or checkboxes, which need no padding. */
 export const WITH_CONTROLS = 'with-controls';
 
-/** Pale, so that everything on it can still be read. */
+/** Background of selected rows, pale enough for texts of any colour. */
 export const SELECTED_GROUND = '#dbeeec';
 
 const ringLines = ({ palette }: Theme) =>
@@ -19,12 +19,12 @@ export const TABLE_STYLES = {
   tableLayout: 'fixed',
   [`& .${ONE_LINE}`]: { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& th': { fontWeight: 700, px: 1 },
-  // a name that is cut leaves room for the arrow
+  // leaves room for the sort arrow beside a label that is cut off
   '& .MuiTableSortLabel-root': { maxWidth: '100%', verticalAlign: 'top' },
-  // pale where the table isn't sorted by it, so that one sees what it can be sorted by
+  // a pale arrow shows that the table can be sorted by this column
   '& .MuiTableSortLabel-root:not(.Mui-active, :hover) .MuiTableSortLabel-icon': { opacity: 0.35 },
   '& td': {
-    // no row is lower than one with buttons
+    // as high as a row with buttons
     height: 45,
     px: 1,
     py: 0.75,
@@ -34,18 +34,18 @@ export const TABLE_STYLES = {
   },
   [`& td.${WITH_CONTROLS}`]: { py: 0 },
   [`& td.${FIXED}`]: { position: 'sticky', zIndex: 1, bgcolor: 'inherit' },
-  // opaque, since other columns pass under the fixed ones
+  // opaque, as other columns scroll behind the fixed ones
   '& tbody tr': { bgcolor: 'background.paper' },
   '& tbody tr[data-odd=true]': { bgcolor: 'background.default' },
   '& tbody tr:hover': { bgcolor: 'grey.200' },
   '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_GROUND },
   '& tbody tr[aria-disabled=true]': { bgcolor: 'grey.200', cursor: 'not-allowed' },
-  // the cells show it: a ring around the row would lie under the fixed ones
+  // the cells draw the focus ring: around the row, fixed columns would cover it
   '& tbody tr:focus-visible': { boxShadow: 'none' },
   '& tbody tr:focus-visible td': { boxShadow: ringLines },
 } as const;
 
-/** Capitals are wide: smaller ones take no more room than the usual headings. */
+/** For headings in capitals: a smaller font makes up for their width. */
 export const CAPITAL_STYLES = {
   ...TABLE_STYLES,
   '& th': { ...TABLE_STYLES['& th'], textTransform: 'uppercase', fontSize: '0.75rem' },

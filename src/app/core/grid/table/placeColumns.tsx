@@ -7,15 +7,14 @@ import type { RowSelection } from './useRowSelection';
 
 export interface ColumnChoice<Row> {
   columns: TableColumns<Row>;
-  /** Columns that nobody moves, before the others. */
+  /** Columns before the others, which users can't move. */
   fixedColumns?: GridColumn<Row>[];
-  /** What can be done with a row; false stands for what this user may not do. */
+  /** Actions for a row; false for those that the user isn't allowed. */
   rowActions?: (row: Row) => (RowAction | false)[];
-  /** In pixels, as a mouse needs it. */
+  /** Width of the column with actions in pixels, for a mouse. Touch screens get more. */
   actionsWidth?: number;
-  /** Its buttons say what they do, as on a card. */
+  /** Shows the actions as text instead of icons. */
   actionsInWords?: boolean;
-  /** The column of buttons stands after the others. */
   actionsLast?: boolean;
   selection?: RowSelection<Row>;
 }
@@ -23,7 +22,7 @@ export interface ColumnChoice<Row> {
 export const SELECTION_KEY = 'selecao';
 export const ACTIONS_WIDTH = 104;
 
-/** All columns of a table in the order in which they are drawn. */
+/** Returns all columns of a table in display order, with those for selection and actions. */
 export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean): PlacedColumn<Row>[] {
   const { columns, fixedColumns = [], rowActions, actionsLast = false, selection } = choice;
   const { actionsInWords: inWords = false } = choice;
@@ -40,7 +39,7 @@ export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean)
   const actions: PlacedColumn<Row> | false = rowActions !== undefined && {
     key: 'acoes',
     label: 'Ações',
-    // fingers get icons half as wide again
+    // icons are larger on touch screens
     minWidth: (choice.actionsWidth ?? ACTIONS_WIDTH) * (isTouched && !inWords ? 1.5 : 1),
     isFixed: true,
     hasControls: true,

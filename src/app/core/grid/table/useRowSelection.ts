@@ -1,28 +1,28 @@
 import { useState } from 'react';
 
 interface RowSelectionOptions<Row> {
-  /** Names the tick box of a row. */
+  /** Returns the accessible name of a row's checkbox. */
   labelOf: (row: Row) => string;
-  /** Names the tick box that takes the whole page. */
+  /** Accessible name of the checkbox that selects the whole page. */
   pageLabel: string;
-  /** What a mouse reads over it; `isWhole` when a press takes the page away. */
+  /** Tooltip of the page's checkbox. `isWhole` is true if a click deselects the page. */
   pageHint?: (isWhole: boolean) => string;
-  /** Why that tick box is grey where no row of the page can be chosen. */
+  /** Tooltip of the page's checkbox, if no row can be selected. */
   emptyPageText?: string;
-  /** Why a row can't be chosen. */
+  /** Returns why a row can't be selected, or null. */
   refusalOf?: (row: Row) => string | null;
-  /** One row at most. */
+  /** Allows only one selected row. */
   isSingle?: boolean;
-  /** Given where a choice counts for one view of the list only; another view starts with none. */
+  /** If given, the selection is cleared whenever this value changes. */
   view?: string;
 }
 
-/** The rows that people have ticked, also those on other pages. */
+/** The selected rows, including those on other pages. */
 export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'> {
   ids: string[];
   has: (row: Row) => boolean;
   toggle: (row: Row) => void;
-  /** Takes all that can be chosen on a page or, when they are, none of them. */
+  /** Selects all selectable rows of a page or, if they all are selected, deselects them. */
   togglePage: (rows: Row[]) => void;
   clear: () => void;
 }
@@ -34,7 +34,7 @@ export function useRowSelection<Row extends { id: string }>({
   const [selected, setSelected] = useState({ view, rows: [] as Row[] });
   const rows = selected.view === view ? selected.rows : [];
   const ids = rows.map(({ id }) => id);
-  // what colleagues have made impossible since it was chosen can still be let go
+  // a selected row can always be deselected, even if a colleague has changed it so that it couldn't be selected now
   const refusalOf = (row: Row) => (ids.includes(row.id) ? null : (options.refusalOf?.(row) ?? null));
 
   function toggle(some: Row[]) {
@@ -50,7 +50,7 @@ export function useRowSelection<Row extends { id: string }>({
     ...options,
     refusalOf,
     ids,
-    /** As they were when they were ticked: colleagues may have deleted some since. */
+    /** As they were when selected: colleagues may have deleted some since. */
     rows,
     has: ({ id }) => ids.includes(id),
     toggle: (row) => toggle([row]),
@@ -60,7 +60,7 @@ export function useRowSelection<Row extends { id: string }>({
   };
 }
 
-/** Adds what is missing; when nothing is, takes it all away. */
+/** Adds the missing ids or, if none is missing, removes them all. */
 export function withOrWithout(ids: string[], some: string[]): string[] {
   const missing = some.filter((id) => !ids.includes(id));
   return missing.length > 0 ? [...ids, ...missing] : ids.filter((id) => !some.includes(id));

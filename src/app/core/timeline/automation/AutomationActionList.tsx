@@ -9,7 +9,7 @@ interface AutomationActionListProps {
   words: PortalWords;
 }
 
-/** What a form's automation has done after an execution was finished. */
+/** Lists what a form's automation did after an execution was finished. */
 export function AutomationActionList({ actions, words }: AutomationActionListProps) {
   return (
     <Box data-testid="automation-history-actions">

@@ -5,10 +5,10 @@ import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { conditionText } from './conditionText';
 
-/** A sentence with executions in it, which the screen turns into links. */
+/** A sentence that contains executions, which the screen shows as links. */
 export type Sentence = (string | ExecutionRef)[];
 
-/** What an automation has done, or failed to do, in one sentence. */
+/** Describes in one sentence what an automation has done, or failed to do. */
 export function actionSentence(action: AutomationOutcome, words: PortalWords): Sentence {
   if (action.tipo === 'CRIAR_EXECUCAO') return creationSentence(action, words);
   const named = action.classificacao_nome ? ` “${action.classificacao_nome}”` : '';
@@ -54,12 +54,12 @@ function creationSentence(action: AutomationOutcome, words: PortalWords): Senten
   return [opening, created, '.', ending];
 }
 
-/** "das execuções relacionadas" */
+/** Returns "das execuções relacionadas", with the Portal's own word for executions. */
 export function ofRelatedExecutions({ executions }: PortalWords): string {
   return `${phrase('das', executions)} ${inflect('relacionadas', executions)}`;
 }
 
-/** It creates nothing before other executions are finished as well. */
+/** Whether the automation waits for other executions to be finished before it creates one. */
 export function isWaiting({ status, aguardando_convergencia }: AutomationOutcome): boolean {
   return status === 'AGUARDANDO_CONVERGENCIA' || aguardando_convergencia;
 }

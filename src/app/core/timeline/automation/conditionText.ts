@@ -12,11 +12,11 @@ const OPERATORS: Partial<Record<string, string>> = {
   NOT_CONTAINS: 'não contém',
 };
 
-/** Why an automation has acted; empty when nothing is known of it. */
+/** Describes the condition that triggered an automation; empty if it is unknown. */
 export function conditionText(condition: AutomationConditionOutcome | null): string {
   if (!condition) return '';
   const { descricao, fonte, operador, pergunta_titulo, valor_numero } = condition;
-  // the sentence around it says already that it is about an answer
+  // removes the word "Resposta", as the sentence around it already refers to an answer
   if (descricao) return descricao.replace(/^resposta\s+/i, '');
   if (fonte === 'PONTUACAO_FINAL') return `Pontuação final ${operador} ${valor_numero ?? ''}`.trim();
   if (fonte !== 'RESPOSTA' || !pergunta_titulo) return '';

@@ -17,7 +17,7 @@ interface EventDetailsProps {
   optionLabels: OptionLabels;
 }
 
-/** All that an event tells beside its title, time and author. */
+/** Details of an event, below its title, time and author. */
 export function EventDetails({ event, words, optionLabels }: EventDetailsProps) {
   const { tipo, processamento_mobile, acoes, nota_final, alteracoes, motivo_cancelamento } = event;
   const reason = reviewReason(event);

@@ -9,7 +9,7 @@ interface LocationNote {
   detail: string;
 }
 
-/** Whether the position was captured with an event, how well, and when; null when nobody tried. */
+/** Describes whether, when and how accurately the position was captured with an event; null if no capture was tried. */
 export function locationNote(location: EventLocation | null): LocationNote | null {
   if (!location) return null;
   const { codigo_erro, precisao_metros, capturado_em, tentativa_em } = location;

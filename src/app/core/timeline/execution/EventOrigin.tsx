@@ -12,7 +12,7 @@ const AUTOMATIC_EVENTS = [
   'AUTOMACAO_APOS_FINALIZACAO',
 ];
 
-/** Who did it, or which executions led to it. */
+/** Shows who caused an event, or which executions led to it. */
 export function EventOrigin({ event, words }: { event: ExecutionEvent; words: PortalWords }) {
   const { tipo, ator, ator_tipo, execucao_origem: origin, execucoes_origem: origins } = event;
   const created = inflect('Criada', words.execution);

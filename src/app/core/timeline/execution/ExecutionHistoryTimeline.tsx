@@ -9,10 +9,10 @@ import { eventLook } from './eventTitle';
 import type { OptionLabels } from './phonePackageTexts';
 
 interface ExecutionHistoryTimelineProps {
-  /** In the order in which they are shown. */
+  /** Events in display order. */
   events: ExecutionEvent[];
   loading: boolean;
-  /** Why they could not be loaded. */
+  /** Why the events couldn't be loaded. */
   error: string;
   onRetry: () => void;
   optionLabels?: OptionLabels;
@@ -20,7 +20,7 @@ interface ExecutionHistoryTimelineProps {
 
 const NO_LABELS: OptionLabels = new Map();
 
-/** What has happened to an execution, from its creation to its review. */
+/** Shows the history of an execution, from its creation to its review. */
 export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
   const { events, loading, error, onRetry, optionLabels = NO_LABELS } = props;
   const words = usePortalWords();

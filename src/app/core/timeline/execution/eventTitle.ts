@@ -6,7 +6,7 @@ import { isWaiting, ofRelatedExecutions } from '../automation/actionSentence';
 
 interface EventLook {
   title: string;
-  /** Of the event's dot, from the palette. */
+  /** Palette colour of the event's dot. */
   color?: string;
 }
 

@@ -9,7 +9,7 @@ export function geolocationFailureReason(
   );
 }
 
-/** The first one that fits counts. */
+/** Reasons by status and error code. The first match applies. */
 const REASONS: { signs: [statuses: string[], codes: string[]]; text: string }[] = [
   {
     signs: [[], ['LOCATION_STATE_UNVERIFIABLE', 'INSECURE_CONTEXT']],

@@ -1,4 +1,4 @@
-/** What became of the work that a phone had sent, where the server held something else by then. */
+/** Describes what the server did with answers and files from a phone that differed from its own. */
 import type {
   ComparedValue,
   PhonePackageReport,
@@ -26,7 +26,7 @@ export function packageSummary(report: PhonePackageReport): string[] {
   return lines.filter((line) => typeof line === 'string');
 }
 
-/** Only what the phone's worker would miss is listed; for the rest there is no text. */
+/** Outcomes in which the worker's answer wasn't saved. Answers with other outcomes aren't listed. */
 export const ANSWER_OUTCOMES: Partial<Record<string, string>> = {
   KEEP_DATABASE: 'Valor do banco mantido',
   DISCARD_TERMINAL: 'Descartada por estado encerrado',
@@ -39,7 +39,7 @@ export const MEDIA_OUTCOMES: Partial<Record<string, string>> = {
   DISCARD_DELETED: 'Mídia não aplicada por exclusão da execução',
 };
 
-/** The words of options by their ids: compared values hold only these. */
+/** Labels of answer options by id, as compared answers only contain ids. */
 export type OptionLabels = ReadonlyMap<string, string>;
 
 export function comparedTexts(row: ReportedAnswer, labels: OptionLabels) {

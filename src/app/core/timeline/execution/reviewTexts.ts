@@ -7,7 +7,7 @@ const DISPENSATIONS: Partial<Record<string, string>> = {
     'porque não foi encontrado revisor hierárquico elegível para esta execução',
 };
 
-/** Who reviews now, or why nobody does; empty for events that tell of neither. */
+/** Describes who reviews now, or why nobody needs to; empty for other events. */
 export function reviewerSentence(event: ExecutionEvent): string {
   const { revisor_anterior_nome: before, revisor_novo_nome: after } = event;
   const change = before && after ? ` de ${before} para ${after}` : '';
@@ -25,7 +25,7 @@ export function reviewerSentence(event: ExecutionEvent): string {
   }
 }
 
-/** The standard reason of a decision, as its chip shows it. */
+/** Returns label and colour of the chip with the reason for a review decision. */
 export function reviewReason({ tipo, motivo_codigo, motivo_nome }: ExecutionEvent) {
   if (!motivo_nome) return null;
   const colors = { REVISAO_APROVADA: 'success', REVISAO_REPROVADA: 'error' } as const;

@@ -3,7 +3,7 @@ import { getDateTimeParts } from '../../../../../text/time/dateTimeParts';
 
 export const EXPORT_TIME_ZONE = 'America/Sao_Paulo';
 
-/** "05/03/2024 14:07", or "—" for what is no date. */
+/** Returns e.g. "05/03/2024 14:07", or "—" for an invalid date. */
 export function formatExportDateTime(
   value: Date | string | null | undefined,
   timeZone = EXPORT_TIME_ZONE,
@@ -19,7 +19,7 @@ function fileTimestamp(date: Date, timeZone?: string): string {
   return `${year}-${month}-${day}_${hour}${minute}`;
 }
 
-/** Small letters, digits and "_" only: what every file system and mail program takes. */
+/** Reduces a text to lower-case letters, digits and "_", which every file system and mail program accepts. */
 export function slugForFileName(text: string, whenEmpty = 'dados'): string {
   const slug = text
     .normalize('NFD')
@@ -34,7 +34,7 @@ export function gridPdfFileName(title: string, date: Date, timeZone = EXPORT_TIM
   return `${slugForFileName(title, 'relatorio')}_${fileTimestamp(date, timeZone)}.pdf`;
 }
 
-/** Spreadsheets carry the time of the device they were made on. */
+/** Uses the device's time zone, unlike PDF reports. */
 export function spreadsheetFileName(slug: string, date: Date): string {
   return `${slug}_${fileTimestamp(date)}.xlsx`;
 }

@@ -1,10 +1,13 @@
-/** Files that the server makes, on their way to the browser's downloads. */
+/** Downloads of files that the server generates. */
 import type { AxiosResponse } from 'axios';
 import { saveFile } from './saveFile';
 
 const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-/** The name out of a `Content-Disposition`; its encoded form counts first, as it alone keeps accents. */
+/**
+ * Reads the file name from a `Content-Disposition` header. The encoded form takes precedence, as only that keeps
+ * accents.
+ */
 export function receivedFileName(disposition: unknown, fallback: string): string {
   const header = typeof disposition === 'string' ? disposition : '';
   const encoded = /filename\*=UTF-8''([^;]+)/i.exec(header)?.[1]?.replaceAll('"', '');

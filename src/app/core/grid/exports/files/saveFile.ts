@@ -1,7 +1,10 @@
-/** Some browsers and apps fetch a file only once people have said where to. */
+/**
+ * Milliseconds until the object URL is revoked: some browsers and apps read the file only after the user has chosen a
+ * folder.
+ */
 const TIME_TO_TAKE_IT = 60_000;
 
-/** Hands a file to the browser's downloads. */
+/** Saves a file as a browser download. */
 export function saveFile(content: Blob, name: string): void {
   const url = URL.createObjectURL(content);
   const link = document.createElement('a');

@@ -2,21 +2,21 @@ import type { Feature } from 'write-excel-file/universal';
 import { loadChunk } from '../../../lazyLoading/loadChunk';
 
 export interface SpreadsheetTable {
-  /** Names the sheet. */
+  /** Becomes the sheet's name. */
   title: string;
   headers: string[];
-  /** One list of texts for each record, in the order of the headers. */
+  /** Cell texts of each record, in the order of `headers`. */
   rows: string[][];
 }
 
-/** Spreadsheet programs refuse a file whose sheet has a longer name, or one with these characters. */
+/** Shortens the name and replaces characters that spreadsheet programs reject in it. */
 export function sheetName(title: string): string {
   return title.replace(/[\\/?*[\]:]/g, ' ').slice(0, 31);
 }
 
 const headerWidth = (header: string) => Math.max(14, Math.min(42, header.length + 6));
 
-/** The file's own card: who made it, and when. */
+/** Author and creation date, in the file's metadata. */
 function documentProperties(createdAt: Date): Feature<Blob> {
   const path = 'docProps/core.xml';
   const namespace = 'http://schemas.openxmlformats.org/package/2006';
@@ -46,20 +46,19 @@ function documentProperties(createdAt: Date): Feature<Blob> {
   };
 }
 
-/** The table as a workbook of one sheet. */
 export async function createSpreadsheet(
   { title, headers, rows }: SpreadsheetTable,
   createdAt: Date,
 ): Promise<Blob> {
-  // loaded with the first export, so that nobody else has to carry it
+  // lazy-loaded with the first export, as most users never need it
   const { default: writeExcelFile } = await loadChunk(() => import('write-excel-file/universal'));
   const headerRow = headers.map((value) => ({ value, fontWeight: 'bold', alignVertical: 'center' }) as const);
-  // cells are texts whatever they look like, so that "000128" keeps its zeros and "=1+1" is no formula
+  // cells are stored as text, so that "000128" keeps its zeros and "=1+1" isn't a formula
   const body = rows.map((row) => row.map((value) => ({ value, type: String })));
   return writeExcelFile(
     [headerRow, ...body],
     { sheet: sheetName(title), columns: headers.map((header) => ({ width: headerWidth(header) })) },
-    // named, or spreadsheet programs give the bold head another font than the rows
+    // without a font name, spreadsheet programs use different fonts for the bold header and the rows
     { fontFamily: 'Calibri', fontSize: 11, features: [documentProperties(createdAt)] },
   ).toBlob();
 }

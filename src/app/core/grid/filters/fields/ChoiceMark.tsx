@@ -2,7 +2,9 @@ import CheckBoxIcon from '@mui/icons-material/CheckBox';
 import CheckBoxOutlineBlankIcon from '@mui/icons-material/CheckBoxOutlineBlank';
 import { ListItemIcon } from '@mui/material';
 
-/** Shows whether a menu entry is chosen. The entry itself is the control, so this must not be another one. */
+/**
+ * Shows whether a menu option is selected. Only an icon: a real checkbox would be a second control inside the option.
+ */
 export function ChoiceMark({ isChosen }: { isChosen: boolean }) {
   return (
     <ListItemIcon>

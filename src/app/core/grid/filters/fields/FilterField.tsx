@@ -10,13 +10,13 @@ interface FilterFieldProps {
   filter: FilterDefinition;
   value: string | string[];
   onChange: FilterChange;
-  /** Why the server's options are not there, so that nobody is told that there are none. */
+  /** Shown instead of the options while they load, or if that fails. */
   optionsNote?: string;
 }
 
 export type FilterChange = (name: string, value: string | string[]) => void;
 
-/** With a new choice in one field, the others need not be drawn again: the rows come sooner. */
+/** Memoised, so that a change in one filter doesn't re-render all others before the rows. */
 export const FilterField = memo(function FilterField({
   name,
   filter,

@@ -25,7 +25,7 @@ export function MenuSearchField({ search, value, onChange }: MenuSearchFieldProp
   );
 }
 
-/** The menu takes letters for a jump to an option; only Escape is meant for it. */
+/** By default, the menu jumps to the option that begins with a typed letter. Only Escape is passed on to it. */
 function keepFromMenu(event: KeyboardEvent) {
   if (event.key !== 'Escape') event.stopPropagation();
 }

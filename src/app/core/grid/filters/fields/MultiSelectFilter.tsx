@@ -11,24 +11,24 @@ import { ChoiceMark } from './ChoiceMark';
 import { MenuSearchField } from './MenuSearchField';
 import { SelectAllButtons } from './SelectAllButtons';
 
-/** Whoever looks for one of more types its name. */
+/** Maximum number of options shown in a searchable menu; users find the others by typing. */
 const MOST_DRAWN = 200;
 
 interface MultiSelectFilterProps {
   filter: MultipleFilter;
   value: string[];
   onChange: (value: string[]) => void;
-  /** Stands in for the options until they are there. */
+  /** Shown instead of the options while they load, or if that fails. */
   optionsNote?: string;
 }
 
-/** Any number of choices; none is the same as all. */
+/** Filter with any number of choices. No choice means no restriction. */
 export function MultiSelectFilter({ filter, value, onChange, optionsNote }: MultiSelectFilterProps) {
   const { label, labelId, testId, help, options, search, closedText = selectedItemsText } = filter;
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const shown = options.filter(findOption(searched));
-  // thousands of entries would hold up every click on the page, also while the menu is closed
+  // thousands of options would slow down every click on the page, even while the menu is closed
   const drawn = isOpen ? shown.slice(0, search ? MOST_DRAWN : undefined) : [];
   const shownValues = shown.map((option) => option.value);
   const mistake = filterMistake(filter, value);
@@ -68,7 +68,7 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
           },
           MenuProps: {
             onKeyDownCapture: keepTabInMenu,
-            // whoever opens a long list goes on by typing
+            // in menus with a search field, that gets the focus
             autoFocus: !search,
             slotProps: {
               paper: { component: MenuWithHead, head } as PaperProps,
@@ -96,12 +96,12 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
 
 const findOption = createTextSearch(({ label, searchText = label }: FilterOption) => [searchText]);
 
-/** The menu would close on Tab, and nobody could reach what stands above the options from the keyboard. */
+/** By default, Tab closes the menu, and the buttons above the options couldn't be reached by keyboard. */
 function keepTabInMenu(event: KeyboardEvent) {
   if (event.key === 'Tab') event.stopPropagation();
 }
 
-/** Keeps buttons and fields out of the list below them, which may hold options only. */
+/** Puts the search field and buttons above the menu's list, which may only contain options. */
 function MenuWithHead({ head, children, ...menu }: ComponentProps<'div'> & { head: ReactNode }) {
   return (
     <div {...menu}>

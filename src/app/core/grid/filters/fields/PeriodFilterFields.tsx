@@ -49,7 +49,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
 
 interface MomentFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'helperText'> {
   withTime?: boolean;
-  /** The field's name for those who hear it without the title above it. */
+  /** Accessible name, as screen readers don't connect the field with the title above. */
   name: string;
   value: string;
   onChange: (value: string) => void;
@@ -58,7 +58,7 @@ interface MomentFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'hel
 function MomentField({ name, value, onChange, ...field }: MomentFieldProps) {
   const clearing = value !== '' && (
     <InputAdornment position="end">
-      {/* the focus stays in the field */}
+      {/* `preventDefault` on mouse down keeps the focus in the field */}
       <ActionButton
         size="small"
         edge="end"

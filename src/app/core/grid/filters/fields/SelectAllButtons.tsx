@@ -7,7 +7,7 @@ interface SelectAllButtonsProps {
   onClear: () => void;
 }
 
-/** For a choice of any number. They leave its menu open. */
+/** Buttons to select or clear all options of a multi-select. They leave its menu open. */
 export function SelectAllButtons({ canSelectAll, canClear, onSelectAll, onClear }: SelectAllButtonsProps) {
   return (
     <Box>
@@ -27,7 +27,7 @@ interface LastingButtonProps {
   children: string;
 }
 
-/** Each press uses the button up. It keeps the focus all the same, or the keyboard would fall out of the menu. */
+/** Button that keeps the focus when it becomes disabled: otherwise the keyboard focus would leave the menu. */
 function LastingButton({ enabled, onClick, children }: LastingButtonProps) {
   return (
     <Button

@@ -7,16 +7,16 @@ import { type GripHandlers, ResizeGrip } from './ResizeGrip';
 
 interface HeaderCellProps<Row> {
   column: PlacedColumn<Row>;
-  /** In pixels, when somebody has chosen it. */
+  /** In pixels, if the user has resized the column. */
   width?: number;
-  /** How far from the left edge a fixed column stays. */
+  /** Distance of a fixed column from the left edge, in pixels. */
   offset?: number;
-  /** In place of the label. */
+  /** Replaces the label. */
   content?: ReactNode;
   sort?: GridSort;
   sortBy?: (key: string) => void;
   move?: (key: string, place: string) => void;
-  /** Absent where nobody arranges the widths. */
+  /** Event handlers to resize the column, if users can. */
   grip?: GripHandlers;
 }
 
@@ -41,7 +41,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
       onDragOver={isMovable ? (event) => event.preventDefault() : undefined}
       onDrop={isMovable ? drop : undefined}
       style={{ left: offset }}
-      // a fixed one stays above the headings that pass under it
+      // above the headings that scroll behind a fixed one
       sx={{ zIndex: isFixed ? 3 : undefined }}
     >
       <Box

@@ -9,7 +9,7 @@ interface ResizeGripProps extends GripHandlers {
   leastWidth?: number;
 }
 
-/** The right edge of a heading. It is dragged, or moved with the arrow keys. */
+/** Right edge of a heading, to resize the column by dragging or with the arrow keys. */
 export function ResizeGrip(props: ResizeGripProps) {
   const { label, width, leastWidth = WIDTH_LIMITS.min, ...handlers } = props;
   return (
@@ -33,7 +33,7 @@ const GRIP = {
   right: 0,
   width: 8,
   cursor: 'col-resize',
-  // a finger on it drags the edge and not the table
+  // a touch drags the edge instead of scrolling the table
   touchAction: 'none',
   borderRight: '2px solid transparent',
   '&:hover, &:active, &:focus-visible': { borderColor: 'primary.main' },

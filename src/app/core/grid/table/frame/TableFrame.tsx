@@ -10,19 +10,18 @@ import { useColumnSizing } from './useColumnSizing';
 interface TableFrameProps<Row> {
   label: string;
   rowCount: number;
-  /** All that are drawn, the fixed ones first. */
   columns: PlacedColumn<Row>[];
   arrangement: TableColumns<Row>;
   order: Pick<TableRows<Row>, 'sort' | 'sortBy'>;
   minWidth?: number;
   hasCapitalHeadings?: boolean;
-  /** Headings that are more than their label, by column. */
+  /** Content of headings that show more than their label, by column key. */
   headings?: Record<string, ReactNode>;
-  /** The rows. They stay as they are while somebody drags the edge of a column. */
+  /** The table's body. It doesn't re-render while the user resizes a column. */
   children: ReactNode;
 }
 
-/** The head of a table, and the widths of its columns. */
+/** Table with header and column widths; its rows are passed as `children`. */
 export function TableFrame<Row>(props: TableFrameProps<Row>) {
   const {
     label,

@@ -4,15 +4,15 @@ import { ONE_LINE } from '../cellStyles';
 
 const REST = 500;
 
-/** Marked with `data-hint`, a button says what it does; a line shows what is cut from it. */
+/** Returns the tooltip of an element: its `data-hint`, or its text if that is cut off. */
 function hintOf(element: HTMLElement): string {
-  // in a heading that sorts, the name alone is cut
+  // in a sortable heading, only the label inside is cut off
   const lines = [element, ...element.querySelectorAll(`.${ONE_LINE}`)];
   const isCut = lines.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
   return element.dataset.hint ?? ((isCut && element.textContent) || '');
 }
 
-/** One tooltip for all buttons and cut lines of a table; one for each would hold up every new view of it. */
+/** One tooltip for a whole table: one for each button and cell would slow down every update. */
 export function TableTooltip({ container }: { container: RefObject<HTMLElement | null> }) {
   const [hinted, setHinted] = useState<HTMLElement | null>(null);
 
@@ -34,7 +34,7 @@ export function TableTooltip({ container }: { container: RefObject<HTMLElement |
       if (reached && hintOf(reached)) timer = setTimeout(setHinted, REST, reached);
     };
     element.addEventListener('pointerover', look, { signal });
-    // a click moves the focus as well, but whoever clicks knows the button
+    // only for keyboard focus: a click also moves the focus, but needs no tooltip
     const lookFromKeyboard = (event: Event) => {
       if (event.target instanceof Element && event.target.matches(':focus-visible')) look(event);
     };

@@ -7,14 +7,14 @@ import { useWindowWidth } from './useWindowWidth';
 
 interface TableViewportProps {
   container: RefObject<HTMLDivElement | null>;
-  /** How much of its left is taken by columns that don't scroll. */
+  /** Width in pixels of the fixed columns on the left. */
   fixedWidth: number;
   isWaiting: boolean;
   maxHeight?: string;
   children: ReactNode;
 }
 
-/** The window through which a table is seen: it scrolls in both directions, and shows where there is more. */
+/** Scrollable container of a table, with a shadow on each side where more columns follow. */
 export function TableViewport(props: TableViewportProps) {
   const { container, fixedWidth, isWaiting, maxHeight, children } = props;
   useWindowWidth(container);
@@ -30,7 +30,7 @@ export function TableViewport(props: TableViewportProps) {
         ref={container}
         tabIndex={-1}
         aria-busy={isWaiting}
-        // what the keyboard comes to must not lie under the headings, nor under the columns that stay
+        // keeps focused elements from being hidden behind the header or the fixed columns
         style={{ maxHeight, scrollPaddingTop: HEADER_HEIGHT, scrollPaddingLeft: fixedWidth }}
         sx={CONTAINER}
       >
@@ -42,12 +42,12 @@ export function TableViewport(props: TableViewportProps) {
   );
 }
 
-/** The headings stay in use while rows are on their way. */
+/** In pixels. The loading overlay leaves the header free, so that it stays usable. */
 const HEADER_HEIGHT = 38;
 
 const CONTAINER = {
   containerType: 'inline-size',
-  // on wide screens the page around it sets the limit
+  // on wide screens, the page limits the height
   maxHeight: { xs: '70dvh', md: '100%' },
   bgcolor: 'background.paper',
   border: 1,

@@ -1,26 +1,26 @@
-/** Where the columns of a table stand and how wide they are. */
+/** Computes widths and positions of a table's columns. */
 import type { GridColumn } from '../../columns/gridColumns';
 import { WINDOW_WIDTH } from './useWindowWidth';
 
 export interface PlacedColumn<Row> extends GridColumn<Row> {
-  /** It stands before the columns that people arrange, and stays in view when these are scrolled. */
+  /** Stays in view on the left when the table is scrolled sideways. Users can't move it. */
   isFixed?: boolean;
-  /** It holds buttons or boxes, which need no room around them. */
+  /** Contains buttons or checkboxes, which need no padding. */
   hasControls?: boolean;
 }
 
 export interface ColumnLayout {
-  /** As CSS lengths. */
+  /** CSS lengths, one for each column. */
   widths: string[];
   tableWidth: string;
-  /** How far from the left edge each fixed column stays, in pixels. */
+  /** Distance in pixels of each fixed column from the left edge; undefined for the others. */
   offsets: (number | undefined)[];
   fixedWidth: number;
 }
 
 /**
- * A width that somebody has chosen is kept to the pixel. The other columns share whatever room the window has to
- * spare, the wide ones more than the narrow ones; without any, the last column takes it all.
+ * Columns that the user has resized keep their width. The others share the free space in proportion to their own width;
+ * if there are none, the last column gets it.
  */
 export function layOutColumns<Row>(
   columns: PlacedColumn<Row>[],

@@ -7,8 +7,8 @@ type Widths = Record<string, number>;
 const KEY_STEP = 20;
 
 /**
- * Sizes a column by the edge of its heading. The widths are told to the outside when the edge is let go: until then
- * only the table's frame is drawn anew, so that thousands of cells don't slow the pointer down.
+ * Resizes a column by the edge of its heading. `onResize` is only called on release, so that thousands of cells don't
+ * re-render during the drag.
  */
 export function useColumnSizing<Row>(
   columns: PlacedColumn<Row>[],
@@ -21,8 +21,8 @@ export function useColumnSizing<Row>(
     clampColumnWidth(width, columns.find((column) => column.key === key)?.leastWidth);
 
   /**
-   * All columns as wide as they are seen, one of them changed. Whoever sizes one column has the others before their
-   * eyes as well: these must not give way, or the edge would slip from under the pointer.
+   * Returns the present widths of all columns, with one changed. All get a fixed width: if others shrank to make room,
+   * the edge would move away from the pointer.
    */
   function sizedFrom(grip: HTMLElement, change: number): Widths {
     const widths: Widths = {};
@@ -34,7 +34,7 @@ export function useColumnSizing<Row>(
   }
 
   function follow(press: PointerEvent<HTMLElement>) {
-    // the heading around it must neither sort nor be picked up
+    // prevents that the heading is sorted or dragged as well
     press.preventDefault();
     press.stopPropagation();
     const grip = press.currentTarget;

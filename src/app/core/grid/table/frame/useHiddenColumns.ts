@@ -1,8 +1,8 @@
 import { type RefObject, useEffect } from 'react';
 
 /**
- * Tells the element around a scrolling table, by `data-more-left` and `data-more-right`, where columns are out of
- * sight. No state: that would draw the table anew while it is scrolled.
+ * Sets `data-more-left` and `data-more-right` on the element around a scrolling table, where columns are out of view.
+ * Not React state, as scrolling would re-render the table.
  */
 export function useHiddenColumns(container: RefObject<HTMLElement | null>) {
   useEffect(() => {

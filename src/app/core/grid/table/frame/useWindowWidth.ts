@@ -1,9 +1,11 @@
 import { type RefObject, useEffect } from 'react';
 
-/** How wide the window is through which a table is seen, for its styles. Until it is measured, a scroll bar counts in. */
+/** CSS length: visible width of a table's container. Includes the scroll bar until it is measured. */
 export const WINDOW_WIDTH = 'var(--window-width, 100cqw)';
 
-/** Keeps the width measured. `100cqw` alone would lay the table's end under the scroll bar. */
+/**
+ * Measures the visible width of a table's container: with `100cqw` alone, the scroll bar would cover the table's end.
+ */
 export function useWindowWidth(container: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const element = container.current;
