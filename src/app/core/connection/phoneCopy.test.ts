@@ -10,22 +10,25 @@ const refused = new AxiosError('403', undefined, undefined, undefined, {
 const lost = new AxiosError('timeout', AxiosError.ETIMEDOUT);
 const replaced = new CanceledError('another session');
 
-let responseOrCopy: typeof import('./phoneCopy').responseOrCopy;
+let fetchOrReadCopy: typeof import('./phoneCopy').fetchOrReadCopy;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
-  ({ responseOrCopy } = await import('./phoneCopy'));
+  ({ fetchOrReadCopy } = await import('./phoneCopy'));
 });
 afterEach(() => vi.useRealTimers());
 
 /** Returns what the query cache holds after each second, with a server that responds after `seconds`. */
-async function look(client: QueryClient, seconds: number, response: () => Promise<string>) {
-  const ask = async () => {
+async function readDataEachSecond(client: QueryClient, seconds: number, response: () => Promise<string>) {
+  const fetchResponse = async () => {
     await new Promise((resolve) => setTimeout(resolve, seconds * 1000 - 10));
     return response();
   };
-  const query = { queryKey, queryFn: () => responseOrCopy({ client, queryKey }, ask, async () => 'copy') };
+  const query = {
+    queryKey,
+    queryFn: () => fetchOrReadCopy({ client, queryKey }, fetchResponse, async () => 'copy'),
+  };
   const reading = client.fetchQuery({ ...query, retry: false, staleTime: 0 }).catch(() => {});
   const shown: unknown[] = [];
   for (let second = 1; second <= seconds; second += 1) {
@@ -45,17 +48,24 @@ test.each([
   ['a late refusal', 6, () => Promise.reject(refused), [...NOTHING, 'copy', undefined]],
   ['another session', 6, () => Promise.reject(replaced), [...NOTHING, 'copy', 'copy']],
 ])('%s', async (_what, seconds, response, shown) => {
-  expect(await look(new QueryClient(), seconds, response)).toEqual(shown);
+  expect(await readDataEachSecond(new QueryClient(), seconds, response)).toEqual(shown);
 });
 
 test('what was read before stays, and on a line that was silent just now the next copy shows sooner', async () => {
   const client = new QueryClient();
   client.setQueryData(queryKey, 'before');
-  expect(await look(client, 6, async () => 'response')).toEqual([...Array(5).fill('before'), 'response']);
+  expect(await readDataEachSecond(client, 6, async () => 'response')).toEqual([
+    ...Array(5).fill('before'),
+    'response',
+  ]);
 
-  await look(new QueryClient(), 6, () => Promise.reject(lost));
-  expect(await look(new QueryClient(), 3, async () => 'response')).toEqual(['copy', 'copy', 'response']);
-  expect(await look(new QueryClient(), 3, async () => 'response')).toEqual([
+  await readDataEachSecond(new QueryClient(), 6, () => Promise.reject(lost));
+  expect(await readDataEachSecond(new QueryClient(), 3, async () => 'response')).toEqual([
+    'copy',
+    'copy',
+    'response',
+  ]);
+  expect(await readDataEachSecond(new QueryClient(), 3, async () => 'response')).toEqual([
     undefined,
     undefined,
     'response',

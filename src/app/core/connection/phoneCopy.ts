@@ -12,14 +12,14 @@ import { useIsTakingLong } from '../widgets/loading/useCancellableWork';
  * Milliseconds without a response before the phone's copy is shown. Most responses come sooner, so the screen rarely
  * changes twice.
  */
-const PATIENCE = 5000;
+const COPY_DELAY = 5000;
 /** Shorter delay after a late response, as a screen often sends several requests one after another. */
-const SHORT_PATIENCE = 1000;
+const SHORT_COPY_DELAY = 1000;
 /** Milliseconds between retries of a request while the phone's copy is shown. */
-export const COPY_PAUSE = 10_000;
+export const COPY_REFETCH_INTERVAL = 10_000;
 
-let wasSilent = false;
-const patience = () => (wasSilent ? SHORT_PATIENCE : PATIENCE);
+let wasResponseLate = false;
+const getCopyDelay = () => (wasResponseLate ? SHORT_COPY_DELAY : COPY_DELAY);
 
 /**
  * Whether a request failed without a response. Cancelled requests don't count: their session is over, so no copy may
@@ -32,57 +32,57 @@ export const hasNoResponse = (failure: unknown) =>
  * Returns the server's response, or the phone's copy if no response comes. `readCopy` returns undefined if there is no
  * copy.
  */
-export async function responseOrCopy<Found>(
+export async function fetchOrReadCopy<Found>(
   { client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
-  ask: () => Promise<Found>,
+  fetchResponse: () => Promise<Found>,
   readCopy: () => Promise<Found | undefined>,
 ): Promise<Found> {
   let isSettled = false;
   let isCopyShown = false;
   // read only once, as the user may have to unlock the phone for it
   let copy: Promise<Found | undefined> | undefined;
-  const findCopy = () => {
+  const readCopyOnce = () => {
     copy ??= readCopy();
     return copy;
   };
 
   async function showCopy() {
-    wasSilent = true;
+    wasResponseLate = true;
     // data of an earlier response is as good as the copy
     if (client.getQueryData(queryKey) !== undefined) return;
     // an error of the copy is only reported if no response comes either
-    const found = await findCopy().catch(() => undefined);
+    const found = await readCopyOnce().catch(() => undefined);
     if (isSettled || found === undefined) return;
     client.setQueryData(queryKey, found);
     isCopyShown = true;
   }
 
-  const silence = setTimeout(showCopy, patience());
+  const copyTimer = setTimeout(showCopy, getCopyDelay());
   try {
-    const response = await ask();
-    wasSilent = false;
+    const response = await fetchResponse();
+    wasResponseLate = false;
     return response;
   } catch (failure) {
-    const found = hasNoResponse(failure) ? await findCopy() : undefined;
+    const found = hasNoResponse(failure) ? await readCopyOnce() : undefined;
     if (found !== undefined) return found;
     const isRefused = (normaliseError(failure).status ?? 500) < 500;
     if (isRefused) {
-      wasSilent = false;
+      wasResponseLate = false;
       const query = isCopyShown ? client.getQueryCache().find({ queryKey, exact: true }) : undefined;
       query?.setState({ data: undefined, status: 'pending' });
     }
     throw failure;
   } finally {
     isSettled = true;
-    clearTimeout(silence);
+    clearTimeout(copyTimer);
   }
 }
 
 /** Whether a query's response is late, for screens that keep the phone's copy apart from the response. */
-export function useSilentLine(query: UseQueryResult): boolean {
+export function useIsResponseLate(query: UseQueryResult): boolean {
   const { isFetching, isPending, isPlaceholderData, dataUpdatedAt } = query;
   useEffect(() => {
-    if (dataUpdatedAt > 0) wasSilent = false;
+    if (dataUpdatedAt > 0) wasResponseLate = false;
   }, [dataUpdatedAt]);
-  return useIsTakingLong(isFetching && (isPending || isPlaceholderData), patience());
+  return useIsTakingLong(isFetching && (isPending || isPlaceholderData), getCopyDelay());
 }

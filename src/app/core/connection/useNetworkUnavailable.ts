@@ -2,16 +2,16 @@ import { useSyncExternalStore } from 'react';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 
-const EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
+const CONNECTIVITY_EVENTS = ['online', 'offline', CONNECTIVITY_STATE_EVENT];
 
-function subscribe(onChange: () => void) {
-  for (const event of EVENTS) window.addEventListener(event, onChange);
+function subscribeToConnectivity(onChange: () => void) {
+  for (const event of CONNECTIVITY_EVENTS) window.addEventListener(event, onChange);
   return () => {
-    for (const event of EVENTS) window.removeEventListener(event, onChange);
+    for (const event of CONNECTIVITY_EVENTS) window.removeEventListener(event, onChange);
   };
 }
 
 /** Whether the device is offline, for screens that can do less or nothing without the server. */
 export function useNetworkUnavailable(): boolean {
-  return useSyncExternalStore(subscribe, offlineNetworkUnavailable);
+  return useSyncExternalStore(subscribeToConnectivity, offlineNetworkUnavailable);
 }

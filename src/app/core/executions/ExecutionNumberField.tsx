@@ -11,14 +11,14 @@ interface ExecutionNumberFieldProps {
 
 /** Search field for an execution's number, in any usual notation such as 128, 000128 or #128. */
 export function ExecutionNumberField({ label, value, onChange, search }: ExecutionNumberFieldProps) {
-  const { words, findNumber } = search;
+  const { words, searchNumberNow } = search;
 
-  function react(event: KeyboardEvent) {
-    if (event.key === 'Enter') findNumber(value);
+  function handleKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Enter') searchNumberNow(value);
     if (event.key !== 'Escape' || !value) return;
     // Escape clears the field first; only the next one closes the drawer
     event.stopPropagation();
-    findNumber('');
+    searchNumberNow('');
   }
 
   return (
@@ -30,7 +30,7 @@ export function ExecutionNumberField({ label, value, onChange, search }: Executi
       error={words.advancedError !== ''}
       helperText={words.advancedError || 'Aceita 128, 000128, ID 000128 ou #128'}
       onChange={({ target }) => onChange(target.value)}
-      onKeyDown={react}
+      onKeyDown={handleKeyDown}
     />
   );
 }

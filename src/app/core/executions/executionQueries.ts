@@ -22,12 +22,12 @@ export const executionQueryKeys = {
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
-    queryFn: () => responseForSameSession(readStructure(id)),
+    queryFn: () => responseForSameSession(fetchExecutionStructure(id)),
     gcTime: 0,
   });
 
 /** Lazy-loads the schema during the request, as the sign-in page loads this module, but needs no form schemas. */
-async function readStructure(id: string): Promise<ExecutionStructure> {
+async function fetchExecutionStructure(id: string): Promise<ExecutionStructure> {
   const [response, { executionStructure }] = await Promise.all([
     ApiClient.get(apiPath`/execucoes/${id}/estrutura`),
     import('../../../form/records/executionRecords'),

@@ -9,7 +9,7 @@ type Searched = { numero_execucao: TextFilter };
  * Reads the search from the page's URL. A number without other text goes into the search field: hidden in the drawer,
  * it would narrow later searches unnoticed.
  */
-export function readExecutionSearch(query: URLSearchParams) {
+export function parseExecutionSearchParams(query: URLSearchParams) {
   const words = query.get('busca') ?? '';
   const number = query.get('numero_execucao') ?? '';
   return { search: words || number.replace(/^\d/, '#$&'), numero_execucao: words && number };
@@ -25,7 +25,7 @@ export function useExecutionSearch(filters: GridFilters<Searched>) {
   const [number, settleNumber] = useDebouncedValue(words.canonical);
   const [text, settleText] = useDebouncedValue(words.textSearch);
 
-  function settle(general: string, executionNumber: string) {
+  function searchWithoutDelay(general: string, executionNumber: string) {
     const settled = parseExecutionNumberSearch(general, executionNumber);
     settleNumber(settled.canonical);
     settleText(settled.textSearch);
@@ -40,14 +40,14 @@ export function useExecutionSearch(filters: GridFilters<Searched>) {
     params: { ...(number && { numero_execucao: number }), ...(text && { busca: text }) },
     searchNow(general: string) {
       changeSearch(general);
-      settle(general, values.numero_execucao);
+      searchWithoutDelay(general, values.numero_execucao);
     },
     /** Searches for this number at once, without debounce. */
-    findNumber(executionNumber: string) {
+    searchNumberNow(executionNumber: string) {
       change({ numero_execucao: executionNumber });
-      settle(search, executionNumber);
+      searchWithoutDelay(search, executionNumber);
     },
-    clear: () => settle('', ''),
+    clear: () => searchWithoutDelay('', ''),
   };
 }
 

@@ -18,7 +18,7 @@ export function GridToolbar(props: GridToolbarProps) {
   const { filters, title, placeholder, field, searchError, children } = props;
   const { search, changeSearch, searchNow, mistakes } = filters;
 
-  function searchByKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Enter') searchNow(search);
     if (event.key !== 'Escape' || search === '') return;
     // Escape clears the search, but doesn't close a dialog around it
@@ -49,7 +49,7 @@ export function GridToolbar(props: GridToolbarProps) {
           error={Boolean(searchError)}
           helperText={searchError}
           onChange={(event) => changeSearch(event.target.value)}
-          onKeyDown={searchByKey}
+          onKeyDown={handleKeyDown}
           slotProps={{ inputLabel: placeholder ? { shrink: true } : undefined }}
           sx={{
             flex: { xs: '1 1 100%', sm: '1 1 220px' },

@@ -3,13 +3,13 @@ import type { ReactNode } from 'react';
 import { useIsNarrow } from '../layout/useIsNarrow';
 import { CardLine } from './cards/CardLine';
 import { CardList } from './cards/CardList';
-import { CardTools } from './cards/CardTools';
-import type { CardDays } from './cards/DayGroupedCards';
+import { CardListControls } from './cards/CardListControls';
+import type { DayGrouping } from './cards/DayGroupedCards';
 import { RecordCard } from './cards/RecordCard';
 import type { GridColumn } from './columns/gridColumns';
-import { DataTable, type DataTableProps, pressOn } from './table/DataTable';
+import { DataTable, type DataTableProps, getRowPressHandler } from './table/DataTable';
 import { RowActions } from './table/RowActions';
-import { RowBox } from './table/SelectionBoxes';
+import { RowCheckbox } from './table/SelectionCheckboxes';
 
 interface CardContent {
   title: ReactNode;
@@ -26,7 +26,7 @@ export interface RecordRowsProps<Row> extends DataTableProps<Row> {
   card?: (row: Row) => CardContent;
   /** Key of the column that is the card's title. Default: the first column. */
   titleKey?: string;
-  byDay?: CardDays<Row>;
+  byDay?: DayGrouping<Row>;
 }
 
 /** Shows the rows of a list as a table or, on narrow screens, as cards with the same columns. */
@@ -37,14 +37,14 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
   const shown = [...fixedColumns, ...columns.visible].sort(
     (a, b) => Number(b.key === titleKey) - Number(a.key === titleKey),
   );
-  const contentOf = card ?? ((row: Row) => firstOf(row, shown));
+  const buildCard = card ?? ((row: Row) => buildDefaultCard(row, shown));
   return (
     <CardList
       {...{ label, list, rowKey, emptyText, byDay }}
-      tools={<CardTools list={list} columns={shown} selection={selection} />}
+      tools={<CardListControls list={list} columns={shown} selection={selection} />}
     >
       {(row) => {
-        const { title, body, tells } = contentOf(row);
+        const { title, body, tells } = buildCard(row);
         const others = shown.filter(({ key }) => !tells.includes(key));
         const actions = rowActions?.(row).filter((action) => action !== false) ?? [];
         const refusal = selection?.refusalOf?.(row);
@@ -52,13 +52,13 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
         return (
           <RecordCard
             isSelected={selection?.has(row)}
-            onOpen={pressOn(row, table)}
+            onOpen={getRowPressHandler(row, table)}
             actions={actions.length > 0 && <RowActions actions={actions} inWords />}
           >
             {selection ? (
-              <RowBox row={row} selection={selection}>
+              <RowCheckbox row={row} selection={selection}>
                 {title}
-              </RowBox>
+              </RowCheckbox>
             ) : (
               title
             )}
@@ -86,7 +86,7 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
 }
 
 /** Default card, with the first column as its title. */
-function firstOf<Row>(row: Row, [first]: GridColumn<Row>[]): CardContent {
+function buildDefaultCard<Row>(row: Row, [first]: GridColumn<Row>[]): CardContent {
   return {
     title: (
       <Typography component="div" sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>

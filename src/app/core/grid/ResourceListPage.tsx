@@ -24,12 +24,12 @@ import { QueryContent } from '../widgets/loading/QueryContent';
 import { PageHeader } from '../widgets/PageHeader';
 import type { GridColumn } from './columns/gridColumns';
 import { GridPage } from './GridPage';
-import { useLocalList } from './lists/useLocalList';
+import { useClientSideList } from './lists/useClientSideList';
 import { DataTable } from './table/DataTable';
 
 export type ResourceRow = Record<string, unknown> & { id: string };
 
-const findResource = createTextSearch((row: ResourceRow) => [JSON.stringify(row)]);
+const searchResources = createTextSearch((row: ResourceRow) => [JSON.stringify(row)]);
 
 export interface ResourceColumn<Row> {
   key: keyof Row & string;
@@ -37,7 +37,7 @@ export interface ResourceColumn<Row> {
   format?: CellFormat | 'status';
 }
 
-function tableColumn<Row extends ResourceRow>({ key, label, format }: ResourceColumn<Row>): GridColumn<Row> {
+function toGridColumn<Row extends ResourceRow>({ key, label, format }: ResourceColumn<Row>): GridColumn<Row> {
   const isStatus = format === 'status';
   return {
     key,
@@ -71,17 +71,17 @@ export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPag
   const { canCreate = true, canEdit = true, canDelete = true } = props;
   const titleLower = title.toLocaleLowerCase('pt-BR');
   const queryKey = [...cacheKeys.resources, endpoint];
-  const shown = columns.map(tableColumn);
+  const shown = columns.map(toGridColumn);
   const [search, setSearch] = useState('');
 
   const query = useQuery({
     queryKey,
     queryFn: ({ signal }) => responseData(ApiClient.get(endpoint, { signal }), listOf(record)),
   });
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters: { definitions: {}, values: {}, search },
-    find: findResource,
+    find: searchResources,
     isPaged: false,
   });
   const records = useRecordChanges({

@@ -3,8 +3,8 @@ import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { currentRequestSession, responseForSameSession } from '../../../client/session/requestSession';
-import { receivedFileName } from '../grid/exports/files/receivedFile';
-import { saveFile } from '../grid/exports/files/saveFile';
+import { downloadBlob } from '../grid/exports/files/downloadBlob';
+import { parseContentDisposition } from '../grid/exports/files/receivedFile';
 
 /** The fields of a media record that are needed here. Without an id, the file isn't on the server yet. */
 export interface StoredMedia {
@@ -44,7 +44,7 @@ async function downloadAndSave(
 ): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
   const { data, headers } = await responseForSameSession(request);
-  saveFile(data, receivedFileName(headers['content-disposition'], fallbackName || 'anexo'));
+  downloadBlob(data, parseContentDisposition(headers['content-disposition'], fallbackName || 'anexo'));
 }
 
 export async function downloadMedia({ id = '', nome_arquivo = '' }: StoredMedia): Promise<void> {

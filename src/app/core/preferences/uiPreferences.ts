@@ -44,7 +44,10 @@ export function uiPreferenceServerPath(screen: string, preference: string): stri
   return `/ui-preferences/${encodeURIComponent(screen)}/${encodeURIComponent(preference)}`;
 }
 
-function readStored<Value>(key: string, validate: UiPreferenceOptions<Value>['validate']): Value | null {
+function readStoredPreference<Value>(
+  key: string,
+  validate: UiPreferenceOptions<Value>['validate'],
+): Value | null {
   const text = localStorage.getItem(key);
   if (text === null) return null;
   let stored: unknown = text;
@@ -61,7 +64,7 @@ export function readLegacyPreference<Value>(options: UiPreferenceOptions<Value>)
   const { legacyKeys = [], validate } = options;
   try {
     for (const key of legacyKeys) {
-      const value = readStored(key, validate);
+      const value = readStoredPreference(key, validate);
       if (value !== null) return value;
     }
   } catch {
@@ -74,7 +77,7 @@ export function readLocalPreference<Value>(options: UiPreferenceOptions<Value>):
   const key = uiPreferenceStorageKey(options);
   if (!key) return options.fallback;
   try {
-    return readStored(key, options.validate) ?? readLegacyPreference(options) ?? options.fallback;
+    return readStoredPreference(key, options.validate) ?? readLegacyPreference(options) ?? options.fallback;
   } catch {
     return options.fallback;
   }
@@ -93,13 +96,13 @@ export function writeLocalPreference<Value>(options: UiPreferenceOptions<Value>,
   }
 }
 
-const unsentMark = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
+const unsentMarkerKey = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
 
 /** Marks a change that the server doesn't have yet, so that it isn't lost if the user reloads the page. */
-export function noteUnsentPreference(options: UiPreferenceName, isUnsent: boolean): void {
+export function markPreferenceUnsent(options: UiPreferenceName, isUnsent: boolean): void {
   try {
-    if (isUnsent) localStorage.setItem(unsentMark(options), 'true');
-    else localStorage.removeItem(unsentMark(options));
+    if (isUnsent) localStorage.setItem(unsentMarkerKey(options), 'true');
+    else localStorage.removeItem(unsentMarkerKey(options));
   } catch {
     // storage is full or blocked: the change is uploaded in a moment all the same
   }
@@ -113,8 +116,8 @@ export function readUnsentPreference<Value>(
 ): { value: Value | null } | null {
   const key = uiPreferenceStorageKey(options);
   try {
-    if (!key || localStorage.getItem(unsentMark(options)) === null) return null;
-    return { value: readStored(key, options.validate) };
+    if (!key || localStorage.getItem(unsentMarkerKey(options)) === null) return null;
+    return { value: readStoredPreference(key, options.validate) };
   } catch {
     return null;
   }

@@ -6,7 +6,7 @@ import { responseData } from '../../../client/responses';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { orNull, record, unchecked } from '../../../text/data/schema';
 import {
-  noteUnsentPreference,
+  markPreferenceUnsent,
   readLegacyPreference,
   readLocalPreference,
   readUnsentPreference,
@@ -19,17 +19,17 @@ import {
 const storedPreference = orNull(record({ valor: unchecked }));
 
 /** The user's own value; null if there is none, or none that is usable. */
-type Arranged<Value> = { value: Value } | null;
+type StoredPreference<Value> = { value: Value } | null;
 
-const SEND_DELAY = 250;
-const waitingWrites = new Map<string, ReturnType<typeof setTimeout>>();
+const UPLOAD_DEBOUNCE = 250;
+const debounceTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /** Uploads the changes of a preference one after another, so that a slow request can't overwrite a later change. */
 const writes = new KeyedQueue();
 
 /**
  * Adds the server's id in the Android app, which may use several servers. The app has no values of earlier versions.
  */
-function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
+function withServerScope<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
   const catalogue = getServerCatalogue();
   if (!catalogue) return options;
   const context = { ...options.context, serverId: serverScope(catalogue.selected) };
@@ -40,30 +40,30 @@ function onThisDevice<Value>(options: UiPreferenceOptions<Value>): UiPreferenceO
  * Uploads the last of several quick changes; null resets the preference. The upload doesn't stop when the screen
  * closes, but when the session ends: the path would then change another user's preference.
  */
-function sendSoon<Value>(
+function schedulePreferenceUpload<Value>(
   options: UiPreferenceOptions<Value>,
   key: string,
   path: string,
   valor: Value | null,
 ) {
   const { userId, empresaId } = options.context;
-  noteUnsentPreference(options, true);
-  clearTimeout(waitingWrites.get(key));
+  markPreferenceUnsent(options, true);
+  clearTimeout(debounceTimers.get(key));
   async function send() {
     // a newer change has replaced this one
-    if (waitingWrites.get(key) !== timer) return;
-    waitingWrites.delete(key);
+    if (debounceTimers.get(key) !== timer) return;
+    debounceTimers.delete(key);
     const user = SessionStore.get()?.user;
     if (user?.id !== userId || user?.empresa_id !== empresaId) return;
     try {
       await (valor === null ? ApiClient.delete(path) : ApiClient.put(path, { valor }));
-      if (!waitingWrites.has(key)) noteUnsentPreference(options, false);
+      if (!debounceTimers.has(key)) markPreferenceUnsent(options, false);
     } catch {
       // no error message: the value stays on the screen, and is uploaded when the user opens it again
     }
   }
-  const timer = setTimeout(() => writes.run(key, send), SEND_DELAY);
-  waitingWrites.set(key, timer);
+  const timer = setTimeout(() => writes.run(key, send), UPLOAD_DEBOUNCE);
+  debounceTimers.set(key, timer);
 }
 
 /**
@@ -73,32 +73,32 @@ function sendSoon<Value>(
 export function useUiPreference<Value>(
   requested: UiPreferenceOptions<Value>,
 ): [Value, (next: Value | ((shown: Value) => Value)) => void, () => void] {
-  const options = onThisDevice(requested);
+  const options = withServerScope(requested);
   const queryClient = useQueryClient();
   const key = uiPreferenceStorageKey(options);
   const path = uiPreferenceServerPath(options.screen, options.preference);
   const queryKey = ['ui-preferences', key, path];
 
-  async function load({ signal }: QueryFunctionContext): Promise<Arranged<Value>> {
+  async function loadPreference({ signal }: QueryFunctionContext): Promise<StoredPreference<Value>> {
     if (!key || !path) return null;
     const unsent = readUnsentPreference(options);
     if (unsent) {
-      if (!waitingWrites.has(key)) sendSoon(options, key, path, unsent.value);
+      if (!debounceTimers.has(key)) schedulePreferenceUpload(options, key, path, unsent.value);
       return unsent.value === null ? null : { value: unsent.value };
     }
-    const told = await responseData(ApiClient.get(path, { signal }), storedPreference);
-    const stored = told?.valor ?? null;
+    const response = await responseData(ApiClient.get(path, { signal }), storedPreference);
+    const stored = response?.valor ?? null;
     const value = stored === null ? readLegacyPreference(options) : options.validate(stored);
     writeLocalPreference(options, value);
     if (value === null) return null;
     // migrated from an earlier version: the server doesn't have it yet
-    if (stored === null) sendSoon(options, key, path, value);
+    if (stored === null) schedulePreferenceUpload(options, key, path, value);
     return { value };
   }
 
   const query = useQuery({
     queryKey,
-    queryFn: load,
+    queryFn: loadPreference,
     enabled: key !== null && path !== null,
     // avoids a re-render if the user has no value on the server
     placeholderData: null,
@@ -107,30 +107,30 @@ export function useUiPreference<Value>(
     refetchOnReconnect: false,
   });
 
-  function shownValue(arranged: Arranged<Value> | undefined): Value {
+  function getShownValue(arranged: StoredPreference<Value> | undefined): Value {
     if (arranged) return arranged.value;
     return query.isError ? readLocalPreference(options) : options.fallback;
   }
 
   /** Cancels the request in flight, as its response would overwrite the user's change. */
-  function show(arranged: Arranged<Value>) {
+  function setShownPreference(arranged: StoredPreference<Value>) {
     queryClient.cancelQueries({ queryKey });
     queryClient.setQueryData(queryKey, arranged);
   }
 
   function setValue(next: Value | ((shown: Value) => Value)) {
-    const shown = shownValue(queryClient.getQueryData<Arranged<Value>>(queryKey));
+    const shown = getShownValue(queryClient.getQueryData<StoredPreference<Value>>(queryKey));
     const value = typeof next === 'function' ? (next as (shown: Value) => Value)(shown) : next;
-    show({ value });
+    setShownPreference({ value });
     writeLocalPreference(options, value);
-    if (key && path) sendSoon(options, key, path, value);
+    if (key && path) schedulePreferenceUpload(options, key, path, value);
   }
 
   function reset() {
-    show(null);
+    setShownPreference(null);
     writeLocalPreference(options, null);
-    if (key && path) sendSoon(options, key, path, null);
+    if (key && path) schedulePreferenceUpload(options, key, path, null);
   }
 
-  return [shownValue(query.data), setValue, reset];
+  return [getShownValue(query.data), setValue, reset];
 }

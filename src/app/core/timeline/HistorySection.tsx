@@ -20,12 +20,12 @@ export function HistorySection({ titleId, children, ...state }: HistorySectionPr
       <Typography id={titleId} component="h2" variant="h6" sx={{ mb: 1.5 }}>
         Histórico
       </Typography>
-      <HistoryState {...state}>{children}</HistoryState>
+      <HistoryContent {...state}>{children}</HistoryContent>
     </Box>
   );
 }
 
-function HistoryState(props: Omit<HistorySectionProps, 'titleId'>) {
+function HistoryContent(props: Omit<HistorySectionProps, 'titleId'>) {
   const { isLoading, error, onRetry, isEmpty, emptyText, children } = props;
   // keeps the error visible during automatic retries, as it would flicker otherwise
   const [lastFailure, setLastFailure] = useState('');

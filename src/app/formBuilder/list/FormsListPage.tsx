@@ -19,8 +19,8 @@ import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { orderOf } from '../../core/grid/lists/sortRows';
-import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { createColumnSorter } from '../../core/grid/lists/sortRows';
+import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { RecordRows } from '../../core/grid/RecordRows';
 import type { RowAction } from '../../core/grid/table/RowActions';
 import { useAuth } from '../../core/session/authContext';
@@ -54,12 +54,12 @@ export function FormsListPage() {
     values: { status: statusInAddress(address) },
   });
   const columns = formColumns(words, tellsScores);
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters,
     find: findForm,
     sortedBy: 'nome',
-    order: orderOf(columns),
+    order: createColumnSorter(columns),
     isPaged: false,
   });
   const records = useFormChanges(words);

@@ -3,7 +3,7 @@ import type { FormListItem } from '../../../form/authoring/records';
 import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
 import { inflect } from '../../../text/words/agreement';
-import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip, activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
@@ -17,7 +17,7 @@ function scoreText({ tem_pontuacao }: FormListItem): string {
 export function formColumns(words: PortalWords, tellsScores: boolean): GridColumn<FormListItem>[] {
   return [
     {
-      ...plainColumn('codigo', 'Código', 126),
+      ...createTextColumn('codigo', 'Código', 126),
       wraps: true,
       cell: ({ codigo }) => <strong>{textOrDash(codigo)}</strong>,
     },
@@ -38,7 +38,7 @@ export function formColumns(words: PortalWords, tellsScores: boolean): GridColum
         </>
       ),
     },
-    { ...plainColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
+    { ...createTextColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
     { ...activeStatusColumn(90), sortKey: 'ativo' },
     ...(tellsScores ? [{ key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText }] : []),
   ];

@@ -3,8 +3,8 @@ import { textOrDash } from '../../../text/cells';
 import { createTextSearch } from '../../../text/textSearch';
 import {
   type FilterDefinitions,
+  formatSelectedCount,
   type MultipleFilter,
-  selectedItemsText,
 } from '../../core/grid/filters/filterDefinitions';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
@@ -17,7 +17,7 @@ export function formFilters(categories: CategoryRecord[], tellsScores = true) {
       options: categories.map(({ id, nome }) => ({ value: id, label: textOrDash(nome) })),
       valueIn: ({ categoria_id }) => categoria_id,
     },
-    status: { ...activeStatusFilter(), closedText: selectedItemsText },
+    status: { ...activeStatusFilter(), closedText: formatSelectedCount },
   } satisfies FilterDefinitions<FormListItem>;
   return tellsScores ? { ...filters, pontuacao: SCORES } : filters;
 }

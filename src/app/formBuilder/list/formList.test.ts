@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormListItem } from '../../../form/authoring/records';
-import { activeFilterCount } from '../../core/grid/filters/filterDefinitions';
-import { narrowRows } from '../../core/grid/lists/narrowRows';
+import { countActiveFilters } from '../../core/grid/filters/filterDefinitions';
+import { filterRows } from '../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { executionCounts } from './formColumns';
@@ -27,9 +27,9 @@ test.each([
 ])('the address "%s" and the search "%s" show %j', (address, search, found, activeCount) => {
   const filters = formFilters([]);
   const values = { categoria: [], status: statusInAddress(new URLSearchParams(address)), pontuacao: [] };
-  const { rows } = narrowRows(ROWS, filters, values, findForm(search));
+  const { rows } = filterRows(ROWS, filters, values, findForm(search));
   expect(rows.map(({ codigo }) => codigo)).toEqual(found);
-  expect(activeFilterCount(filters, values)).toBe(activeCount);
+  expect(countActiveFilters(filters, values)).toBe(activeCount);
 });
 
 test('an unused form shows no counts, others how many there are and how many are done', () => {

@@ -1,7 +1,7 @@
 import UploadFileIcon from '@mui/icons-material/UploadFile';
 import { Button, Chip, Stack, Typography } from '@mui/material';
 import { type DragEvent, useRef } from 'react';
-import { fileSizeText } from '../../core/grid/import/importFile';
+import { formatImportFileSize } from '../../core/grid/import/importFile';
 import { FileChooser } from '../../core/widgets/forms/fields/FileChooser';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { ACCEPTED_PACKAGES } from './packageFile';
@@ -54,7 +54,7 @@ export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldPro
             <Typography variant="body2">
               Pacotes oficiais (.html ou .xml) emitidos pelo Tovalin (máximo 15 MB).
             </Typography>
-            {chosen && <Chip label={`${chosen.name} (${fileSizeText(chosen.size, 2)})`} />}
+            {chosen && <Chip label={`${chosen.name} (${formatImportFileSize(chosen.size, 2)})`} />}
             <Button variant="outlined">
               {chosen ? 'Selecionar outro arquivo' : 'Procurar no computador'}
             </Button>

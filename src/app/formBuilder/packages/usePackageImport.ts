@@ -15,7 +15,7 @@ import {
   packagePreview,
 } from '../../../form/authoring/formPackage';
 import { list, parse as readAs, record } from '../../../text/data/schema';
-import { importForm } from '../../core/grid/import/importFile';
+import { buildImportFormData } from '../../core/grid/import/importFile';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { createOnce } from '../../core/saving/lostResponses/createOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
@@ -88,7 +88,7 @@ interface Chosen {
 }
 
 async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedForm> {
-  const sent = await importForm(file, { mapeamentos: JSON.stringify(mappings) });
+  const sent = await buildImportFormData(file, { mapeamentos: JSON.stringify(mappings) });
   const request = ApiClient.post('/formularios/importar', sent);
   const told = await optionalResponseData(request, record({ formulario: importedForm }));
   return told?.formulario ?? { id: '', nome, codigo: mappings.codigo };
@@ -126,7 +126,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
   async function readFile(file: File) {
     const refusal = packageFileError(file);
     if (refusal) throw new Error(refusal);
-    const sent = await importForm(file, {});
+    const sent = await buildImportFormData(file, {});
     const [preview, options, known] = await responseForSameSession(
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),

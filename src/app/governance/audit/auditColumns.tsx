@@ -1,7 +1,7 @@
 import { Chip } from '@mui/material';
 import type { AuditEvent } from '../../../client/records/audit';
 import { formatCellValue, joinOrDash } from '../../../text/cells';
-import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../core/grid/columns/gridColumns';
 import { formatExportDateTime } from '../../core/grid/exports/files/exportTexts';
 
 /** Events without a user were caused by the system. */
@@ -19,8 +19,8 @@ export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
     text: ({ created_at }) => formatExportDateTime(created_at),
     cell: ({ created_at }) => formatCellValue(created_at, 'datetime'),
   },
-  plainColumn('acao', 'Ação', 160),
-  plainColumn('entidade', 'Entidade', 140),
+  createTextColumn('acao', 'Ação', 160),
+  createTextColumn('entidade', 'Entidade', 140),
   { key: 'usuario', label: 'Usuário', minWidth: 200, text: userNameOf },
   { key: 'portal', label: 'Portal', minWidth: 180, text: portalNameOf },
   {
@@ -35,9 +35,9 @@ export const AUDIT_COLUMNS: GridColumn<AuditEvent>[] = [
         <Chip size="small" color="error" label="Falha" />
       ),
   },
-  plainColumn('mensagem', 'Mensagem', 260),
+  createTextColumn('mensagem', 'Mensagem', 260),
   { key: 'rota', label: 'Método/Rota', minWidth: 220, text: formatRoute },
-  plainColumn('ip', 'IP', 140),
+  createTextColumn('ip', 'IP', 140),
 ];
 
 export const DEFAULT_COLUMNS = AUDIT_COLUMNS.map(({ key }) => key).filter(

@@ -12,7 +12,7 @@ import {
   saveGridSpreadsheet,
 } from '../../core/grid/exports/gridExport';
 import { ListChangedError } from '../../core/grid/exports/readAllPages';
-import { type ExportKind, useExportRun } from '../../core/grid/exports/useExportRun';
+import { type ExportKind, useRunningExport } from '../../core/grid/exports/useRunningExport';
 import { useAuth } from '../../core/session/authContext';
 import type { useAuditList } from './useAuditList';
 
@@ -34,7 +34,7 @@ function buildAccessKey(session: SessionRecord | null): string {
 export function useAuditExport({ list, columns, seesPortals, summary }: ReturnType<typeof useAuditList>) {
   const { session } = useAuth();
   const queryClient = useQueryClient();
-  const exporting = useExportRun();
+  const exporting = useRunningExport();
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
   const access = buildAccessKey(session);

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { auditEvent } from '../../../client/records/audit';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
-import { filterSummary } from '../../core/grid/filters/filterDefinitions';
+import { listFiltersForReport } from '../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
-import { useServerList } from '../../core/grid/lists/useServerList';
+import { useServerPagedList } from '../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../core/session/authContext';
 import { AUDIT_COLUMNS, DEFAULT_COLUMNS } from './auditColumns';
 import { buildPortalFilter, EVENT_FILTERS } from './auditFilters';
@@ -21,7 +21,7 @@ export function useAuditList() {
     ...EVENT_FILTERS,
     ...(seesPortals && { empresa_id: buildPortalFilter(portals.data) }),
   });
-  const list = useServerList({
+  const list = useServerPagedList({
     endpoint: '/auditoria/eventos',
     row: auditEvent,
     queryKey: [...cacheKeys.events, session?.user.id, session?.user.empresa_id],
@@ -50,7 +50,7 @@ export function useAuditList() {
     /** The active filters, as text for exported reports. */
     summary: [
       { label: 'Busca', value: filters.search.trim() },
-      ...filterSummary(EVENT_FILTERS, filters.values),
+      ...listFiltersForReport(EVENT_FILTERS, filters.values),
       scope,
     ],
   };

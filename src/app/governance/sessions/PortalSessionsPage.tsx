@@ -12,7 +12,7 @@ import {
 import { useEndSessions } from '../../access/profile/sessions/useEndSessions';
 import { cacheKeys } from '../../core/cacheKeys';
 import { CardList } from '../../core/grid/cards/CardList';
-import { useListPlace } from '../../core/grid/lists/gridList';
+import { usePagingAndSort } from '../../core/grid/lists/gridList';
 import { useAuth } from '../../core/session/authContext';
 import { getPageRange } from '../../core/widgets/lists/pagination';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -37,9 +37,9 @@ export function PortalSessionsPage() {
     queryFn: () => listPortalSessions(status, searchText),
     placeholderData: keepPreviousData,
   });
-  const place = useListPlace(`${status} ${searchText}`, '', [PAGE_SIZE]);
+  const place = usePagingAndSort(`${status} ${searchText}`, '', [PAGE_SIZE]);
   const total = query.data?.length ?? 0;
-  if (query.data && !query.isPlaceholderData) place.stayWithin(total);
+  if (query.data && !query.isPlaceholderData) place.clampPage(total);
   const { pages, page } = getPageRange(place.page, PAGE_SIZE, total);
 
   const { end, confirmation } = useEndSessions();

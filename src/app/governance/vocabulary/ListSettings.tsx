@@ -1,7 +1,7 @@
 import { Button, Typography } from '@mui/material';
 import { LEADING_TARGET_COLUMNS } from '../../../client/records/portal';
 import { lowerCase } from '../../../text/words/casing';
-import { toggleColumn } from '../../core/grid/columns/gridColumns';
+import { toggleColumnKey } from '../../core/grid/columns/gridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetColumns } from '../../targets/list/targetColumns';
 import { CheckGrid } from './CheckGrid';
@@ -33,7 +33,7 @@ export function ListSettings({ form, change }: VocabularyTabProps) {
           isChosen: form.colunas.includes(key),
           isFixed: LEADING_TARGET_COLUMNS.includes(key),
         }))}
-        onChange={(key) => change({ colunas: toggleColumn(form.colunas, key) })}
+        onChange={(key) => change({ colunas: toggleColumnKey(form.colunas, key) })}
       />
       <Button
         variant="outlined"

@@ -20,7 +20,7 @@ import { ToolbarFilters } from '../../core/grid/filters/ToolbarFilters';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { RecordRows } from '../../core/grid/RecordRows';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
@@ -42,7 +42,7 @@ export function ProfilesPage() {
     queryFn: ({ signal }) =>
       responseData(ApiClient.get('/perfis', { params: { status }, signal }), listOf(accessProfile)),
   });
-  const list = useLocalList({ query, filters, find: findProfile, isPaged: false });
+  const list = useClientSideList({ query, filters, find: findProfile, isPaged: false });
   const records = useProfileChanges();
   const { granting } = records;
   const mayEdit = hasPermission('PERFIS_EDITAR');

@@ -1,9 +1,13 @@
 import { type UserImportRow, userImportPreview } from '../../../client/records/people/userImport';
 import { recordImportResult } from '../../../client/records/recordImport';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
-import { ImportedMessages } from '../../core/grid/import/ImportedMessages';
-import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
-import { RecordImportDialog, recordFigures } from '../../core/grid/import/RecordImportDialog';
+import { ImportRowMessages } from '../../core/grid/import/ImportRowMessages';
+import {
+  createImportActionColumn,
+  createSheetColumn,
+  SHEET_LINE_COLUMN,
+} from '../../core/grid/import/importColumns';
+import { RecordImportDialog, toImportFigures } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 
 /** Adds and updates many people at once from a spreadsheet. */
@@ -13,7 +17,7 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
     templateName: 'modelo_importacao_usuarios.xlsx',
     preview: userImportPreview,
     result: recordImportResult,
-    figures: recordFigures,
+    figures: toImportFigures,
     // not when every row was refused
     doneText: ({ summary: { criadas, atualizadas, semAlteracao } }) =>
       criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,
@@ -32,18 +36,18 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
 
 const COLUMNS: GridColumn<UserImportRow>[] = [
   SHEET_LINE_COLUMN,
-  importActionColumn('Status', 'Com erro'),
-  sheetColumn('nome', 'Nome', 165),
-  sheetColumn('email', 'E-mail', 185),
-  sheetColumn('codigo', 'Código', 118),
-  sheetColumn('telefone', 'Telefone', 130),
-  sheetColumn('status', 'Status no portal', 130),
+  createImportActionColumn('Status', 'Com erro'),
+  createSheetColumn('nome', 'Nome', 165),
+  createSheetColumn('email', 'E-mail', 185),
+  createSheetColumn('codigo', 'Código', 118),
+  createSheetColumn('telefone', 'Telefone', 130),
+  createSheetColumn('status', 'Status no portal', 130),
   {
     key: 'mensagens',
     label: 'Mensagens / Críticas',
     minWidth: 220,
     wraps: true,
     text: ({ erros, avisos }) => [...erros, ...avisos].join(' | ') || '—',
-    cell: ({ erros, avisos }) => <ImportedMessages mistakes={erros} hints={avisos} />,
+    cell: ({ erros, avisos }) => <ImportRowMessages mistakes={erros} hints={avisos} />,
   },
 ];

@@ -2,7 +2,7 @@ import { ApiClient } from '../../../client/apiClient';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
-import { filterSummary } from '../../core/grid/filters/filterDefinitions';
+import { listFiltersForReport } from '../../core/grid/filters/filterDefinitions';
 import type { ExecutionFilters } from '../list/filters/plannerFilters';
 import type { ExecutionFiltering } from '../list/filters/useExecutionFilters';
 
@@ -30,7 +30,7 @@ export function executionExport(list: ExportedList): GridExportSource<ExecutionS
     columns,
     recordCount: list.rows?.length,
     loadRows: () => rows,
-    filters: [{ label: 'Busca', value: words.textSearch }, ...filterSummary(definitions, told)],
+    filters: [{ label: 'Busca', value: words.textSearch }, ...listFiltersForReport(definitions, told)],
     workbook: {
       limit: WORKBOOK_LIMIT,
       request: (signal) =>

@@ -8,11 +8,11 @@ import {
 import { inflect } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { slugForFileName } from '../../core/grid/exports/files/exportTexts';
+import { ImportCountTiles } from '../../core/grid/import/ImportCountTiles';
 import { ImportDialog } from '../../core/grid/import/ImportDialog';
 import { type ImportFigures, ImportOutcomeAlert } from '../../core/grid/import/ImportOutcomeAlert';
-import { ImportTiles } from '../../core/grid/import/ImportTiles';
-import { mistakesFirst } from '../../core/grid/import/importFile';
-import { SheetRows } from '../../core/grid/import/SheetRows';
+import { sortMistakesFirst } from '../../core/grid/import/importFile';
+import { SheetRowsTable } from '../../core/grid/import/SheetRowsTable';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
@@ -61,7 +61,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
     >
       {preview && (
         <>
-          <ImportTiles
+          <ImportCountTiles
             tiles={[
               ['Total', total],
               ['Prontas', prontas],
@@ -72,7 +72,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
           <Alert severity={erro > 0 ? 'warning' : 'success'}>
             Linhas com aviso também serão importadas. Linhas com erro serão ignoradas.
           </Alert>
-          <SheetRows rows={mistakesFirst(preview.rows, isLeftOut)} columns={columns.beforehand} />
+          <SheetRowsTable rows={sortMistakesFirst(preview.rows, isLeftOut)} columns={columns.beforehand} />
         </>
       )}
     </ImportDialog>
@@ -113,7 +113,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
           criadas em dobro.
         </Alert>
       )}
-      <ImportTiles
+      <ImportCountTiles
         tiles={[
           ['Total', total],
           ['Criadas', criadas],
@@ -121,7 +121,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
           ['Com erro', erro],
         ]}
       />
-      <SheetRows rows={mistakesFirst(result.rows, isLeftOut)} columns={columns} />
+      <SheetRowsTable rows={sortMistakesFirst(result.rows, isLeftOut)} columns={columns} />
     </Stack>
   );
 }

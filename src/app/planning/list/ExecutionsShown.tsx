@@ -1,6 +1,6 @@
 import { Alert, Box } from '@mui/material';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
-import type { ExecutionStart } from '../../core/executions/useStart';
+import type { ExecutionStart } from '../../core/executions/useStartExecution';
 import { GridPager } from '../../core/grid/lists/GridPager';
 import { LoadingOverlay } from '../../core/grid/lists/LoadingOverlay';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';

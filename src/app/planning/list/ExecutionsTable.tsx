@@ -6,7 +6,7 @@ import { CircularProgress } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { inflect } from '../../../text/words/agreement';
-import type { ExecutionStart } from '../../core/executions/useStart';
+import type { ExecutionStart } from '../../core/executions/useStartExecution';
 import type { TableColumns } from '../../core/grid/columns/useGridColumns';
 import { DataTable } from '../../core/grid/table/DataTable';
 import type { RowAction } from '../../core/grid/table/RowActions';

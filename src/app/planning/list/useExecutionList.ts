@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
-import { withAddressNotes } from '../../core/grid/address/filterAddress';
+import { withUrlLimitNotes } from '../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
-import { useArrivalAddress } from '../../core/grid/address/useArrivalAddress';
-import { useWrittenAddress } from '../../core/grid/address/useWrittenAddress';
+import { useInitialUrlParams } from '../../core/grid/address/useInitialUrlParams';
+import { useSyncUrlQuery } from '../../core/grid/address/useSyncUrlQuery';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { executionExport } from '../exports/executionExport';
@@ -29,7 +29,7 @@ export const LIST_SCREEN = LINKED_LISTS.executions;
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const words = usePortalWords();
   const ownFilters = useMemo(() => executionFilters(words, scopes), [words, scopes]);
-  const { params, changed } = useArrivalAddress(LIST_SCREEN, listAddressKeys(ownFilters));
+  const { params, changed } = useInitialUrlParams(LIST_SCREEN, listAddressKeys(ownFilters));
   const { key: step } = useLocation();
   const [arrival] = useState(() => ({
     list: readListAddress(params, ownFilters),
@@ -38,7 +38,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   }));
   const filters = useExecutionFilters(ownFilters, arrival.list);
   const list = useExecutionRows(filters, { ...arrival.page, sort: arrival.list.sort });
-  const definitions = withAddressNotes(executionFilters(words, scopes, list.options), filters.values);
+  const definitions = withUrlLimitNotes(executionFilters(words, scopes, list.options), filters.values);
   const days = useDayList(byDay && list.query.data ? list.matching : null, arrival.position);
 
   const address = writeListAddress({
@@ -49,7 +49,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     sort: list.sort,
     day: days ? days.otherDay : arrival.position.day,
   }).toString();
-  useWrittenAddress(address, filters.isSettled);
+  useSyncUrlQuery(address, filters.isSettled);
 
   const columns = useGridColumns({
     screen: LIST_SCREEN,

@@ -5,8 +5,8 @@ import { responseData } from '../../../client/responses';
 import { type ExecutionSummary, executionSummary } from '../../../form/records/executionRecords';
 import { list as listOf } from '../../../text/data/schema';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import type { ListStart } from '../../core/grid/lists/gridList';
-import { useLocalList } from '../../core/grid/lists/useLocalList';
+import type { InitialListState } from '../../core/grid/lists/gridList';
+import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../core/session/authContext';
 import { sortExecutions } from './columns/plannerOrder';
 import { leftOptions, presentOptions } from './filters/offeredOptions';
@@ -16,7 +16,7 @@ import type { ExecutionFiltering } from './filters/useExecutionFilters';
 const LISTED = listOf(executionSummary);
 
 /** The server sends all rows that it finds, which may be thousands; some filters only pick from them. */
-export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) {
+export function useExecutionRows(filters: ExecutionFiltering, start: InitialListState) {
   const { asked, definitions, values, words, isTyping } = filters;
   const user = useAuth().session?.user;
   const cache = useQueryClient();
@@ -30,7 +30,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: ListStart) 
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',
   });
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters: { definitions, values, search: words.textSearch },
     find: findPlanned,

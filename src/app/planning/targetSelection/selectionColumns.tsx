@@ -3,7 +3,7 @@ import type { TargetChoiceSortKey } from '../../../client/records/target';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
-import { moveColumn, readColumnChoice } from '../../core/grid/columns/gridColumns';
+import { moveColumnKey, parseStoredColumns } from '../../core/grid/columns/gridColumns';
 import { type GridColumns, useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { useUiPreference } from '../../core/preferences/useUiPreference';
 import { useAuth } from '../../core/session/authContext';
@@ -126,7 +126,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
     preference: 'columns-order',
     fallback: known,
     validate: (stored) => {
-      const chosen = readColumnChoice(stored, { known, renamed });
+      const chosen = parseStoredColumns(stored, { known, renamed });
       return chosen && [...new Set([...chosen, ...known])];
     },
     legacyKeys: legacyKey('order'),
@@ -144,7 +144,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
   });
   return {
     ...columns,
-    move: (key, place) => setOrder((keys) => moveColumn(keys, key, place)),
+    move: (key, place) => setOrder((keys) => moveColumnKey(keys, key, place)),
     restoreDefault() {
       setOrder(known);
       columns.restoreDefault();

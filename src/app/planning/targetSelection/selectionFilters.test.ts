@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest';
-import { filterParams, initialFilterValues, WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import {
+  buildFilterRequestParams,
+  initialFilterValues,
+  WITHOUT_VALUE,
+} from '../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { captureFilters, restoreFilters, selectionFilters } from './selectionFilters';
@@ -9,11 +13,11 @@ const filters = selectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECU
 it('finds the filters of a captured list again as they were, also where they were emptied', () => {
   const values = {
     ...initialFilterValues(filters),
-    classificacao_ids: ['k1', 'k2', WITHOUT],
+    classificacao_ids: ['k1', 'k2', WITHOUT_VALUE],
     cidades: ['Bauru'],
     status: [],
   };
-  const captured = captureFilters(filterParams(filters, values));
+  const captured = captureFilters(buildFilterRequestParams(filters, values));
   expect(captured).toEqual({ classificacao_ids: 'k1,k2', sem_classificacao: true, cidades: 'Bauru' });
   expect(restoreFilters(filters, captured)).toEqual(values);
 });

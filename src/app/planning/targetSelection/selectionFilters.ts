@@ -2,7 +2,11 @@
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { lowerFirst } from '../../../text/words/casing';
-import { type FilterValues, type MultipleFilter, WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import {
+  type FilterValues,
+  type MultipleFilter,
+  WITHOUT_VALUE,
+} from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 import type { TargetSelectionSource } from './offered/selectionSource';
@@ -26,7 +30,8 @@ export function selectionFilters(
   /** What there is to choose from, after those that have none of it, if there are any. */
   function offering(name: string, flag: Flag, withoutText: string, entries: TargetFilterOption[] = []) {
     const isReachable = flag !== 'sem_responsaveis' || options?.can_filter_without_responsibles;
-    const without = isReachable && options?.empty_options[flag] && { value: WITHOUT, label: withoutText };
+    const without = isReachable &&
+      options?.empty_options[flag] && { value: WITHOUT_VALUE, label: withoutText };
     const choices = entries.map(({ value, label, identificacao_label = label }) => ({
       value,
       label: identificacao_label,
@@ -122,7 +127,7 @@ export function restoreFilters(
       const chosen = String(captured[name] ?? '')
         .split(',')
         .filter(Boolean);
-      return [name, captured[withoutParam] === true ? [...chosen, WITHOUT] : chosen];
+      return [name, captured[withoutParam] === true ? [...chosen, WITHOUT_VALUE] : chosen];
     }),
   );
 }

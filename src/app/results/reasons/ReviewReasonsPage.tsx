@@ -16,7 +16,7 @@ import { createTextSearch } from '../../../text/textSearch';
 import { cacheKeys } from '../../core/cacheKeys';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
-import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { RowActions } from '../../core/grid/table/RowActions';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
@@ -50,7 +50,7 @@ export function ReviewReasonsPage() {
     queryKey: cacheKeys.reviewReasons,
     queryFn: ({ signal }) => responseData(ApiClient.get(ENDPOINT, { signal }), REASONS),
   });
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters: { definitions: {}, values: {}, search },
     find: findReason,

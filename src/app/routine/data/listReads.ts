@@ -9,7 +9,7 @@ import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoord
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { list } from '../../../text/data/schema';
-import { responseOrCopy } from '../../core/connection/phoneCopy';
+import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
 
 /** The desk at which a worker reads their lists. */
 export interface VaultReader {
@@ -92,5 +92,5 @@ async function serverOrCopy<Found>(
     return found;
   }
   if (offlineNetworkUnavailable()) return readCopy(identity);
-  return responseOrCopy(query, fromServer, () => readCopy(identity));
+  return fetchOrReadCopy(query, fromServer, () => readCopy(identity));
 }

@@ -24,7 +24,7 @@ import {
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
-import { hasNoResponse, responseOrCopy } from '../../core/connection/phoneCopy';
+import { fetchOrReadCopy, hasNoResponse } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
@@ -113,7 +113,7 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return responseOrCopy(query, ask, () => openPhoneCopy(wanted, false));
+  return fetchOrReadCopy(query, ask, () => openPhoneCopy(wanted, false));
 }
 
 async function readPhoneCopy(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {

@@ -7,7 +7,7 @@ import { isExecutionGone } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { COPY_PAUSE, hasNoResponse } from '../../core/connection/phoneCopy';
+import { COPY_REFETCH_INTERVAL, hasNoResponse } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasPrefetched, releasePrefetched } from '../../core/routes/prefetchForScreen';
@@ -75,7 +75,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
       data &&
       isTemporaryCopy(data) &&
       !isExecutionGone(error) &&
-      COPY_PAUSE,
+      COPY_REFETCH_INTERVAL,
     // the first request after a reconnection often fails
     retry: (failures, failure) =>
       failures < 1 &&

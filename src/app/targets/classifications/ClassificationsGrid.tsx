@@ -11,9 +11,9 @@ import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { useLocalList } from '../../core/grid/lists/useLocalList';
+import { useClientSideList } from '../../core/grid/lists/useClientSideList';
+import { ACTIONS_WIDTH } from '../../core/grid/table/buildTableColumns';
 import { DataTable } from '../../core/grid/table/DataTable';
-import { ACTIONS_WIDTH } from '../../core/grid/table/placeColumns';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
@@ -32,7 +32,7 @@ export function ClassificationsGrid() {
   const { Classification, classification, Classifications } = words;
   const query = useAllClassifications();
   const filters = useGridFilters(CLASSIFICATION_FILTERS);
-  const list = useLocalList({ query, filters, find: findClassification, isPaged: false });
+  const list = useClientSideList({ query, filters, find: findClassification, isPaged: false });
   const columns = useGridColumns({
     screen: 'classificacoes-grid',
     columns: classificationColumnsFor(words),

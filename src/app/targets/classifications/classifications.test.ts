@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { lowerFirst } from '../../../text/words/casing';
-import { narrowRows } from '../../core/grid/lists/narrowRows';
+import { filterRows } from '../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { classificationColumnsFor } from './classificationColumns';
@@ -24,7 +24,7 @@ describe('the filters', () => {
     [{ search: '', ativo: ['false'] }, false],
     [{ search: '', ativo: ['true', 'false'] }, true],
   ])('%j finds an active one in the south: %s', ({ search, ativo }, found) => {
-    const { rows } = narrowRows([south], CLASSIFICATION_FILTERS, { ativo }, findClassification(search));
+    const { rows } = filterRows([south], CLASSIFICATION_FILTERS, { ativo }, findClassification(search));
     expect(rows.length > 0).toBe(found);
   });
 });

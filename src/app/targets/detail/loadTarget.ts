@@ -7,7 +7,7 @@ import { responseData } from '../../../client/responses';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { responseOrCopy } from '../../core/connection/phoneCopy';
+import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
   /** The phone's own copy: whatever needs the server is hidden beside it. */
@@ -38,7 +38,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
     responseData(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
   const shown = query.client.getQueryData<ShownTarget>(query.queryKey);
   // a copy that is there already needs no screen lock
-  return responseOrCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
+  return fetchOrReadCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
 }
 
 /** That the phone's copy can't be read either helps nobody: what people read is why the server didn't respond. */

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { COPY_PAUSE } from '../../core/connection/phoneCopy';
+import { COPY_REFETCH_INTERVAL } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
 import { useTargetDetailKeys } from './detailQueries';
@@ -21,7 +21,10 @@ export function useTarget(id: string, targetWord: string) {
     refetchOnReconnect: false,
     // a refusal is told, and stands
     refetchInterval: ({ state: { data, error } }) =>
-      !isUnreachable && (!error || isTransientFailure(error)) && data?._offlineCatalog === true && COPY_PAUSE,
+      !isUnreachable &&
+      (!error || isTransientFailure(error)) &&
+      data?._offlineCatalog === true &&
+      COPY_REFETCH_INTERVAL,
     // editing writes every field back, so it must not begin with what the list or an import has changed since
     refetchOnMount: 'always',
   });

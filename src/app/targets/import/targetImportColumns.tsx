@@ -3,16 +3,20 @@ import type { TargetImportRow } from '../../../client/records/targetImport';
 import { textOrDash } from '../../../text/cells';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedCell } from '../../core/grid/import/ImportedCell';
-import { importActionColumn, SHEET_LINE_COLUMN, sheetColumn } from '../../core/grid/import/importColumns';
+import {
+  createImportActionColumn,
+  createSheetColumn,
+  SHEET_LINE_COLUMN,
+} from '../../core/grid/import/importColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { importedResponsibles } from './targetImport';
 
 export function targetImportColumns(words: PortalWords): GridColumn<TargetImportRow>[] {
   return [
     SHEET_LINE_COLUMN,
-    importActionColumn('Ação'),
-    sheetColumn('codigo', 'Código', 100),
-    sheetColumn('alvo', words.Target, 144),
+    createImportActionColumn('Ação'),
+    createSheetColumn('codigo', 'Código', 100),
+    createSheetColumn('alvo', words.Target, 144),
     {
       key: 'responsaveis',
       label: words.Responsibles,
@@ -21,8 +25,8 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
-    sheetColumn('classificacoes', words.Classifications, 122),
-    sheetColumn('status', 'Status', 106),
+    createSheetColumn('classificacoes', words.Classifications, 122),
+    createSheetColumn('status', 'Status', 106),
     {
       key: 'erros',
       label: 'Erros',

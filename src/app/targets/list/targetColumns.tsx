@@ -1,7 +1,7 @@
 import type { TargetListColumnKey } from '../../../client/records/portal';
 import type { TargetRecord, TargetSortKey } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
-import { type GridColumn, plainColumn } from '../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
@@ -28,8 +28,8 @@ function responsiblesText(target: TargetRecord, words: PortalWords): string {
 
 export function targetColumns(words: PortalWords): TargetColumn[] {
   return [
-    { ...plainColumn('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
-    { ...plainColumn('nome', words.Target, 180), sortKey: 'nome' },
+    { ...createTextColumn('codigo_externo', 'Código', 110), sortKey: 'codigo_externo' },
+    { ...createTextColumn('nome', words.Target, 180), sortKey: 'nome' },
     {
       key: 'classificacoes',
       label: words.Classifications,
@@ -52,18 +52,18 @@ export function targetColumns(words: PortalWords): TargetColumn[] {
       text: cityStateText,
     },
     { ...activeStatusColumn(90), sortKey: 'ativo' },
-    plainColumn('cpf_cnpj', 'CPF/CNPJ', 130),
-    plainColumn('contato_nome', 'Contato', 140),
-    plainColumn('contato_telefone', 'Telefone', 130),
-    plainColumn('endereco', 'Endereço', 180),
-    plainColumn('numero', 'Número', 90),
-    plainColumn('bairro', 'Bairro', 130),
-    plainColumn('cidade', 'Cidade', 130),
-    plainColumn('estado', 'UF', 70),
-    plainColumn('cep', 'CEP', 110),
-    plainColumn('latitude', 'Latitude', 110),
-    plainColumn('longitude', 'Longitude', 110),
-    plainColumn('raio_tolerancia_metros', 'Raio de tolerância', 150),
-    plainColumn('descricao', 'Observações', 200),
+    createTextColumn('cpf_cnpj', 'CPF/CNPJ', 130),
+    createTextColumn('contato_nome', 'Contato', 140),
+    createTextColumn('contato_telefone', 'Telefone', 130),
+    createTextColumn('endereco', 'Endereço', 180),
+    createTextColumn('numero', 'Número', 90),
+    createTextColumn('bairro', 'Bairro', 130),
+    createTextColumn('cidade', 'Cidade', 130),
+    createTextColumn('estado', 'UF', 70),
+    createTextColumn('cep', 'CEP', 110),
+    createTextColumn('latitude', 'Latitude', 110),
+    createTextColumn('longitude', 'Longitude', 110),
+    createTextColumn('raio_tolerancia_metros', 'Raio de tolerância', 150),
+    createTextColumn('descricao', 'Observações', 200),
   ];
 }

@@ -2,10 +2,10 @@ import type { TargetFilterOptions } from '../../../client/records/target';
 import { inflect } from '../../../text/words/agreement';
 import {
   type ChoiceFilter,
+  formatSelectedCount,
   type MultipleFilter,
-  selectedItemsText,
   type TextFilter,
-  WITHOUT,
+  WITHOUT_VALUE,
 } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
@@ -24,14 +24,14 @@ function responsibleFilter(words: PortalWords, options: TargetFilterOptions | un
   }));
 
   function closedText(chosen: string[]) {
-    if (!chosen.includes(WITHOUT)) return selectedItemsText(chosen);
+    if (!chosen.includes(WITHOUT_VALUE)) return formatSelectedCount(chosen);
     return chosen.length === 1 ? nobody : `${nobody} + ${chosen.length - 1} selecionado(s)`;
   }
 
   return {
     type: 'multiple',
     label: Responsibles,
-    options: offersNobody ? [...people, { value: WITHOUT, label: nobody }] : people,
+    options: offersNobody ? [...people, { value: WITHOUT_VALUE, label: nobody }] : people,
     withoutParam: 'sem_responsaveis',
     search: {
       label: `Pesquisar ${responsibles} por código ou nome`,
@@ -58,7 +58,10 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
   const classifications: MultipleFilter = {
     type: 'multiple',
     label: Classifications,
-    options: [{ value: WITHOUT, label: `Sem ${words.classifications}` }, ...(options?.classificacoes ?? [])],
+    options: [
+      { value: WITHOUT_VALUE, label: `Sem ${words.classifications}` },
+      ...(options?.classificacoes ?? []),
+    ],
     withoutParam: 'sem_classificacao',
     missingText: `Não foi possível localizar ${classification}`,
   };

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { type TargetRecord, targetFilterOptions } from '../../../client/records/target';
 import { parse } from '../../../text/data/schema';
 import { lowerFirst } from '../../../text/words/casing';
-import { WITHOUT } from '../../core/grid/filters/filterDefinitions';
+import { WITHOUT_VALUE } from '../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { isExecutionHandOff } from './executionHandOff';
@@ -35,8 +35,8 @@ describe('the filter of responsibles', () => {
   it.each([
     [[], 'Todos'],
     [['a', 'b'], '2 itens selecionados'],
-    [[WITHOUT], 'Sem responsáveis'],
-    [['a', WITHOUT, 'b'], 'Sem responsáveis + 2 selecionado(s)'],
+    [[WITHOUT_VALUE], 'Sem responsáveis'],
+    [['a', WITHOUT_VALUE, 'b'], 'Sem responsáveis + 2 selecionado(s)'],
   ])('says of %j "%s"', (chosen, text) => {
     expect(filterFor(true, true).closedText?.(chosen)).toBe(text);
   });

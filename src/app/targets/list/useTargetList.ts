@@ -8,7 +8,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
 import { useGridFilters } from '../../core/grid/filters/useGridFilters';
-import { useServerList } from '../../core/grid/lists/useServerList';
+import { useServerPagedList } from '../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalVocabulary, usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetQueryKeys } from '../targetQueries';
@@ -30,7 +30,7 @@ export function useTargetList() {
   const filters = useGridFilters(targetFilters(words, options.data), {
     values: { ativo: statusFromAddress(address) },
   });
-  const list = useServerList({
+  const list = useServerPagedList({
     endpoint: '/alvos',
     row: targetRecord,
     queryKey: keys.grid,

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { VirtualList } from '../../widgets/lists/VirtualList';
 import type { TableRows } from '../lists/gridList';
 import { LoadingOverlay } from '../lists/LoadingOverlay';
-import { type CardDays, DayGroupedCards } from './DayGroupedCards';
+import { DayGroupedCards, type DayGrouping } from './DayGroupedCards';
 
 interface CardListProps<Row> {
   label: string;
@@ -12,12 +12,12 @@ interface CardListProps<Row> {
   emptyText: ReactNode;
   /** Controls above the cards, such as sorting. */
   tools?: ReactNode;
-  byDay?: CardDays<Row>;
+  byDay?: DayGrouping<Row>;
   children: (row: Row) => ReactNode;
 }
 
 /** Longer lists are virtualised. No page has more rows, so this only concerns lists without pages. */
-const MOST_DRAWN = 100;
+const MAX_UNVIRTUALISED = 100;
 /** Estimated height in pixels, for virtualised lists. */
 const CARD_HEIGHT = 250;
 
@@ -43,7 +43,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
         <DayGroupedCards {...{ list, rowKey }} {...byDay}>
           {children}
         </DayGroupedCards>
-      ) : rows.length > MOST_DRAWN ? (
+      ) : rows.length > MAX_UNVIRTUALISED ? (
         <VirtualList {...{ label, rows, rowKey }} rowHeight={CARD_HEIGHT}>
           {children}
         </VirtualList>

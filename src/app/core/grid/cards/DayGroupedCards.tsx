@@ -6,34 +6,34 @@ import { useAuth } from '../../session/authContext';
 import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
 import { useScrollRestoration } from '../../widgets/lists/useScrollRestoration';
 import type { TableRows } from '../lists/gridList';
-import { withOrWithout } from '../table/useRowSelection';
+import { toggleIds } from '../table/useRowSelection';
 
-export interface CardDays<Row> {
+export interface DayGrouping<Row> {
   dateOf: (row: Row) => string | null | undefined;
   noun: CountedNoun;
 }
 
-interface DayGroupedCardsProps<Row> extends CardDays<Row> {
+interface DayGroupedCardsProps<Row> extends DayGrouping<Row> {
   list: TableRows<Row>;
   rowKey: (row: Row) => string;
   children: (row: Row) => ReactNode;
 }
 
 /** Kept outside the component, so that the same days are open when the user returns to the list. */
-let left = { name: '', days: [] as string[] };
+let lastOpenedDays = { name: '', days: [] as string[] };
 
 /** Cards grouped by day, newest first. On another page of the list, all days are closed. */
 export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   const { list, rowKey, dateOf, noun, children } = props;
   // includes the session, so that all days are closed for another user or Portal
   const name = `${useAuth().session?.session_id} ${useLocation().pathname} ${list.view}`;
-  const [opened, setOpened] = useState(left);
+  const [opened, setOpened] = useState(lastOpenedDays);
   const days = opened.name === name ? opened.days : [];
   useScrollRestoration(name);
 
   function toggle(day: string) {
-    left = { name, days: withOrWithout(days, [day]) };
-    setOpened(left);
+    lastOpenedDays = { name, days: toggleIds(days, [day]) };
+    setOpened(lastOpenedDays);
   }
 
   return (

@@ -1,7 +1,7 @@
 import { Card, Divider, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
-import { openOnPress } from '../openOnPress';
-import { SELECTED_GROUND } from '../table/cellStyles';
+import { getClickableProps } from '../getClickableProps';
+import { SELECTED_BACKGROUND } from '../table/cellStyles';
 
 interface RecordCardProps {
   /** Element id, to find the card after a return to the list. */
@@ -20,7 +20,7 @@ export function RecordCard({ id, onOpen, isSelected = false, actions, children }
     <Card
       id={id}
       variant="outlined"
-      {...openOnPress(onOpen)}
+      {...getClickableProps(onOpen)}
       sx={isSelected ? { ...look, ...SELECTED } : look}
     >
       <Stack spacing={1}>{children}</Stack>
@@ -39,4 +39,4 @@ export function RecordCard({ id, onOpen, isSelected = false, actions, children }
 // the browser skips rendering cards outside the viewport
 const CARD = { p: 2, flexShrink: 0, contentVisibility: 'auto', containIntrinsicSize: 'auto 240px' };
 const OPENABLE = { ...CARD, cursor: 'pointer' };
-const SELECTED = { borderColor: 'primary.main', bgcolor: SELECTED_GROUND };
+const SELECTED = { borderColor: 'primary.main', bgcolor: SELECTED_BACKGROUND };

@@ -50,7 +50,7 @@ export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
         {restoresAbove && restore}
         <Box sx={{ maxHeight: 320, overflowY: 'auto', px: 2 }}>
           {columns.all.map((column) => (
-            <ColumnEntry key={column.key} column={column} columns={columns} />
+            <ColumnSettingsItem key={column.key} column={column} columns={columns} />
           ))}
         </Box>
         {!restoresAbove && (
@@ -64,12 +64,12 @@ export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
   );
 }
 
-interface ColumnEntryProps<Row> {
+interface ColumnSettingsItemProps<Row> {
   column: GridColumn<Row>;
   columns: GridColumns<Row>;
 }
 
-function ColumnEntry<Row>({ column: { key, label }, columns }: ColumnEntryProps<Row>) {
+function ColumnSettingsItem<Row>({ column: { key, label }, columns }: ColumnSettingsItemProps<Row>) {
   const { visible, pinnedKeys, move, toggle } = columns;
   const isPinned = pinnedKeys.includes(key);
   const movable = visible.map((column) => column.key).filter((other) => !pinnedKeys.includes(other));

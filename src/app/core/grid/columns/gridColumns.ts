@@ -30,12 +30,12 @@ export interface GridColumn<Row, SortKey extends string = string> {
 }
 
 /** Column that shows a member of the record as plain text. */
-export function plainColumn<Key extends string>(key: Key, label: string, minWidth: number) {
+export function createTextColumn<Key extends string>(key: Key, label: string, minWidth: number) {
   return { key, label, minWidth, text: (row: Partial<Record<Key, CellText>>) => textOrDash(row[key]) };
 }
 
 /** Column for date and time: in the device's time zone on screen, in that of São Paulo in PDF reports. */
-export function instantColumn<Key extends string>(key: Key, label: string, minWidth: number) {
+export function createDateTimeColumn<Key extends string>(key: Key, label: string, minWidth: number) {
   type Row = Partial<Record<Key, string | null>>;
   return {
     key,
@@ -64,7 +64,7 @@ export interface ColumnRules {
 /**
  * Returns the known columns of a stored choice, pinned ones first; null if there are none, so that the default applies.
  */
-export function readColumnChoice(stored: unknown, { known, pinned = [], renamed = {} }: ColumnRules) {
+export function parseStoredColumns(stored: unknown, { known, pinned = [], renamed = {} }: ColumnRules) {
   if (!Array.isArray(stored)) return null;
   const keys = stored.map((key) => renamed[key] ?? key).filter((key) => known.includes(key));
   return keys.length > 0 ? [...new Set<string>([...pinned, ...keys])] : null;
@@ -73,7 +73,7 @@ export function readColumnChoice(stored: unknown, { known, pinned = [], renamed 
 /**
  * Returns the valid entries of stored widths. If a column has widths under its old and new key, the new key's applies.
  */
-export function readColumnWidths(stored: unknown, { known, renamed = {} }: ColumnRules) {
+export function parseStoredWidths(stored: unknown, { known, renamed = {} }: ColumnRules) {
   if (stored === null || typeof stored !== 'object' || Array.isArray(stored)) return null;
   const widths: Record<string, number> = {};
   for (const [key, width] of Object.entries(stored)) {
@@ -85,12 +85,12 @@ export function readColumnWidths(stored: unknown, { known, renamed = {} }: Colum
   return widths;
 }
 
-export function toggleColumn(visible: string[], key: string): string[] {
+export function toggleColumnKey(visible: string[], key: string): string[] {
   return visible.includes(key) ? visible.filter((other) => other !== key) : [...visible, key];
 }
 
-export function moveColumn(visible: string[], key: string, place: string): string[] {
-  const [from, to] = [visible.indexOf(key), visible.indexOf(place)];
+export function moveColumnKey(visible: string[], key: string, targetKey: string): string[] {
+  const [from, to] = [visible.indexOf(key), visible.indexOf(targetKey)];
   if (from < 0 || to < 0) return visible;
   return visible.toSpliced(from, 1).toSpliced(to, 0, key);
 }

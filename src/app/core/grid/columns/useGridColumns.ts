@@ -1,6 +1,12 @@
 import { useUiPreference } from '../../preferences/useUiPreference';
 import { useAuth } from '../../session/authContext';
-import { type GridColumn, moveColumn, readColumnChoice, readColumnWidths, toggleColumn } from './gridColumns';
+import {
+  type GridColumn,
+  moveColumnKey,
+  parseStoredColumns,
+  parseStoredWidths,
+  toggleColumnKey,
+} from './gridColumns';
 
 interface GridColumnsOptions<Row> {
   /** Name under which the column preferences are stored. */
@@ -59,7 +65,7 @@ export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColum
     screen,
     preference: preferences.columns,
     fallback: defaultKeys,
-    validate: (stored) => readColumnChoice(stored, rules),
+    validate: (stored) => parseStoredColumns(stored, rules),
     legacyKeys: legacyKeys?.columns,
   });
   const [widths, setWidths] = useUiPreference<Record<string, number>>({
@@ -67,11 +73,11 @@ export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColum
     screen,
     preference: preferences.widths,
     fallback: {},
-    validate: (stored) => readColumnWidths(stored, rules),
+    validate: (stored) => parseStoredWidths(stored, rules),
     legacyKeys: legacyKeys?.widths,
   });
 
-  function choose(next: (shown: string[]) => string[]) {
+  function updateChosenKeys(next: (shown: string[]) => string[]) {
     setChosen((shown) => {
       const keys = [...new Set([...pinnedKeys, ...next(shown)])];
       if (keys.length > 0 || !options.lastColumn) return keys;
@@ -91,8 +97,10 @@ export function useGridColumns<Row>(options: GridColumnsOptions<Row>): GridColum
     visible: inFixedOrder ? columns.filter((column) => chosen.includes(column.key)) : inChosenOrder,
     pinnedKeys,
     widths,
-    toggle: (key) => choose((shown) => toggleColumn(shown, key)),
-    move: inFixedOrder ? undefined : (key, place) => choose((shown) => moveColumn(shown, key, place)),
+    toggle: (key) => updateChosenKeys((shown) => toggleColumnKey(shown, key)),
+    move: inFixedOrder
+      ? undefined
+      : (key, place) => updateChosenKeys((shown) => moveColumnKey(shown, key, place)),
     resize: (sized) => setWidths((current) => ({ ...current, ...sized })),
     restoreDefault,
   };

@@ -17,9 +17,9 @@ import {
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
+import { downloadBlob } from './files/downloadBlob';
 import { EXPORT_TIME_ZONE, gridPdfFileName, slugForFileName, spreadsheetFileName } from './files/exportTexts';
 import { saveReceivedSpreadsheet } from './files/receivedFile';
-import { saveFile } from './files/saveFile';
 import { createSpreadsheet } from './files/spreadsheet';
 
 export interface GridExportSource<Row> {
@@ -42,10 +42,14 @@ export interface GridExportSource<Row> {
 
 export const NOTHING_TO_EXPORT = 'Não há registros para exportar com os filtros aplicados.';
 
-type Saying = 'text' | 'pdfText';
+type TextMember = 'text' | 'pdfText';
 
-function exportRows<Row>(rows: Row[], columns: GridColumn<Row>[], saying: Saying = 'text'): string[][] {
-  return rows.map((row) => columns.map((column) => (column[saying] ?? column.text)(row)));
+function formatRowsForExport<Row>(
+  rows: Row[],
+  columns: GridColumn<Row>[],
+  textMember: TextMember = 'text',
+): string[][] {
+  return rows.map((row) => columns.map((column) => (column[textMember] ?? column.text)(row)));
 }
 
 const currentPortal = () => SessionStore.get()?.user.empresa_id;
@@ -54,7 +58,7 @@ const currentPortal = () => SessionStore.get()?.user.empresa_id;
  * Returns a function to call just before the file is saved: it throws if the user or Portal has changed since the
  * export began. Only the same user gets a message about the changed Portal.
  */
-function exporterCheck(): () => void {
+function createSameSessionAssertion(): () => void {
   const exporter = currentRequestSession();
   return () => {
     if (isCurrentSession(exporter)) return;
@@ -68,16 +72,16 @@ function exporterCheck(): () => void {
 /** Throws, without saving, if the user or Portal changes during the export. */
 export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, signal: AbortSignal) {
   const now = new Date();
-  const assertExporterIsHere = exporterCheck();
+  const assertSameSession = createSameSessionAssertion();
   const { title, names, columns, loadRows, workbook, recordCount = 0 } = source;
   const fileName = spreadsheetFileName(names?.spreadsheetFile ?? slugForFileName(title), now);
   if (!workbook) {
-    const rows = exportRows(await loadRows(signal), columns);
+    const rows = formatRowsForExport(await loadRows(signal), columns);
     const table = { title: names?.sheet ?? title, headers: columns.map((column) => column.label), rows };
     const file = await createSpreadsheet(table, now);
     signal.throwIfAborted();
-    assertExporterIsHere();
-    saveFile(file, fileName);
+    assertSameSession();
+    downloadBlob(file, fileName);
     return;
   }
   if (recordCount === 0) throw new ExportRefusal(NOTHING_TO_EXPORT);
@@ -87,7 +91,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
     );
   }
   const response = await workbook.request(signal);
-  assertExporterIsHere();
+  assertSameSession();
   saveReceivedSpreadsheet(response, fileName);
 }
 
@@ -99,9 +103,9 @@ export async function saveGridPdf<Row>(
   signal: AbortSignal,
 ): Promise<void> {
   const generatedAt = new Date();
-  const assertExporterIsHere = exporterCheck();
+  const assertExporterIsHere = createSameSessionAssertion();
   const { title, names, columns, loadRows, filters, acrossPortals } = source;
-  const rows = exportRows(await loadRows(signal), columns, 'pdfText');
+  const rows = formatRowsForExport(await loadRows(signal), columns, 'pdfText');
   const brandBaseUrl = '/brand/';
   const branding = acrossPortals
     ? await loadProductLogoBranding(brandBaseUrl)

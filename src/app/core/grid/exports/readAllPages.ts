@@ -1,4 +1,4 @@
-export interface PageReading<Row> {
+export interface ReadAllPagesOptions<Row> {
   /** Reads one page; the first is number 1. */
   readPage: (page: number) => Promise<{ rows: Row[]; total: number }>;
   signal: AbortSignal;
@@ -14,7 +14,9 @@ export class ListChangedError extends Error {
 }
 
 /** Reads all pages of a list. Throws `ListChangedError` if they don't fit together. */
-export async function readAllPages<Row extends { id: string }>(reading: PageReading<Row>): Promise<Row[]> {
+export async function readAllPages<Row extends { id: string }>(
+  reading: ReadAllPagesOptions<Row>,
+): Promise<Row[]> {
   const { readPage, signal, checkVolume, accepts = () => true } = reading;
   const rows = new Map<string, Row>();
   let total = 0;

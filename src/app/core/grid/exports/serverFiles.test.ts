@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { receivedFileName } from './files/receivedFile';
+import { parseContentDisposition } from './files/receivedFile';
 import { ListChangedError, readAllPages } from './readAllPages';
 
 it.each([
@@ -9,7 +9,7 @@ it.each([
   [`attachment; filename*=UTF-8''%E0%A4%A`, 'dados.xlsx'],
   [undefined, 'dados.xlsx'],
 ])('names the file of %j %s', (disposition, name) => {
-  expect(receivedFileName(disposition, 'dados.xlsx')).toBe(name);
+  expect(parseContentDisposition(disposition, 'dados.xlsx')).toBe(name);
 });
 
 describe('readAllPages', () => {

@@ -1,14 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import {
-  activeFilterCount,
+  buildFilterRequestParams,
+  countActiveFilters,
   type FilterDefinitions,
   type FilterValues,
-  filterMistakes,
-  filterParams,
-  filterSummary,
+  getPeriodError,
   initialFilterValues,
-  periodError,
-  WITHOUT,
+  listFilterErrors,
+  listFiltersForReport,
+  WITHOUT_VALUE,
 } from './filterDefinitions';
 
 const period = {
@@ -33,7 +33,7 @@ const definitions: FilterDefinitions = {
     withoutParam: 'sem_equipe',
     missingText: 'Equipe não encontrada',
     options: [
-      { value: WITHOUT, label: 'Sem equipe' },
+      { value: WITHOUT_VALUE, label: 'Sem equipe' },
       { value: 'e1', label: 'Norte' },
     ],
   },
@@ -55,7 +55,7 @@ it.each<[string, FilterValues, object, number, string]>([
   ['no value at all', { ativo: [] }, {}, 1, ''],
   [
     'a choice, and those without any',
-    { equipes: [WITHOUT, 'e1'] },
+    { equipes: [WITHOUT_VALUE, 'e1'] },
     { status: 'true', equipes: 'e1', sem_equipe: 'true' },
     2,
     'Equipes: Norte, Sem equipe',
@@ -93,9 +93,9 @@ it.each<[string, FilterValues, object, number, string]>([
   ],
 ])('asks for, counts and reports %s', (_what, changed, params, count, line) => {
   const values = { ...initialFilterValues(definitions), ...changed };
-  expect(filterParams(definitions, values)).toEqual(params);
-  expect(activeFilterCount(definitions, values)).toBe(count);
-  const report = filterSummary(definitions, values).map(({ label, value }) => `${label}: ${value}`);
+  expect(buildFilterRequestParams(definitions, values)).toEqual(params);
+  expect(countActiveFilters(definitions, values)).toBe(count);
+  const report = listFiltersForReport(definitions, values).map(({ label, value }) => `${label}: ${value}`);
   expect(report.join('\n')).toContain(line);
 });
 
@@ -103,15 +103,15 @@ it('asks for hundreds of people only if that narrows the list, and says when the
   const options = Array.from({ length: 600 }, (_, index) => ({ value: `pessoa-${index}`, label: '' }));
   const people: FilterDefinitions = { pessoas: { type: 'multiple', label: 'Pessoas', options } };
   const everybody = options.map(({ value }) => value);
-  expect(filterParams(people, { pessoas: everybody })).toEqual({});
-  expect(filterMistakes(people, { pessoas: everybody })).toEqual([]);
-  expect(filterMistakes(people, { pessoas: everybody.slice(1) })).toHaveLength(1);
+  expect(buildFilterRequestParams(people, { pessoas: everybody })).toEqual({});
+  expect(listFilterErrors(people, { pessoas: everybody })).toEqual([]);
+  expect(listFilterErrors(people, { pessoas: everybody.slice(1) })).toHaveLength(1);
 });
 
 describe('periodError', () => {
   it('speaks only when both ends are there and the wrong way round', () => {
-    expect(periodError(period, ['2025-02-01', '2025-01-01'])).toContain('A data inicial de Criação');
-    expect(periodError(period, ['2025-02-01', ''])).toBe('');
-    expect(periodError(period, ['2025-02-01', '2025-02-01'])).toBe('');
+    expect(getPeriodError(period, ['2025-02-01', '2025-01-01'])).toContain('A data inicial de Criação');
+    expect(getPeriodError(period, ['2025-02-01', ''])).toBe('');
+    expect(getPeriodError(period, ['2025-02-01', '2025-02-01'])).toBe('');
   });
 });

@@ -14,7 +14,7 @@ export interface FilterOption {
   searchText?: string;
 }
 
-interface Described<Row> {
+interface BaseFilter<Row> {
   label: string;
   /** Label in reports, if it differs. */
   reportLabel?: string;
@@ -25,7 +25,7 @@ interface Described<Row> {
   /** Name of the request parameter, if it isn't the filter's own; null if the filter isn't sent to the server. */
   param?: string | null;
   /** Returns the row's value, for filters that the browser applies to loaded rows. */
-  valueIn?: (row: Row) => HeldValue;
+  valueIn?: (row: Row) => RowFilterValue;
   /** Returns the label of the row's value, if the options are taken from the rows. */
   labelIn?: (row: Row) => string;
   /** Takes its options from the rows, but is applied by the server. */
@@ -37,7 +37,7 @@ interface Described<Row> {
 }
 
 /** A row's value for a filter; an array if it has several. */
-export type HeldValue = string | null | undefined | (string | null | undefined)[];
+export type RowFilterValue = string | null | undefined | (string | null | undefined)[];
 
 export interface MenuSearch {
   label: string;
@@ -46,12 +46,12 @@ export interface MenuSearch {
   emptyText: string;
 }
 
-export interface TextFilter<Row = never> extends Described<Row> {
+export interface TextFilter<Row = never> extends BaseFilter<Row> {
   type: 'text';
   initial?: string;
 }
 
-export interface ChoiceFilter<Row = never> extends Described<Row> {
+export interface ChoiceFilter<Row = never> extends BaseFilter<Row> {
   type: 'choice';
   /** The option with an empty value means no restriction. */
   options: FilterOption[];
@@ -60,7 +60,7 @@ export interface ChoiceFilter<Row = never> extends Described<Row> {
   isSearchable?: boolean;
 }
 
-export interface MultipleFilter<Row = never> extends Described<Row> {
+export interface MultipleFilter<Row = never> extends BaseFilter<Row> {
   type: 'multiple';
   options: FilterOption[];
   initial?: string[];
@@ -73,7 +73,7 @@ export interface MultipleFilter<Row = never> extends Described<Row> {
 }
 
 /** Filter by a period. Its value holds start and end, in the format of the browser's date fields. */
-export interface PeriodFilter<Row = never> extends Described<Row> {
+export interface PeriodFilter<Row = never> extends BaseFilter<Row> {
   type: 'period';
   params: [from: string, to: string];
   /** Adds the time of day. Users choose local times, which are sent in UTC. */
@@ -99,7 +99,7 @@ type ValueOf<Definition extends FilterDefinition> = Definition['type'] extends '
     : string | string[];
 
 /** Option of a filter for rows that have no value. */
-export const WITHOUT = '__sem__';
+export const WITHOUT_VALUE = '__sem__';
 
 export function initialFilterValues<Definitions extends FilterDefinitions>(
   definitions: Definitions,
@@ -113,33 +113,36 @@ export function initialFilterValues<Definitions extends FilterDefinitions>(
   ) as FilterValues<Definitions>;
 }
 
-const chosenOf = (value: string | string[]) =>
-  [value].flat().filter((choice) => choice !== WITHOUT && choice.trim() !== '');
+const listChosenValues = (value: string | string[]) =>
+  [value].flat().filter((choice) => choice !== WITHOUT_VALUE && choice.trim() !== '');
 
 /** Returns the same text for the same choices in any order. */
-const choiceKey = (value: string | string[]) => chosenOf(value).sort().join();
+const toComparableChoice = (value: string | string[]) => listChosenValues(value).sort().join();
 
 /** Maximum length in a URL. Servers reject longer URLs, and a URL may contain that of another page to return to. */
-const LONGEST_CHOICE = 4000;
+const MAX_CHOICE_LENGTH = 4000;
 
 /**
  * Returns the choice if it is short enough for a URL. A longer one becomes empty if it includes all options, as it
  * doesn't narrow the list; otherwise null.
  */
-export function fittingChoice(definition: FilterDefinition, value: string | string[]): string[] | null {
+export function fitChoiceInUrl(definition: FilterDefinition, value: string | string[]): string[] | null {
   const chosen = [value].flat();
-  if (definition.type !== 'multiple' || chosen.join().length <= LONGEST_CHOICE) return chosen;
+  if (definition.type !== 'multiple' || chosen.join().length <= MAX_CHOICE_LENGTH) return chosen;
   const { options } = definition;
   const values = new Set(chosen);
   return options.length > 0 && options.every((option) => values.has(option.value)) ? [] : null;
 }
 
 /** Returns the request parameters of the filters. Filters that don't narrow the list are left out. */
-export function filterParams(definitions: FilterDefinitions, values: FilterValues): Record<string, string> {
+export function buildFilterRequestParams(
+  definitions: FilterDefinitions,
+  values: FilterValues,
+): Record<string, string> {
   const params: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
     const { param = name } = definition;
-    const value = fittingChoice(definition, values[name] ?? '') ?? [];
+    const value = fitChoiceInUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         const moment = value[index] ?? '';
@@ -150,9 +153,9 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
     }
     if (param === null) continue;
     // sorted, so that the same choice in any order is the same cached request
-    const chosen = [...new Set(chosenOf(value))].sort();
+    const chosen = [...new Set(listChosenValues(value))].sort();
     if (chosen.length > 0) params[param] = chosen.join(',').trim();
-    if (definition.type === 'multiple' && definition.withoutParam && value.includes(WITHOUT)) {
+    if (definition.type === 'multiple' && definition.withoutParam && value.includes(WITHOUT_VALUE)) {
       params[definition.withoutParam] = 'true';
     }
   }
@@ -160,69 +163,74 @@ export function filterParams(definitions: FilterDefinitions, values: FilterValue
 }
 
 /** Counts the filters that differ from their initial value. */
-export function activeFilterCount(definitions: FilterDefinitions, values: FilterValues): number {
+export function countActiveFilters(definitions: FilterDefinitions, values: FilterValues): number {
   const initial = initialFilterValues(definitions);
   let count = 0;
   for (const name of Object.keys(definitions)) {
     const value = values[name] ?? '';
     if (definitions[name]?.type === 'period') {
-      count += chosenOf(value).length;
+      count += listChosenValues(value).length;
       continue;
     }
-    count += Number(choiceKey(value) !== choiceKey(initial[name] ?? '')) + Number(value.includes(WITHOUT));
+    count +=
+      Number(toComparableChoice(value) !== toComparableChoice(initial[name] ?? '')) +
+      Number(value.includes(WITHOUT_VALUE));
   }
   return count;
 }
 
 /** Returns labels and values of the filters for a report. An empty value means that the filter isn't set. */
-export function filterSummary(definitions: FilterDefinitions, values: FilterValues): GridPdfFilter[] {
+export function listFiltersForReport(definitions: FilterDefinitions, values: FilterValues): GridPdfFilter[] {
   return Object.entries(definitions).flatMap(([name, definition]) => {
     const value = values[name] ?? '';
-    if (definition.type === 'period' && definition.endLabels) return endTexts(definition.endLabels, value);
-    return { label: definition.reportLabel ?? definition.label, value: filterText(definition, value) };
+    if (definition.type === 'period' && definition.endLabels)
+      return formatPeriodEnds(definition.endLabels, value);
+    return { label: definition.reportLabel ?? definition.label, value: formatFilterValue(definition, value) };
   });
 }
 
-const endTexts = (labels: string[], ends: string | string[]): GridPdfFilter[] =>
+const formatPeriodEnds = (labels: string[], ends: string | string[]): GridPdfFilter[] =>
   labels.map((label, index) => ({
     label,
     value: ends[index] ? formatCellValue(ends[index], 'datetime') : '',
   }));
 
-function filterText(definition: FilterDefinition, value: string | string[]): string {
+function formatFilterValue(definition: FilterDefinition, value: string | string[]): string {
   if (definition.type === 'text') return String(value).trim();
-  if (definition.type === 'period') return periodText(value);
+  if (definition.type === 'period') return formatPeriod(value);
   const labelOf = (choice: string) => definition.options.find((option) => option.value === choice)?.label;
   if (definition.type === 'choice') return value ? (labelOf(String(value)) ?? String(value)) : '';
-  const chosen = value.includes(WITHOUT) ? [...chosenOf(value), WITHOUT] : chosenOf(value);
+  const chosen = value.includes(WITHOUT_VALUE)
+    ? [...listChosenValues(value), WITHOUT_VALUE]
+    : listChosenValues(value);
   return chosen.map((choice) => labelOf(choice) ?? definition.missingText ?? choice).join(', ');
 }
 
-function periodText([from, to]: string | string[]): string {
+function formatPeriod([from, to]: string | string[]): string {
   if (from && to) return `de ${from} até ${to}`;
   return from ? `a partir de ${from}` : to ? `até ${to}` : '';
 }
 
 /** Returns an error if the period ends before it begins. */
-export function periodError({ label }: PeriodFilter, [from, to]: string[]): string {
+export function getPeriodError({ label }: PeriodFilter, [from, to]: string[]): string {
   return from && to && from > to ? `A data inicial de ${label} não pode ser posterior à data final.` : '';
 }
 
 /** Returns why the filter can't be sent to the server, or an empty text. */
-export function filterMistake(definition: FilterDefinition, value: string | string[]): string {
-  if (definition.type === 'period') return periodError(definition, [value].flat());
-  if (definition.param === null || fittingChoice(definition, value)) return '';
+export function getFilterError(definition: FilterDefinition, value: string | string[]): string {
+  if (definition.type === 'period') return getPeriodError(definition, [value].flat());
+  if (definition.param === null || fitChoiceInUrl(definition, value)) return '';
   return `São opções demais em ${definition.label}. Escolha menos ou marque todas.`;
 }
 
-export function filterMistakes(definitions: FilterDefinitions, values: FilterValues): string[] {
+export function listFilterErrors(definitions: FilterDefinitions, values: FilterValues): string[] {
   return Object.entries(definitions).flatMap(
-    ([name, definition]) => filterMistake(definition, values[name] ?? '') || [],
+    ([name, definition]) => getFilterError(definition, values[name] ?? '') || [],
   );
 }
 
 /** Default text of a closed multi-select field. */
-export function selectedItemsText(chosen: string[]): string {
+export function formatSelectedCount(chosen: string[]): string {
   if (chosen.length === 0) return 'Todos';
   return countText(chosen.length, 'item selecionado', 'itens selecionados');
 }

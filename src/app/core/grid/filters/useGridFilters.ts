@@ -2,18 +2,18 @@ import { useCallback, useState } from 'react';
 import { useDebouncedValue } from '../../widgets/useDebouncedValue';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import {
-  activeFilterCount,
+  buildFilterRequestParams,
+  countActiveFilters,
   type FilterDefinitions,
   type FilterValues,
-  filterMistakes,
-  filterParams,
-  filterSummary,
   initialFilterValues,
+  listFilterErrors,
+  listFiltersForReport,
 } from './filterDefinitions';
-import { useLastSettled } from './useLastSettled';
+import { useLastSettledValue } from './useLastSettledValue';
 
 /** Debounce in milliseconds: long enough to finish a word, short enough not to be noticed. */
-const SEARCH_PAUSE = 400;
+const SEARCH_DEBOUNCE = 400;
 
 export interface GridFilters<Definitions extends FilterDefinitions = FilterDefinitions> {
   definitions: Definitions;
@@ -39,7 +39,7 @@ export interface GridFilters<Definitions extends FilterDefinitions = FilterDefin
   summary: GridPdfFilter[];
 }
 
-interface FiltersStart<Definitions extends FilterDefinitions> {
+interface InitialFilters<Definitions extends FilterDefinitions> {
   /** Initial values that differ from the filters' own, e.g. from the URL. */
   values?: Partial<FilterValues<Definitions>>;
   search?: string;
@@ -49,12 +49,12 @@ interface FiltersStart<Definitions extends FilterDefinitions> {
 
 export function useGridFilters<Definitions extends FilterDefinitions>(
   definitions: Definitions,
-  start: FiltersStart<Definitions> = {},
+  initial: InitialFilters<Definitions> = {},
 ): GridFilters<Definitions> {
-  const { searchParam = 'busca' } = start;
-  const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...start.values }));
-  const [search, setSearch] = useState(start.search ?? '');
-  const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_PAUSE);
+  const { searchParam = 'busca' } = initial;
+  const [values, setValues] = useState(() => ({ ...initialFilterValues(definitions), ...initial.values }));
+  const [search, setSearch] = useState(initial.search ?? '');
+  const [settledSearch, settleSearch] = useDebouncedValue(search.trim(), SEARCH_DEBOUNCE);
 
   const change = useCallback(
     (changed: Partial<FilterValues<Definitions>>) => setValues((current) => ({ ...current, ...changed })),
@@ -66,8 +66,11 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
     settleSearch(text.trim());
   }
 
-  const mistakes = filterMistakes(definitions, values);
-  const asked = useLastSettled(filterParams(definitions, values), mistakes.length === 0);
+  const mistakes = listFilterErrors(definitions, values);
+  const requestParams = useLastSettledValue(
+    buildFilterRequestParams(definitions, values),
+    mistakes.length === 0,
+  );
   return {
     definitions,
     values,
@@ -79,9 +82,9 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
       setValues(initialFilterValues(definitions));
       searchNow('');
     },
-    activeCount: activeFilterCount(definitions, values) + Number(search.trim() !== ''),
+    activeCount: countActiveFilters(definitions, values) + Number(search.trim() !== ''),
     mistakes,
-    params: { ...(settledSearch && { [searchParam]: settledSearch }), ...asked },
-    summary: [{ label: 'Busca', value: search.trim() }, ...filterSummary(definitions, values)],
+    params: { ...(settledSearch && { [searchParam]: settledSearch }), ...requestParams },
+    summary: [{ label: 'Busca', value: search.trim() }, ...listFiltersForReport(definitions, values)],
   };
 }

@@ -2,7 +2,7 @@ import { Button, Stack, Tooltip, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { FileChooser } from '../../widgets/forms/fields/FileChooser';
-import { ACCEPTED_SPREADSHEETS, fileSizeText } from './importFile';
+import { ACCEPTED_SPREADSHEETS, formatImportFileSize } from './importFile';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
 
 interface ImportFileBarProps {
@@ -44,7 +44,7 @@ export function ImportFileBar(props: ImportFileBarProps) {
         </Typography>
         {file && (
           <Typography variant="body2" color="textSecondary">
-            {fileSizeText(file.size)} · formato .xlsx
+            {formatImportFileSize(file.size)} · formato .xlsx
           </Typography>
         )}
       </div>

@@ -12,11 +12,11 @@ export interface ImportFigures {
 /** Shows the counts of a finished import. */
 export function ImportOutcomeAlert({ figures }: { figures: ImportFigures }) {
   return (
-    <Alert severity={figures.leftOut[0] > 0 ? 'warning' : 'success'}>{importOutcomeText(figures)}</Alert>
+    <Alert severity={figures.leftOut[0] > 0 ? 'warning' : 'success'}>{formatImportOutcome(figures)}</Alert>
   );
 }
 
-export function importOutcomeText({ done, leftOut }: ImportFigures): string {
+export function formatImportOutcome({ done, leftOut }: ImportFigures): string {
   const counts = [...done, leftOut].map(([count, what]) => `${formatNumberPtBr(count)} ${what}`);
   return `Importação concluída: ${counts.join(', ')}.`;
 }

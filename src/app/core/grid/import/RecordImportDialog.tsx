@@ -2,12 +2,12 @@ import { Alert, Button, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import type { RecordImportPreview, RecordImportResult } from '../../../../client/records/recordImport';
 import type { GridColumn } from '../columns/gridColumns';
+import { ImportCountTiles } from './ImportCountTiles';
 import { ImportDialog } from './ImportDialog';
 import { type ImportFigures, ImportOutcomeAlert } from './ImportOutcomeAlert';
-import { ImportTiles } from './ImportTiles';
 import type { SheetRow } from './importColumns';
-import { mistakesFirst } from './importFile';
-import { SheetRows } from './SheetRows';
+import { sortMistakesFirst } from './importFile';
+import { SheetRowsTable } from './SheetRowsTable';
 import type { SpreadsheetImport } from './useSpreadsheetImport';
 
 interface RecordImportDialogProps<Row extends SheetRow> {
@@ -23,7 +23,7 @@ interface RecordImportDialogProps<Row extends SheetRow> {
   onClose: () => void;
 }
 
-export const recordFigures = ({ summary }: RecordImportResult): ImportFigures => ({
+export const toImportFigures = ({ summary }: RecordImportResult): ImportFigures => ({
   done: [
     [summary.criadas, 'criada(s)'],
     [summary.atualizadas, 'atualizada(s)'],
@@ -40,9 +40,9 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
   const refused = preview?.rows.filter(isRefused) ?? [];
   // some rows fail only during the import, and the result doesn't say which: a new validation lists them
   const isIncomplete = result !== undefined && result.summary.ignoradas > refused.length;
-  const nameOthers = useEffectEvent(exchange.checkAgain);
+  const loadOtherFailures = useEffectEvent(exchange.checkAgain);
   useEffect(() => {
-    if (isIncomplete) nameOthers();
+    if (isIncomplete) loadOtherFailures();
   }, [isIncomplete]);
   return (
     <ImportDialog
@@ -52,10 +52,12 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       outcome={
         result && (
           <Stack spacing={2}>
-            <ImportOutcomeAlert figures={recordFigures(result)} />
+            <ImportOutcomeAlert figures={toImportFigures(result)} />
             {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* lists the refused rows, so that the user can correct them */}
-            {refused.length > 0 && <SheetRows label="Linhas com erro" rows={refused} columns={columns} />}
+            {refused.length > 0 && (
+              <SheetRowsTable label="Linhas com erro" rows={refused} columns={columns} />
+            )}
             {exchange.checkFailure && (
               <Alert
                 severity="error"
@@ -71,7 +73,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       {preview && (
         <>
           {preview.avisos.length > 0 && <Alert severity="warning">{preview.avisos.join(' ')}</Alert>}
-          <ImportTiles
+          <ImportCountTiles
             tiles={[
               ['Linhas lidas', preview.summary.totalLinhas],
               ['Válidas', preview.summary.linhasValidas],
@@ -81,7 +83,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
               ['Sem alteração', preview.summary.semAlteracao],
             ]}
           />
-          <SheetRows rows={mistakesFirst(preview.rows, isRefused)} columns={columns} />
+          <SheetRowsTable rows={sortMistakesFirst(preview.rows, isRefused)} columns={columns} />
         </>
       )}
     </ImportDialog>

@@ -28,7 +28,7 @@ const ACTIONS: Record<string, Pick<ChipProps, 'label' | 'color' | 'variant'>> = 
  * Column for what the server will do with a row. Unknown actions are labelled `otherText` or, without it, by their
  * code.
  */
-export function importActionColumn(label: string, otherText?: string): GridColumn<SheetRow> {
+export function createImportActionColumn(label: string, otherText?: string): GridColumn<SheetRow> {
   return {
     key: 'acao',
     label,
@@ -39,7 +39,7 @@ export function importActionColumn(label: string, otherText?: string): GridColum
 }
 
 /** Column that shows a cell of the sheet as it was read. */
-export function sheetColumn<Key extends string>(
+export function createSheetColumn<Key extends string>(
   key: Key,
   label: string,
   minWidth: number,

@@ -7,34 +7,38 @@ export function isSpreadsheet({ name, type }: { name: string; type: string }): b
   return name.toLowerCase().endsWith('.xlsx') || type === SPREADSHEET_TYPE;
 }
 
-export async function importForm(file: File | null, fields: Record<string, string>): Promise<FormData> {
+export async function buildImportFormData(
+  file: File | null,
+  fields: Record<string, string>,
+): Promise<FormData> {
   const form = new FormData();
-  if (file) form.append('arquivo', new Blob([await contentOf(file)], { type: file.type }), file.name);
+  if (file)
+    form.append('arquivo', new Blob([await readUnchangedContent(file)], { type: file.type }), file.name);
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   return form;
 }
 
 /** Content of each file when it was validated. */
-const contents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
+const checkedContents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
 
 /**
  * Reads the file, and throws if it was saved again since its validation: Chrome refuses to read it then, while Firefox
  * reads the new content. Read before the upload, where an error would look like a lost connection.
  */
-async function contentOf(file: File) {
-  const content = new Uint8Array(await file.arrayBuffer().catch(failChanged));
-  const checked = contents.get(file) ?? content;
-  contents.set(file, checked);
+async function readUnchangedContent(file: File) {
+  const content = new Uint8Array(await file.arrayBuffer().catch(throwFileChanged));
+  const checked = checkedContents.get(file) ?? content;
+  checkedContents.set(file, checked);
   const isSame = content.length === checked.length && content.every((byte, at) => byte === checked[at]);
-  return isSame ? content : failChanged();
+  return isSame ? content : throwFileChanged();
 }
 
-function failChanged(): never {
+function throwFileChanged(): never {
   throw new Error('O arquivo foi alterado depois de selecionado. Selecione-o novamente.');
 }
 
 /** Returns e.g. "812 B", "1.5 KB" or "12.0 MB". */
-export function fileSizeText(bytes: number, digitsOfMegabytes = 1): string {
+export function formatImportFileSize(bytes: number, digitsOfMegabytes = 1): string {
   if (bytes < 1024) return `${bytes} B`;
   return bytes < 1024 ** 2
     ? `${(bytes / 1024).toFixed(1)} KB`
@@ -42,7 +46,7 @@ export function fileSizeText(bytes: number, digitsOfMegabytes = 1): string {
 }
 
 /** Moves rows with mistakes to the top, where users find them in a long sheet. */
-export function mistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boolean): Row[] {
+export function sortMistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boolean): Row[] {
   return rows.toSorted((a, b) => Number(isMistake(b)) - Number(isMistake(a)));
 }
 

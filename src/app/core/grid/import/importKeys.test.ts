@@ -6,12 +6,12 @@ const sheet = (name: string, lastModified = 1) => new File(['linhas'], name, { l
 /** Opens a tab, and returns a function that sends an import and returns its idempotency key. */
 async function openTab() {
   vi.resetModules();
-  const { underImportKey } = await import('./importKeys');
-  return async (owner: string, file: File, isHeard: boolean): Promise<string> => {
+  const { withImportIdempotencyKey } = await import('./importKeys');
+  return async (owner: string, file: File, isResponseReceived: boolean): Promise<string> => {
     let sent = '';
-    const sending = underImportKey(owner, file, async (key) => {
+    const sending = withImportIdempotencyKey(owner, file, async (key) => {
       sent = key;
-      if (!isHeard) throw new Error('Resposta incompleta do servidor.');
+      if (!isResponseReceived) throw new Error('Resposta incompleta do servidor.');
     });
     await sending.catch(() => undefined);
     return sent;

@@ -3,11 +3,11 @@
  */
 import { createStoredIdempotencyKeys } from '../../saving/lostResponses/IdempotencyKeys';
 
-const keys = createStoredIdempotencyKeys((content) => `tovalin-import-${content}`);
+const idempotencyKeys = createStoredIdempotencyKeys((content) => `tovalin-import-${content}`);
 
 /** Sends an import with its idempotency key. `owner` names the user and the Portal. A changed file gets a new key. */
-export const underImportKey = <Result>(
+export const withImportIdempotencyKey = <Result>(
   owner: string,
   file: File | null,
   send: (key: string, isRepeated: boolean) => Promise<Result>,
-): Promise<Result> => keys.sendWithKey([owner, file?.name, file?.size, file?.lastModified], send);
+): Promise<Result> => idempotencyKeys.sendWithKey([owner, file?.name, file?.size, file?.lastModified], send);

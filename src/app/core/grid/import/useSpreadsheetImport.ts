@@ -17,9 +17,9 @@ import {
   showWarningNotice,
 } from '../../widgets/notices/notice';
 import { useIsMounted } from '../../widgets/useIsMounted';
-import { type ImportFigures, importOutcomeText } from './ImportOutcomeAlert';
-import { importForm, isSpreadsheet } from './importFile';
-import { underImportKey } from './importKeys';
+import { formatImportOutcome, type ImportFigures } from './ImportOutcomeAlert';
+import { buildImportFormData, isSpreadsheet } from './importFile';
+import { withImportIdempotencyKey } from './importKeys';
 
 interface SpreadsheetImportOptions<Preview, Result> {
   /** Base address of `modelo`, `preview` and `confirmar`. */
@@ -58,17 +58,19 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
   const [isImporting, setIsImporting] = useState(false);
   const [progress, setProgress] = useState<ImportProgress | null>(null);
-  const [ended, setEnded] = useState<{ told: Result; isRepeated: boolean } | null>(null);
+  const [outcome, setEnded] = useState<{ told: Result; isRepeated: boolean } | null>(null);
 
-  function explain(failure: unknown): never {
+  function throwReadableError(failure: unknown): never {
     throw forbiddenText && normaliseError(failure).status === 403 ? new Error(forbiddenText) : failure;
   }
 
   const check = useQuery({
     queryKey: ['importacao', endpoint, turn, fields],
     async queryFn({ signal }) {
-      const form = await importForm(file, fields);
-      return responseData(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(explain);
+      const form = await buildImportFormData(file, fields);
+      return responseData(ApiClient.post(`${endpoint}/preview`, form, { signal }), preview).catch(
+        throwReadableError,
+      );
     },
     enabled: file !== null,
     // after a change of options, the old preview stays visible, but can't be confirmed
@@ -79,31 +81,31 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   });
 
   async function send() {
-    const form = await importForm(file, fields);
+    const form = await buildImportFormData(file, fields);
     const post = () => postNdjson(`${endpoint}/confirmar`, form, result, setProgress);
     if (!isKeyed) return { told: await post(), isRepeated: false };
-    return underImportKey(`${user?.id} ${user?.empresa_id}`, file, async (key, isRepeated) => {
+    return withImportIdempotencyKey(`${user?.id} ${user?.empresa_id}`, file, async (key, isRepeated) => {
       form.append('chave_idempotencia', key);
       return { told: await post(), isRepeated };
     });
   }
 
   const template = useMutation({
-    mutationFn: () => downloadFile(`${endpoint}/modelo`, templateName).catch(explain),
+    mutationFn: () => downloadFile(`${endpoint}/modelo`, templateName).catch(throwReadableError),
     onError: showFailure,
   });
 
-  function tellDone(told: Result) {
+  function showDoneNotice(told: Result) {
     const text = doneText?.(told);
     if (text) showSuccessNotice(text);
     else hideNotice();
   }
 
   /** Shows the result as a notice, if the dialog was closed before the import ended. */
-  function tellLate(told: Result) {
+  function showOutcomeNotice(told: Result) {
     const outcome = figures(told);
     const tell = outcome.leftOut[0] > 0 ? showWarningNotice : showSuccessNotice;
-    tell(importOutcomeText(outcome));
+    tell(formatImportOutcome(outcome));
   }
 
   function choose(chosen: File | null) {
@@ -127,9 +129,9 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     isImporting,
     isLoadingTemplate: template.isPending,
     progress,
-    result: ended?.told,
+    result: outcome?.told,
     /** Whether the file had been sent before without a response. The result then covers both attempts. */
-    isRepeated: ended?.isRepeated === true,
+    isRepeated: outcome?.isRepeated === true,
     async confirm() {
       setIsImporting(true);
       hideNotice();
@@ -137,8 +139,8 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
       try {
         const outcome = await send();
         setEnded(outcome);
-        if (isShown()) tellDone(outcome.told);
-        else if (isCurrentSession(requestSession)) tellLate(outcome.told);
+        if (isShown()) showDoneNotice(outcome.told);
+        else if (isCurrentSession(requestSession)) showOutcomeNotice(outcome.told);
       } catch (failure) {
         // no notice if the user has changed the Portal or signed out meanwhile
         if (isCurrentSession(requestSession)) showFailure(failure, isShown() ? '' : 'Importar planilha');

@@ -35,13 +35,13 @@ export interface GridList<Row> extends TableRows<Row> {
   changePageSize: (pageSize: number) => void;
 }
 
-export function nextSort(current: GridSort, key: string): GridSort {
+export function toggleSort(current: GridSort, key: string): GridSort {
   const turns = current.key === key && current.direction === 'asc';
   return { key, direction: turns ? 'desc' : 'asc' };
 }
 
 /** Initial state of a list that doesn't open on the first page in ascending order. */
-export interface ListStart {
+export interface InitialListState {
   sort: GridSort;
   page?: number;
   pageSize?: number;
@@ -50,12 +50,12 @@ export interface ListStart {
 /**
  * Manages page, page size and sorting of a list. Returns to the first page if the filters, sorting or page size change.
  */
-export function useListPlace(
+export function usePagingAndSort(
   chosenBy: string,
-  sortedBy: string | ListStart = '',
+  sortedBy: string | InitialListState = '',
   pageSizes = PAGE_SIZE_OPTIONS,
 ) {
-  const start: ListStart =
+  const start: InitialListState =
     typeof sortedBy === 'string' ? { sort: { key: sortedBy, direction: 'asc' } } : sortedBy;
   const [sort, setSort] = useState(start.sort);
   const [pageSize, changePageSize] = useState(start.pageSize ?? pageSizes[0] ?? 0);
@@ -67,7 +67,7 @@ export function useListPlace(
 
   return {
     sort,
-    sortBy: (key: string) => setSort((current) => nextSort(current, key)),
+    sortBy: (key: string) => setSort((current) => toggleSort(current, key)),
     changeSort: setSort,
     page,
     pageSize,
@@ -76,7 +76,7 @@ export function useListPlace(
     changePageSize,
     view: `${page} ${selection}`,
     /** Shows the last page if the current one no longer exists. `total` must be up to date. */
-    stayWithin(total: number) {
+    clampPage(total: number) {
       const last = getPageRange(page, pageSize, total).page;
       if (last !== page) showPage(last);
     },

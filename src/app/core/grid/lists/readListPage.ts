@@ -25,7 +25,7 @@ const counts = {
   total: optional(required.number),
   total_pages: withAliases(optional(required.number), 'total_paginas'),
 };
-const listPage = <Row>(row: Schema<Row>) =>
+const createListPageSchema = <Row>(row: Schema<Row>) =>
   record({ ...counts, items: withAliases(list(row), 'alvos'), pagination: orDefaults(record(counts)) });
 
 interface PageRequest<Row, Beside> {
@@ -46,7 +46,7 @@ export async function readListPage<Row, Beside = unknown>(
   if (!hasResponseData(response)) throwNetworkError(response);
   const { data } = response.data;
   const body = isRecord(data) ? data : { ...response.data, items: data };
-  const page = parse(listPage(row), body) ?? throwNetworkError(response);
+  const page = parse(createListPageSchema(row), body) ?? throwNetworkError(response);
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,

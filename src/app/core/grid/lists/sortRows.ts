@@ -16,7 +16,7 @@ export function sortRows<Row>(
 }
 
 /** Returns a function that sorts rows in the browser by the text of a column. */
-export function orderOf<Row>(columns: GridColumn<Row>[]) {
+export function createColumnSorter<Row>(columns: GridColumn<Row>[]) {
   return (rows: Row[], sort: GridSort): Row[] => {
     const column = columns.find(({ sortKey }) => sortKey === sort.key);
     return column ? sortRows(rows, sort, column.sortText ?? column.text) : rows;

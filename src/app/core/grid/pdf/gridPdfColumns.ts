@@ -22,66 +22,70 @@ export const FONT_SIZE = 9;
 export const CELL_PADDING = 3;
 
 /** Measures a text in the font of a cell at full size, or in that of a heading. */
-export type TextRuler = (text: string, isHeading: boolean) => number;
+export type MeasureText = (text: string, isHeading: boolean) => number;
 
 /** Maximum width to which a column grows for its longest word. */
-const WIDEST_WORD = 260;
+const MAX_WORD_WIDTH = 260;
 /** Width of the widest letter, relative to the font size. Words that fit by this estimate needn't be measured. */
-const WIDEST_LETTER = 1.02;
+const WIDEST_LETTER_RATIO = 1.02;
 
 /** Returns the width that keeps the longest word on one line, as a broken e-mail address looks like two. */
-function widestWord({ label }: GridPdfColumn, cells: string[], widthOf: TextRuler): number {
+function measureWidestWord({ label }: GridPdfColumn, cells: string[], widthOf: MeasureText): number {
   let widest = 0;
   const measure = (text: string, isHeading: boolean) => {
     for (const word of text.split(/\s+/)) {
-      if (word.length * FONT_SIZE * WIDEST_LETTER > widest)
+      if (word.length * FONT_SIZE * WIDEST_LETTER_RATIO > widest)
         widest = Math.max(widest, widthOf(word, isHeading));
     }
   };
   measure(label, true);
   for (const cell of cells) measure(cell, false);
-  return Math.min(WIDEST_WORD, widest + 2 * CELL_PADDING + 1);
+  return Math.min(MAX_WORD_WIDTH, widest + 2 * CELL_PADDING + 1);
 }
 
 /** Returns the width at which none of the sampled texts wraps. */
-function widestLine({ label }: GridPdfColumn, texts: string[], widthOf: TextRuler): number {
+function measureWidestLine({ label }: GridPdfColumn, texts: string[], widthOf: MeasureText): number {
   const lines = texts.flatMap((text) => text.split('\n')).map((line) => widthOf(line, false));
   return Math.max(widthOf(label, true), ...lines) + 2 * CELL_PADDING + 1;
 }
 
-interface ColumnNeeds {
+interface ColumnMeasures {
   /** Width that keeps the longest word on one line. */
-  word: number;
+  wordWidth: number;
   width: number;
   /** Additional width at which none of the texts would wrap. */
-  lack: number;
+  missingWidth: number;
 }
 
-export function columnNeeds(column: GridPdfColumn, cells: string[], widthOf: TextRuler): ColumnNeeds {
+export function measureColumn(column: GridPdfColumn, cells: string[], widthOf: MeasureText): ColumnMeasures {
   const sample = cells.slice(0, SAMPLED_ROWS);
-  const word = widestWord(column, cells, widthOf);
+  const word = measureWidestWord(column, cells, widthOf);
   const width = Math.max(estimateColumnWidth(column, [column.label, ...sample]), word);
-  return { word, width, lack: Math.max(0, widestLine(column, sample, widthOf) - width) };
+  return {
+    wordWidth: word,
+    width,
+    missingWidth: Math.max(0, measureWidestLine(column, sample, widthOf) - width),
+  };
 }
 
-export const neededWidth = (needs: ColumnNeeds[]): number => sumOf(needs.map(({ width }) => width));
+export const sumColumnWidths = (needs: ColumnMeasures[]): number => sum(needs.map(({ width }) => width));
 
 /** Distributes the page's whole width: free space goes first to columns whose texts would wrap, then to all. */
-export function columnWidths(needs: ColumnNeeds[], room: number, letterScale: number): number[] {
-  const left = room - neededWidth(needs);
-  const widths = left < 0 ? shrunkWidths(needs, room, letterScale) : needs.map(({ width }) => width);
-  const lacking = sumOf(needs.map(({ lack }) => lack));
+export function columnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
+  const left = room - sumColumnWidths(needs);
+  const widths = left < 0 ? shrinkColumnWidths(needs, room, letterScale) : needs.map(({ width }) => width);
+  const lacking = sum(needs.map(({ missingWidth }) => missingWidth));
   const share = Math.min(1, Math.max(0, left) / (lacking || 1));
-  const stretch = room / (sumOf(widths) + lacking * share);
-  return needs.map(({ lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch);
+  const stretch = room / (sum(widths) + lacking * share);
+  return needs.map(({ missingWidth: lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch);
 }
 
 /** Fits the columns into a page that is too narrow. Texts that can wrap give way first, so that words stay whole. */
-function shrunkWidths(needs: ColumnNeeds[], room: number, letterScale: number): number[] {
-  const words = sumOf(needs.map(({ word }) => word)) * letterScale;
-  const wrapping = sumOf(needs.map(({ word, width }) => width - word)) || 1;
+function shrinkColumnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
+  const words = sum(needs.map(({ wordWidth }) => wordWidth)) * letterScale;
+  const wrapping = sum(needs.map(({ wordWidth: word, width }) => width - word)) || 1;
   const left = Math.max(0, room - words);
-  return needs.map(({ word, width }) => word * letterScale + (left * (width - word)) / wrapping);
+  return needs.map(({ wordWidth: word, width }) => word * letterScale + (left * (width - word)) / wrapping);
 }
 
-const sumOf = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);
+const sum = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);

@@ -1,12 +1,12 @@
 /** Chooses paper size, column widths and font size of a PDF report. All lengths are in points. */
 import {
   CELL_PADDING,
-  columnNeeds,
   columnWidths,
   FONT_SIZE,
   type GridPdfColumn,
-  neededWidth,
-  type TextRuler,
+  type MeasureText,
+  measureColumn,
+  sumColumnWidths,
 } from './gridPdfColumns';
 
 export interface GridPdfFilter {
@@ -36,7 +36,7 @@ export interface GridPdfLayout {
 export const PAGE_MARGIN = 28;
 
 /** Width of the column with row numbers, so that the largest fits on one line. */
-function rowNumberWidth(rowCount: number): number {
+function getRowNumberWidth(rowCount: number): number {
   return Math.max(24, String(rowCount).length * 5.1 + 7);
 }
 
@@ -66,12 +66,12 @@ interface ReportTable {
 
 export function planGridPdfLayout(
   { columns, rows, filters }: ReportTable,
-  widthOf: TextRuler,
+  widthOf: MeasureText,
 ): GridPdfLayout {
   const cellsOf = (index: number) => rows.map((row) => row[index] ?? '');
-  const needs = columns.map((column, index) => columnNeeds(column, cellsOf(index), widthOf));
-  const total = neededWidth(needs);
-  const numberWidth = rowNumberWidth(rows.length);
+  const needs = columns.map((column, index) => measureColumn(column, cellsOf(index), widthOf));
+  const total = sumColumnWidths(needs);
+  const numberWidth = getRowNumberWidth(rows.length);
   const fits = (pageWidth: number) => numberWidth + total <= pageWidth - 2 * PAGE_MARGIN;
 
   const pageFormat = fits(A4.long) ? 'a4' : 'a3';

@@ -6,7 +6,7 @@ import type { GridPdfBranding } from './gridPdfBranding';
 import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';
 import { type GridFilterSummary, type GridPdfFilter, PAGE_MARGIN, planGridPdfLayout } from './gridPdfLayout';
 import { fitPngInBox, type ImageSize } from './pngImages';
-import { printableText } from './printableText';
+import { toPrintableText } from './toPrintableText';
 
 export interface GridPdfRequest {
   title: string;
@@ -49,24 +49,24 @@ export async function exportGridPdf(request: GridPdfRequest): Promise<boolean> {
 function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
   return {
     ...request,
-    title: printableText(request.title),
-    portalName: printableText(request.portalName),
-    generatedBy: printableText(request.generatedBy),
-    columns: request.columns.map((column) => ({ ...column, label: printableText(column.label) })),
-    rows: request.rows.map((row) => row.map(printableText)),
+    title: toPrintableText(request.title),
+    portalName: toPrintableText(request.portalName),
+    generatedBy: toPrintableText(request.generatedBy),
+    columns: request.columns.map((column) => ({ ...column, label: toPrintableText(column.label) })),
+    rows: request.rows.map((row) => row.map(toPrintableText)),
     filters: request.filters.map(({ label, value }) => ({
-      label: printableText(label),
-      value: printableText(value),
+      label: toPrintableText(label),
+      value: toPrintableText(value),
     })),
   };
 }
 
-export async function drawGridPdf(asked: GridPdfRequest): Promise<jsPDF> {
+export async function drawGridPdf(originalRequest: GridPdfRequest): Promise<jsPDF> {
   // lazy-loaded with the first report, as most users never need it
   const [{ jsPDF }, { autoTable }] = await loadChunk(() =>
     Promise.all([import('jspdf'), import('jspdf-autotable')]),
   );
-  const request = withPrintableTexts(asked);
+  const request = withPrintableTexts(originalRequest);
   const ruler = new jsPDF({ unit: 'pt' }).setFontSize(FONT_SIZE);
   const layout = planGridPdfLayout(request, (text, isHeading) =>
     ruler.setFont('helvetica', isHeading ? 'bold' : 'normal').getTextWidth(text),
@@ -117,7 +117,7 @@ function drawHeader(pdf: jsPDF, { title, portalName, branding }: GridPdfRequest,
   // the Portal's own logo already identifies it
   const name = portalName.trim();
   if (source !== 'portal' && name && name !== PRODUCT_NAME) {
-    pdf.setFontSize(7).text(firstLine(pdf, name, SIDE_WIDTH), PAGE_MARGIN, 49);
+    pdf.setFontSize(7).text(getFirstLine(pdf, name, SIDE_WIDTH), PAGE_MARGIN, 49);
   }
 
   drawTitle(pdf, title || '—', pageWidth);
@@ -137,7 +137,7 @@ function drawTitle(pdf: jsPDF, title: string, pageWidth: number) {
   pdf.setFontSize(fontSize).text(title, pageWidth / 2, 29, { align: 'center', maxWidth: room });
 }
 
-function firstLine(pdf: jsPDF, text: string, width: number): string {
+function getFirstLine(pdf: jsPDF, text: string, width: number): string {
   const [line = ''] = pdf.splitTextToSize(text, width) as string[];
   return line;
 }
@@ -173,7 +173,7 @@ function drawFooters(pdf: jsPDF, request: GridPdfRequest) {
     pdf.setDrawColor(190).line(PAGE_MARGIN, height - 28, right, height - 28);
     pdf.setFont('helvetica', 'normal').setFontSize(7);
     const text = `Gerado em ${formatExportDateTime(generatedAt, timezone)} · Fuso: ${timezone} | Usuário: ${generatedBy} · Página ${page} de ${pages}`;
-    pdf.text(firstLine(pdf, text, width - 92), PAGE_MARGIN, height - 11);
+    pdf.text(getFirstLine(pdf, text, width - 92), PAGE_MARGIN, height - 11);
     if (branding.footerMarkDataUrl) {
       const mark = fitPngInBox(branding.footerMarkDataUrl, FOOTER_MARK);
       const [x, y] = [right - mark.width, height - 8 - mark.height];

@@ -35,14 +35,14 @@ export interface ImageSize {
  * unknown.
  */
 export function fitPngInBox(dataUrl: string, box: ImageSize): ImageSize {
-  const size = pngSize(dataUrl);
+  const size = readPngSize(dataUrl);
   if (!size) return box;
   const scale = Math.min(box.width / size.width, box.height / size.height);
   return { width: size.width * scale, height: size.height * scale };
 }
 
 /** Reads width and height, which are in the first 24 bytes of every PNG. */
-function pngSize(dataUrl: string): ImageSize | null {
+function readPngSize(dataUrl: string): ImageSize | null {
   const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);
   let bytes: string;
   try {

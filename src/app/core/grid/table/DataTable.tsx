@@ -1,17 +1,17 @@
 import { Alert, TableBody, TableCell, TableRow, useMediaQuery } from '@mui/material';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { getClickableProps } from '../getClickableProps';
 import type { TableRows } from '../lists/gridList';
-import { openOnPress } from '../openOnPress';
-import { layOutColumns } from './frame/columnLayout';
-import { TableFrame } from './frame/TableFrame';
+import { buildTableColumns, SELECTION_KEY, type TableColumnOptions } from './buildTableColumns';
+import { computeColumnLayout } from './frame/columnLayout';
 import { TableViewport } from './frame/TableViewport';
-import { WINDOW_WIDTH } from './frame/useWindowWidth';
-import { type ColumnChoice, placeColumns, SELECTION_KEY } from './placeColumns';
-import { PageBox } from './SelectionBoxes';
+import { TableWithHeader } from './frame/TableWithHeader';
+import { VIEWPORT_WIDTH } from './frame/useTableViewportWidth';
+import { PageCheckbox } from './SelectionCheckboxes';
 import { TableRowCells } from './TableRowCells';
 
-export interface DataTableProps<Row> extends ColumnChoice<Row> {
+export interface DataTableProps<Row> extends TableColumnOptions<Row> {
   /** Accessible name of the table. */
   label: string;
   list: TableRows<Row>;
@@ -28,10 +28,13 @@ export interface DataTableProps<Row> extends ColumnChoice<Row> {
   emptyText: ReactNode;
 }
 
-type Pressed<Row> = Pick<DataTableProps<Row>, 'selection' | 'onOpen' | 'selectsOnPress'>;
+type RowPressOptions<Row> = Pick<DataTableProps<Row>, 'selection' | 'onOpen' | 'selectsOnPress'>;
 
 /** Returns the click handler of a row or card, to select it or to open its record; undefined if neither is possible. */
-export function pressOn<Row>(row: Row, { selection, onOpen, selectsOnPress }: Pressed<Row>) {
+export function getRowPressHandler<Row>(
+  row: Row,
+  { selection, onOpen, selectsOnPress }: RowPressOptions<Row>,
+) {
   const press = selectsOnPress ? !selection?.refusalOf?.(row) && selection?.toggle : onOpen;
   return press ? () => press(row) : undefined;
 }
@@ -48,7 +51,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     getScrollElement: () => container.current,
     estimateSize: () => ESTIMATED_ROW_HEIGHT,
     overscan: 5,
-    rangeExtractor: (range) => withRowInUse(defaultRangeExtractor(range), container.current, range.count),
+    rangeExtractor: (range) =>
+      includeFocusedRow(defaultRangeExtractor(range), container.current, range.count),
   });
   const drawn = virtualizer.getVirtualItems();
   const heightBelow = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
@@ -58,17 +62,17 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     container.current?.scrollTo({ top: 0 });
   }, [view]);
 
-  const placed = placeColumns(props, useMediaQuery('(pointer: coarse)'));
-  const { offsets, fixedWidth } = layOutColumns(placed, columns.widths ?? {});
+  const placed = buildTableColumns(props, useMediaQuery('(pointer: coarse)'));
+  const { offsets, fixedWidth } = computeColumnLayout(placed, columns.widths ?? {});
   const pageBox = selection && (
     // disabled while the next page loads, as a click would still apply to the rows of the old one
     <span inert={isWaiting}>
-      <PageBox rows={rows} selection={selection} />
+      <PageCheckbox rows={rows} selection={selection} />
     </span>
   );
   return (
     <TableViewport {...{ container, fixedWidth, isWaiting, maxHeight }}>
-      <TableFrame
+      <TableWithHeader
         label={label}
         rowCount={rows.length}
         columns={placed}
@@ -93,7 +97,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
             return (
               row && (
                 <Fragment key={rowKey(row)}>
-                  <Spacer height={start - (drawn[place - 1]?.end ?? 0)} />
+                  <RowSpacer height={start - (drawn[place - 1]?.end ?? 0)} />
                   <TableRow
                     ref={virtualizer.measureElement}
                     data-index={index}
@@ -103,7 +107,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                     aria-disabled={Boolean(selection?.refusalOf?.(row)) || undefined}
                     // focusable, so that the keyboard focus can move to the next row when one is removed
                     tabIndex={-1}
-                    {...openOnPress(pressOn(row, props))}
+                    {...getClickableProps(getRowPressHandler(row, props))}
                   >
                     <TableRowCells row={row} columns={placed} offsets={offsets} />
                   </TableRow>
@@ -111,24 +115,24 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
               )
             );
           })}
-          <Spacer height={heightBelow} />
+          <RowSpacer height={heightBelow} />
         </TableBody>
-      </TableFrame>
+      </TableWithHeader>
     </TableViewport>
   );
 }
 
 /** Keeps the focused row rendered, as the keys for scrolling stop working without it. */
-function withRowInUse(indexes: number[], table: HTMLElement | null, count: number): number[] {
+function includeFocusedRow(indexes: number[], table: HTMLElement | null, count: number): number[] {
   const row = document.activeElement?.closest<HTMLElement>('tr[data-index]');
   const index = row && table?.contains(row) ? Number(row.dataset.index) : count;
   return index < count ? [...new Set([...indexes, index])].sort((a, b) => a - b) : indexes;
 }
 
 /** Keeps the message in the visible part of a table that is scrolled sideways. */
-const IN_VIEW = { position: 'sticky', left: 16, maxWidth: `calc(${WINDOW_WIDTH} - 32px)` };
+const IN_VIEW = { position: 'sticky', left: 16, maxWidth: `calc(${VIEWPORT_WIDTH} - 32px)` };
 
 /** Takes up the height of rows that aren't rendered, so that the scroll bar is right. */
-function Spacer({ height }: { height: number }) {
+function RowSpacer({ height }: { height: number }) {
   return height > 0 && <tr aria-hidden style={{ height }} />;
 }

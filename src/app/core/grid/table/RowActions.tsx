@@ -37,25 +37,25 @@ export function RowActions({ actions, inWords = false }: RowActionsProps) {
   const offered = actions.filter((action) => action !== false);
   if (offered.length === 0) return '—';
   const inMenu = offered.filter((action) => action.inMenu);
-  const Action = inWords ? WordButton : IconAction;
+  const Action = inWords ? TextActionButton : IconActionButton;
   return (
     <>
       {offered.map((action) => !action.inMenu && <Action key={action.label} {...action} />)}
-      {inMenu[0]?.inMenu && <RowMenu label={inMenu[0].inMenu} actions={inMenu} />}
+      {inMenu[0]?.inMenu && <RowActionsMenu label={inMenu[0].inMenu} actions={inMenu} />}
     </>
   );
 }
 
-function IconAction(action: RowAction) {
+function IconActionButton(action: RowAction) {
   const { icon: Icon, word: _word, isMain: _isMain, inMenu: _inMenu, refusal, ...button } = action;
   return (
-    <RowButton {...button} {...(refusal && { tooltip: refusal, disabled: true })}>
+    <IconButtonWithHint {...button} {...(refusal && { tooltip: refusal, disabled: true })}>
       <Icon fontSize="small" />
-    </RowButton>
+    </IconButtonWithHint>
   );
 }
 
-function WordButton({ label, word = label, isMain, color, disabled, refusal, onClick }: RowAction) {
+function TextActionButton({ label, word = label, isMain, color, disabled, refusal, onClick }: RowAction) {
   return (
     // tables show the reason as a tooltip, cards as text
     <span data-hint={refusal ?? undefined} style={{ display: 'inline-flex' }}>
@@ -81,7 +81,7 @@ const WORD_BUTTON = {
 };
 
 /** Icon button whose tooltip is shown by `TableTooltip`. */
-function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
+function IconButtonWithHint({ label, tooltip = label, ...button }: ActionButtonProps) {
   return (
     // on the `span`, as disabled buttons fire no pointer events
     <span data-hint={tooltip}>
@@ -90,7 +90,7 @@ function RowButton({ label, tooltip = label, ...button }: ActionButtonProps) {
   );
 }
 
-function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
+function RowActionsMenu({ label, actions }: { label: string; actions: RowAction[] }) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<string | null>(null);
 
@@ -103,14 +103,14 @@ function RowMenu({ label, actions }: { label: string; actions: RowAction[] }) {
 
   return (
     <>
-      <RowButton
+      <IconButtonWithHint
         label={label}
         tooltip="Mais ações"
         aria-haspopup="menu"
         onClick={(event) => setAnchor(event.currentTarget)}
       >
         <MoreVertIcon fontSize="small" />
-      </RowButton>
+      </IconButtonWithHint>
       <AnchoredMenu anchor={anchor} onClose={() => setAnchor(null)}>
         {actions.map((action) => (
           <MenuItem

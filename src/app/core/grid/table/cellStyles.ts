@@ -10,9 +10,9 @@ export const FIXED = 'fixed';
 export const WITH_CONTROLS = 'with-controls';
 
 /** Background of selected rows, pale enough for texts of any colour. */
-export const SELECTED_GROUND = '#dbeeec';
+export const SELECTED_BACKGROUND = '#dbeeec';
 
-const ringLines = ({ palette }: Theme) =>
+const getFocusRingShadow = ({ palette }: Theme) =>
   [2, -2].map((width) => `inset 0 ${width}px ${palette.primary.main}`).join();
 
 export const TABLE_STYLES = {
@@ -38,11 +38,11 @@ export const TABLE_STYLES = {
   '& tbody tr': { bgcolor: 'background.paper' },
   '& tbody tr[data-odd=true]': { bgcolor: 'background.default' },
   '& tbody tr:hover': { bgcolor: 'grey.200' },
-  '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_GROUND },
+  '& tbody tr[aria-selected=true]': { bgcolor: SELECTED_BACKGROUND },
   '& tbody tr[aria-disabled=true]': { bgcolor: 'grey.200', cursor: 'not-allowed' },
   // the cells draw the focus ring: around the row, fixed columns would cover it
   '& tbody tr:focus-visible': { boxShadow: 'none' },
-  '& tbody tr:focus-visible td': { boxShadow: ringLines },
+  '& tbody tr:focus-visible td': { boxShadow: getFocusRingShadow },
 } as const;
 
 /** For headings in capitals: a smaller font makes up for their width. */

@@ -30,7 +30,7 @@ export interface RowSelection<Row> extends Omit<RowSelectionOptions<Row>, 'view'
 export function useRowSelection<Row extends { id: string }>({
   view,
   ...options
-}: RowSelectionOptions<Row>): RowSelection<Row> & { rows: Row[]; drop: (ids: string[]) => void } {
+}: RowSelectionOptions<Row>): RowSelection<Row> & { rows: Row[]; deselect: (ids: string[]) => void } {
   const [selected, setSelected] = useState({ view, rows: [] as Row[] });
   const rows = selected.view === view ? selected.rows : [];
   const ids = rows.map(({ id }) => id);
@@ -39,7 +39,7 @@ export function useRowSelection<Row extends { id: string }>({
 
   function toggle(some: Row[]) {
     const known = new Map([...some, ...rows].map((row) => [row.id, row]));
-    const next = withOrWithout(
+    const next = toggleIds(
       ids,
       some.map(({ id }) => id),
     );
@@ -56,12 +56,13 @@ export function useRowSelection<Row extends { id: string }>({
     toggle: (row) => toggle([row]),
     togglePage: (page) => toggle(page.filter((row) => !refusalOf(row))),
     clear: () => setSelected({ view, rows: [] }),
-    drop: (gone) => setSelected((now) => ({ ...now, rows: now.rows.filter(({ id }) => !gone.includes(id)) })),
+    deselect: (gone) =>
+      setSelected((now) => ({ ...now, rows: now.rows.filter(({ id }) => !gone.includes(id)) })),
   };
 }
 
 /** Adds the missing ids or, if none is missing, removes them all. */
-export function withOrWithout(ids: string[], some: string[]): string[] {
+export function toggleIds(ids: string[], some: string[]): string[] {
   const missing = some.filter((id) => !ids.includes(id));
   return missing.length > 0 ? [...ids, ...missing] : ids.filter((id) => !some.includes(id));
 }

@@ -2,7 +2,7 @@ import { Box, Typography } from '@mui/material';
 import type { AutomationOutcome } from '../../../../client/records/automation';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
-import { actionSentence } from './actionSentence';
+import { describeAutomationAction } from './describeAutomationAction';
 
 interface AutomationActionListProps {
   actions: AutomationOutcome[];
@@ -19,7 +19,7 @@ export function AutomationActionList({ actions, words }: AutomationActionListPro
           variant="body2"
           color={action.status === 'FALHOU' ? 'error' : 'textSecondary'}
         >
-          {actionSentence(action, words).map((part) =>
+          {describeAutomationAction(action, words).map((part) =>
             typeof part === 'string' ? part : <ExecutionLink key={part.numero} execution={part} />,
           )}
         </Typography>

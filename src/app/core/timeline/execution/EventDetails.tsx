@@ -9,7 +9,7 @@ import { ChangeLine } from '../ChangeLine';
 import { EventLocationChip } from './EventLocationChip';
 import { PhonePackageDetails } from './PhonePackageDetails';
 import type { OptionLabels } from './phonePackageTexts';
-import { reviewerSentence, reviewReason } from './reviewTexts';
+import { describeReviewerChange, getReviewReasonChip } from './reviewTexts';
 
 interface EventDetailsProps {
   event: ExecutionEvent;
@@ -20,11 +20,11 @@ interface EventDetailsProps {
 /** Details of an event, below its title, time and author. */
 export function EventDetails({ event, words, optionLabels }: EventDetailsProps) {
   const { tipo, processamento_mobile, acoes, nota_final, alteracoes, motivo_cancelamento } = event;
-  const reason = reviewReason(event);
-  const sentence = reviewerSentence(event);
+  const reason = getReviewReasonChip(event);
+  const sentence = describeReviewerChange(event);
   return (
     <>
-      {tipo === 'EXECUCAO_CRIADA' && <TargetResponsible event={event} words={words} />}
+      {tipo === 'EXECUCAO_CRIADA' && <TargetResponsiblePerson event={event} words={words} />}
       {processamento_mobile && (
         <PhonePackageDetails report={processamento_mobile} optionLabels={optionLabels} />
       )}
@@ -37,7 +37,7 @@ export function EventDetails({ event, words, optionLabels }: EventDetailsProps) 
         alteracoes.map(({ campo, valor_anterior, valor_novo }) => (
           <ChangeLine
             key={campo}
-            label={changedFieldLabel(campo, words)}
+            label={getChangedFieldLabel(campo, words)}
             before={valor_anterior}
             after={valor_novo}
           />
@@ -48,12 +48,12 @@ export function EventDetails({ event, words, optionLabels }: EventDetailsProps) 
   );
 }
 
-function changedFieldLabel(field: string, { target, form }: PortalWords): string {
+function getChangedFieldLabel(field: string, { target, form }: PortalWords): string {
   if (field === 'Alvo') return capitalizeWord(target);
   return field === 'Formulário' ? capitalizeWord(form) : 'Executor';
 }
 
-function TargetResponsible({ event, words }: Pick<EventDetailsProps, 'event' | 'words'>) {
+function TargetResponsiblePerson({ event, words }: Pick<EventDetailsProps, 'event' | 'words'>) {
   const person = event.responsavel_alvo;
   return (
     person && (

@@ -10,7 +10,7 @@ interface LocationNote {
 }
 
 /** Describes whether, when and how accurately the position was captured with an event; null if no capture was tried. */
-export function locationNote(location: EventLocation | null): LocationNote | null {
+export function describeEventLocation(location: EventLocation | null): LocationNote | null {
   if (!location) return null;
   const { codigo_erro, precisao_metros, capturado_em, tentativa_em } = location;
   const status = location.status.trim().toUpperCase();
@@ -35,7 +35,7 @@ export function locationNote(location: EventLocation | null): LocationNote | nul
 }
 
 export function EventLocationChip({ location }: { location: EventLocation | null }) {
-  const note = locationNote(location);
+  const note = describeEventLocation(location);
   return (
     note && (
       <Box data-testid="execution-event-geolocation">

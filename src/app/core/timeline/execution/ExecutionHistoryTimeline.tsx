@@ -5,7 +5,7 @@ import { HistorySection } from '../HistorySection';
 import { Timeline, TimelineEntry } from '../TimelineEntry';
 import { EventDetails } from './EventDetails';
 import { EventOrigin } from './EventOrigin';
-import { eventLook } from './eventTitle';
+import { getEventTitleAndColor } from './eventTitle';
 import type { OptionLabels } from './phonePackageTexts';
 
 interface ExecutionHistoryTimelineProps {
@@ -35,7 +35,7 @@ export function ExecutionHistoryTimeline(props: ExecutionHistoryTimelineProps) {
     >
       <Timeline>
         {events.map((event) => {
-          const { title, color } = eventLook(event, words);
+          const { title, color } = getEventTitleAndColor(event, words);
           return (
             <TimelineEntry key={event.id} title={title} color={color} occurredAt={event.ocorrido_em}>
               <EventOrigin event={event} words={words} />

@@ -2,10 +2,10 @@ import { Box, Typography } from '@mui/material';
 import type { PhonePackageReport } from '../../../../client/records/executionEvents';
 import {
   ANSWER_OUTCOMES,
-  comparedTexts,
+  formatComparedAnswers,
   MEDIA_OUTCOMES,
   type OptionLabels,
-  packageSummary,
+  summarizePhonePackage,
 } from './phonePackageTexts';
 
 interface PhonePackageDetailsProps {
@@ -16,15 +16,15 @@ interface PhonePackageDetailsProps {
 export function PhonePackageDetails({ report, optionLabels }: PhonePackageDetailsProps) {
   return (
     <>
-      {packageSummary(report).map((line) => (
+      {summarizePhonePackage(report).map((line) => (
         <Typography key={line} variant="body2">
           {line}
         </Typography>
       ))}
       {report.rows.map((row) => {
-        const { server, phone } = comparedTexts(row, optionLabels);
+        const { server, phone } = formatComparedAnswers(row, optionLabels);
         return (
-          <LostWork
+          <ConflictEntry
             key={row.question_id}
             title={row.question_title}
             lines={[`Servidor: ${server}`, `Mobile: ${phone}`]}
@@ -33,7 +33,7 @@ export function PhonePackageDetails({ report, optionLabels }: PhonePackageDetail
         );
       })}
       {report.media_rows.map((row) => (
-        <LostWork
+        <ConflictEntry
           key={row.client_upload_id}
           title={`${row.question_title} (${row.media_type})`}
           lines={[`Arquivo Mobile: ${row.filename_sanitized}`]}
@@ -44,13 +44,13 @@ export function PhonePackageDetails({ report, optionLabels }: PhonePackageDetail
   );
 }
 
-interface LostWorkProps {
+interface ConflictEntryProps {
   title: string;
   lines: string[];
   outcome: string | undefined;
 }
 
-function LostWork({ title, lines, outcome }: LostWorkProps) {
+function ConflictEntry({ title, lines, outcome }: ConflictEntryProps) {
   return (
     outcome && (
       <Box sx={{ mt: 1 }}>

@@ -2,15 +2,15 @@ import type { ExecutionEvent } from '../../../../client/records/executionEvents'
 import { inflect } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
-import { isWaiting, ofRelatedExecutions } from '../automation/actionSentence';
+import { isWaitingForOtherExecutions, relatedExecutionsPhrase } from '../automation/describeAutomationAction';
 
-interface EventLook {
+interface EventTitle {
   title: string;
   /** Palette colour of the event's dot. */
   color?: string;
 }
 
-const LOOKS: Partial<Record<string, EventLook>> = {
+const EVENT_TITLES: Partial<Record<string, EventTitle>> = {
   MOBILE_PACOTE_TRATADO: { title: 'Envio Mobile processado', color: 'info.main' },
   EXECUCAO_CRIADA: { title: 'Criação', color: 'primary.main' },
   EXECUCAO_INICIADA: { title: 'Início', color: 'info.main' },
@@ -33,19 +33,19 @@ const LOOKS: Partial<Record<string, EventLook>> = {
   REVISAO_CANCELADA: { title: 'Revisão cancelada', color: 'text.disabled' },
 };
 
-export function eventLook(event: ExecutionEvent, words: PortalWords): EventLook {
+export function getEventTitleAndColor(event: ExecutionEvent, words: PortalWords): EventTitle {
   switch (event.tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
-      return { title: automationTitle(event, words), color: 'secondary.main' };
+      return { title: buildAutomationTitle(event, words), color: 'secondary.main' };
     case 'REVISAO_CRIADA':
       return {
         title: `${inflect('Enviada', words.execution)} para ${words.review}`,
         color: 'secondary.main',
       };
     default: {
-      const look = LOOKS[event.tipo] ?? { title: 'Evento' };
+      const look = EVENT_TITLES[event.tipo] ?? { title: 'Evento' };
       const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOrigins(event);
-      return isJoined ? { ...look, title: joinedTitle(words) } : look;
+      return isJoined ? { ...look, title: buildCreatedAfterOthersTitle(words) } : look;
     }
   }
 }
@@ -54,24 +54,24 @@ export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean
   return execucoes_origem.length > 1;
 }
 
-const createdTitle = ({ execution }: PortalWords) =>
+const buildCreatedTitle = ({ execution }: PortalWords) =>
   `${capitalizeWord(execution)} ${inflect('criada', execution)}`;
 
-const joinedTitle = (words: PortalWords) =>
-  `${createdTitle(words)} após conclusão ${ofRelatedExecutions(words)}`;
+const buildCreatedAfterOthersTitle = (words: PortalWords) =>
+  `${buildCreatedTitle(words)} após conclusão ${relatedExecutionsPhrase(words)}`;
 
-function automationTitle(event: ExecutionEvent, words: PortalWords): string {
+function buildAutomationTitle(event: ExecutionEvent, words: PortalWords): string {
   const creations = event.acoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
   if (event.status === 'FALHOU') return 'Falha na automação';
   if (creations.some((action) => action.aguardando_convergencia)) {
     return `Aguardando ${words.executions} ${inflect('relacionadas', words.executions)}`;
   }
   if (creations.some((action) => action.convergencia_liberada))
-    return `${inflect('Próxima', words.execution)} ${joinedTitle(words)}`;
-  if (hasSeveralOrigins(event)) return joinedTitle(words);
+    return `${inflect('Próxima', words.execution)} ${buildCreatedAfterOthersTitle(words)}`;
+  if (hasSeveralOrigins(event)) return buildCreatedAfterOthersTitle(words);
   const back = creations.find((action) => action.retorno_nova_rodada);
   if (back) return `Retorno para ${back.formulario_nome || capitalizeWord(words.execution)}`;
-  return creations.some((action) => !isWaiting(action))
-    ? `${createdTitle(words)} automaticamente`
+  return creations.some((action) => !isWaitingForOtherExecutions(action))
+    ? `${buildCreatedTitle(words)} automaticamente`
     : 'Automação concluída';
 }

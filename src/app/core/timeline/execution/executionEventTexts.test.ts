@@ -3,10 +3,10 @@ import { type ExecutionEvent, executionEvent } from '../../../../client/records/
 import { parse } from '../../../../text/data/schema';
 import { toPortalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
-import { locationNote } from './EventLocationChip';
-import { eventLook } from './eventTitle';
-import { comparedTexts, packageSummary } from './phonePackageTexts';
-import { reviewerSentence, reviewReason } from './reviewTexts';
+import { describeEventLocation } from './EventLocationChip';
+import { getEventTitleAndColor } from './eventTitle';
+import { formatComparedAnswers, summarizePhonePackage } from './phonePackageTexts';
+import { describeReviewerChange, getReviewReasonChip } from './reviewTexts';
 
 const event = (tipo: string, change: object = {}) =>
   parse(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
@@ -50,7 +50,7 @@ describe('the title of an event', () => {
     ['Chamado criado automaticamente', event('AUTOMACAO_APOS_FINALIZACAO', creation({}))],
     ['Automação concluída', event('AUTOMACAO_APOS_FINALIZACAO')],
   ])('%s', (title, told) => {
-    expect(eventLook(told, words).title).toBe(title);
+    expect(getEventTitleAndColor(told, words).title).toBe(title);
   });
 });
 
@@ -61,7 +61,7 @@ test.each([
   [{ status: 'CAPTURADA', precisao_metros: 7.6 }, 'Localização capturada', 'precisão ±8 m'],
   [{ status: null }, undefined, undefined],
 ])('a capture with %o reads "%s"', (location, label, detail) => {
-  const note = locationNote(event('EXECUCAO_INICIADA', { geolocalizacao: location }).geolocalizacao);
+  const note = describeEventLocation(event('EXECUCAO_INICIADA', { geolocalizacao: location }).geolocalizacao);
   if (label instanceof RegExp) expect(note?.label).toMatch(label);
   else expect(note?.label).toBe(label);
   expect(note?.detail).toBe(detail);
@@ -69,10 +69,12 @@ test.each([
 
 test('reviews name their reviewers and the reason of a decision', () => {
   const change = { revisor_anterior_nome: 'Ana', revisor_novo_nome: 'Bia' };
-  expect(reviewerSentence(event('REVISAO_ESCALADA', change))).toBe('Revisão escalada de Ana para Bia.');
-  expect(reviewerSentence(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
-  expect(reviewerSentence(event('REVISAO_DISPENSADA'))).toMatch(/conforme a regra hierárquica/);
-  expect(reviewReason(event('REVISAO_REPROVADA', { motivo_codigo: 'F1', motivo_nome: 'Foto' }))).toEqual({
+  expect(describeReviewerChange(event('REVISAO_ESCALADA', change))).toBe('Revisão escalada de Ana para Bia.');
+  expect(describeReviewerChange(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
+  expect(describeReviewerChange(event('REVISAO_DISPENSADA'))).toMatch(/conforme a regra hierárquica/);
+  expect(
+    getReviewReasonChip(event('REVISAO_REPROVADA', { motivo_codigo: 'F1', motivo_nome: 'Foto' })),
+  ).toEqual({
     label: 'Motivo: [F1] Foto',
     color: 'error',
   });
@@ -94,13 +96,13 @@ test('a package from a phone tells what became of its answers', () => {
       ],
     },
   });
-  expect(report && packageSummary(report)).toEqual([
+  expect(report && summarizePhonePackage(report)).toEqual([
     'Trabalho Mobile descartado: execução já encerrada.',
     'Aceitas: 1. Equivalentes: 0. Mantidas no banco: 3. Descartadas: 4.',
     'O processamento do pacote não representa uma nova finalização da execução.',
   ]);
   const labels = new Map([['a', 'Sim, com ressalvas']]);
-  expect(report?.rows.map((row) => comparedTexts(row, labels))).toEqual([
+  expect(report?.rows.map((row) => formatComparedAnswers(row, labels))).toEqual([
     { server: 'Vazio', phone: 'Sim, com ressalvas, Opção selecionada' },
   ]);
 });

@@ -13,7 +13,7 @@ const DISPOSITIONS: Partial<Record<string, string>> = {
   PREVIOUSLY_APPLIED: 'Pacote já aplicado pelo contrato anterior; dados preservados.',
 };
 
-export function packageSummary(report: PhonePackageReport): string[] {
+export function summarizePhonePackage(report: PhonePackageReport): string[] {
   const { disposition, counts, media_counts: media, finalization, detalhes_restritos } = report;
   const lines = [
     DISPOSITIONS[disposition] ?? 'Banco preservado; respostas Mobile ausentes foram complementadas.',
@@ -42,14 +42,14 @@ export const MEDIA_OUTCOMES: Partial<Record<string, string>> = {
 /** Labels of answer options by id, as compared answers only contain ids. */
 export type OptionLabels = ReadonlyMap<string, string>;
 
-export function comparedTexts(row: ReportedAnswer, labels: OptionLabels) {
+export function formatComparedAnswers(row: ReportedAnswer, labels: OptionLabels) {
   return {
-    server: row.server_display.trim() ? row.server_display : valueText(row.server, labels),
-    phone: row.mobile_display.trim() ? row.mobile_display : valueText(row.mobile, labels),
+    server: row.server_display.trim() ? row.server_display : formatPackageValue(row.server, labels),
+    phone: row.mobile_display.trim() ? row.mobile_display : formatPackageValue(row.mobile, labels),
   };
 }
 
-function valueText(value: ComparedValue, labels: OptionLabels): string {
+function formatPackageValue(value: ComparedValue, labels: OptionLabels): string {
   if (!value) return 'Não comparável';
   if (value.state === 'EMPTY') return 'Vazio';
   const { payload } = value;

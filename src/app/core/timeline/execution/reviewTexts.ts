@@ -8,7 +8,7 @@ const DISPENSATIONS: Partial<Record<string, string>> = {
 };
 
 /** Describes who reviews now, or why nobody needs to; empty for other events. */
-export function reviewerSentence(event: ExecutionEvent): string {
+export function describeReviewerChange(event: ExecutionEvent): string {
   const { revisor_anterior_nome: before, revisor_novo_nome: after } = event;
   const change = before && after ? ` de ${before} para ${after}` : '';
   switch (event.tipo) {
@@ -26,7 +26,7 @@ export function reviewerSentence(event: ExecutionEvent): string {
 }
 
 /** Returns label and colour of the chip with the reason for a review decision. */
-export function reviewReason({ tipo, motivo_codigo, motivo_nome }: ExecutionEvent) {
+export function getReviewReasonChip({ tipo, motivo_codigo, motivo_nome }: ExecutionEvent) {
   if (!motivo_nome) return null;
   const colors = { REVISAO_APROVADA: 'success', REVISAO_REPROVADA: 'error' } as const;
   return {

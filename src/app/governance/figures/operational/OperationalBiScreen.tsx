@@ -1,6 +1,6 @@
 import { Alert, AlertTitle, Box, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
-import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
+import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { FigureCards } from '../shown/FigureCards';
@@ -24,7 +24,7 @@ export function OperationalBiScreen() {
   const { Executions, Forms, Targets } = words;
   const [filters, setFilters] = useState(NO_FILTERS);
   const count = Object.keys(activeFilters(filters)).length;
-  const asked = useLastSettled(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
+  const asked = useLastSettledValue(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
   const period = describePeriod(asked);
   const figures = useOperationalFigures(asked);
   const { summary, users, teams, targets, forms } = figures;

@@ -1,7 +1,7 @@
 import { Chip } from '@mui/material';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
-import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { blockChip, platformAccessChips } from '../identityChips';
@@ -32,10 +32,10 @@ const instant = (key: string, label: string, instantIn: (identity: GlobalIdentit
   });
 
 const name = sortable({
-  ...plainColumn('nome', 'Nome global', 220),
+  ...createTextColumn('nome', 'Nome global', 220),
   cell: ({ nome }) => <strong>{nome}</strong>,
 });
-const email = sortable(plainColumn('email', 'E-mail', 240));
+const email = sortable(createTextColumn('email', 'E-mail', 240));
 const lastVisit = instant('ultimoAcesso', 'Último acesso', ({ ultimo_login_em }) => ultimo_login_em);
 const status = sortable({
   key: 'status',

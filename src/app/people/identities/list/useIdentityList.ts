@@ -5,12 +5,12 @@ import { globalIdentity, identityPortalOption } from '../../../../client/records
 import { responseData } from '../../../../client/responses';
 import { list as listOf } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
-import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
-import { activeFilterCount } from '../../../core/grid/filters/filterDefinitions';
+import { useInitialUrlParams } from '../../../core/grid/address/useInitialUrlParams';
+import { useSyncUrlQuery } from '../../../core/grid/address/useSyncUrlQuery';
+import { countActiveFilters } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { orderOf } from '../../../core/grid/lists/sortRows';
-import { useLocalList } from '../../../core/grid/lists/useLocalList';
+import { createColumnSorter } from '../../../core/grid/lists/sortRows';
+import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
 import { identityFilters, readIdentityAddress, usableFilters } from './identityFilters';
 
@@ -27,15 +27,15 @@ export function useIdentityList() {
         listOf(identityPortalOption),
       ),
   });
-  const { params: address } = useArrivalAddress(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
+  const { params: address } = useInitialUrlParams(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
   const [arrival] = useState(() => ({ ...readIdentityAddress(address), searchParam: 'search' }));
   const filters = useGridFilters(identityFilters(portals.data), arrival);
   const { values, search, params } = filters;
   const definitions = usableFilters(filters.definitions, values.empresa_id);
   // the server is asked for what stands in the address
-  useWrittenAddress(new URLSearchParams(params).toString(), true, {
-    step: `${values.empresa_id} ${values.situacao_local}`,
-    follow(present) {
+  useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
+    entryKey: `${values.empresa_id} ${values.situacao_local}`,
+    onUrlChange(present) {
       const wanted = readIdentityAddress(present);
       filters.change(wanted.values);
       filters.searchNow(wanted.search);
@@ -48,13 +48,13 @@ export function useIdentityList() {
       responseData(ApiClient.get('/identidades-globais', { params, signal }), listOf(globalIdentity)),
     placeholderData: keepPreviousData,
   });
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters: { definitions, values, search: params.search ?? '' },
     // the server has done it
     find: () => () => true,
     sortedBy: 'nome',
-    order: orderOf([...IDENTITY_COLUMNS, ...PORTAL_COLUMNS]),
+    order: createColumnSorter([...IDENTITY_COLUMNS, ...PORTAL_COLUMNS]),
     isPaged: false,
   });
   return {
@@ -66,7 +66,7 @@ export function useIdentityList() {
       definitions,
       change: (changed: Partial<typeof values>) =>
         filters.change(changed.empresa_id === '' ? { ...changed, situacao_local: '' } : changed),
-      activeCount: activeFilterCount(definitions, values) + Number(search.trim() !== ''),
+      activeCount: countActiveFilters(definitions, values) + Number(search.trim() !== ''),
     },
   };
 }

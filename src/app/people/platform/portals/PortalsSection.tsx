@@ -12,7 +12,7 @@ import { responseData } from '../../../../client/responses';
 import { formatCnpj } from '../../../../text/cnpj';
 import { list } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
-import { useListHandover } from '../../../core/grid/address/useArrivalAddress';
+import { usePrepareListLink } from '../../../core/grid/address/useInitialUrlParams';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
@@ -38,7 +38,7 @@ async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPorta
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
-  const handOver = useListHandover();
+  const handOver = usePrepareListLink();
   const access = useAccessChange();
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',

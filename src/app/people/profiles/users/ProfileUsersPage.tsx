@@ -25,8 +25,8 @@ export function ProfileUsersPage() {
   const mayChange = isProprietario || hasExactLocalPermission('PERFIS_ATRIBUIR');
   const canChange = mayChange && profile?.ativo === true;
   const selected = list.rows.filter(selection.has);
-  const { ids, drop } = selection;
-  const unlink = (users: ProfileUser[]) => links.unlink(profile?.nome ?? '', users, () => drop(ids));
+  const { ids, deselect } = selection;
+  const unlink = (users: ProfileUser[]) => links.unlink(profile?.nome ?? '', users, () => deselect(ids));
 
   return (
     <GridPage>

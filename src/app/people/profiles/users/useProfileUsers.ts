@@ -10,9 +10,9 @@ import {
 } from '../../../../client/records/people/accessProfile';
 import { optionalResponseData } from '../../../../client/responses';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { plainColumn } from '../../../core/grid/columns/gridColumns';
+import { createTextColumn } from '../../../core/grid/columns/gridColumns';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { IdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
@@ -22,16 +22,16 @@ const OWN_PROFILES = 'Você não pode alterar seus próprios perfis de acesso.';
 const OWN_ROW = 'Você não pode alterar seus próprios perfis';
 
 export const PROFILE_USER_COLUMNS = [
-  plainColumn('nome', 'Nome', 220),
-  plainColumn('email', 'E-mail', 240),
-  plainColumn('codigo', 'Código', 130),
+  createTextColumn('nome', 'Nome', 220),
+  createTextColumn('email', 'E-mail', 240),
+  createTextColumn('codigo', 'Código', 130),
 ];
 
 /** The people who hold a profile, or those who could, and which of them are chosen on the page shown. */
 export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const user = useAuth().session?.user;
   const filters = useGridFilters({}, { searchParam: 'search' });
-  const list = useServerList({
+  const list = useServerPagedList({
     endpoint: apiPath`/perfis/${profileId}/usuarios`,
     row: profileUser,
     beside: profileOfUserList,

@@ -4,13 +4,13 @@ import { type TeamCandidate, type TeamRecord, teamCandidate } from '../../../../
 import { textOrDash } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import type { ChoiceFilter } from '../../../core/grid/filters/filterDefinitions';
 import { ToolbarFilters } from '../../../core/grid/filters/ToolbarFilters';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
-import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
@@ -27,7 +27,7 @@ interface LinkMembersDialogProps {
 /** Finds people of the Portal, on any number of pages, and brings them into the team together. */
 export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersDialogProps) {
   const filters = useGridFilters(FILTERS);
-  const list = useServerList({
+  const list = useServerPagedList({
     endpoint: apiPath`/equipes/${team.id}/usuarios-disponiveis`,
     row: teamCandidate,
     queryKey: [...cacheKeys.teams, team.id, 'usuarios-disponiveis'],
@@ -157,7 +157,7 @@ const COLUMNS: GridColumn<TeamCandidate>[] = [
       </>
     ),
   },
-  plainColumn('email', 'E-mail', 220),
+  createTextColumn('email', 'E-mail', 220),
   { key: 'tipo', label: 'Tipo', minWidth: 110, text: memberRole },
   {
     key: 'situacao',

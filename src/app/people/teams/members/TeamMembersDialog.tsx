@@ -6,7 +6,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { textOrDash } from '../../../../text/cells';
-import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import type { RowAction } from '../../../core/grid/table/RowActions';
 import { useIsPhone } from '../../../core/layout/useIsPhone';
@@ -129,8 +129,8 @@ const COLUMNS: GridColumn<TeamMember>[] = [
     minWidth: 140,
     text: (member) => textOrDash(member.codigo_identificacao_local),
   },
-  plainColumn('nome', 'Nome', 220),
-  plainColumn('email', 'E-mail', 240),
+  createTextColumn('nome', 'Nome', 220),
+  createTextColumn('email', 'E-mail', 240),
   { key: 'tipo', label: 'Tipo', minWidth: 130, text: memberRole },
   activeStatusColumn(100),
 ];

@@ -7,9 +7,9 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
 import { ExportRefusal } from '../../../core/grid/exports/exportRefusal';
 import { type GridExportSource, NOTHING_TO_EXPORT } from '../../../core/grid/exports/gridExport';
-import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
+import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../../core/session/authContext';
 import { USER_COLUMNS } from './userColumns';
 import { userFilters, userParams } from './userFilters';
@@ -26,12 +26,12 @@ export function useUserList() {
       responseData(ApiClient.get('/usuarios/filter-options', { signal }), userFilterOptions),
   });
   const filters = useGridFilters(userFilters(options.data?.estruturas));
-  const keptFilters = useKeptFilters(filters.definitions, {
+  const keptFilters = useVisibleFilters(filters.definitions, {
     screen: SCREEN,
     later: ['bloqueio'],
     legacyKeys: ['tovalin.usuarios.grid.filters.v1'],
   });
-  const list = useServerList({
+  const list = useServerPagedList({
     endpoint: '/usuarios/grid',
     row: portalUser,
     queryKey: [...cacheKeys.users, 'grid', ...owner],

@@ -1,7 +1,7 @@
 import { Chip, Typography } from '@mui/material';
 import type { PortalUser, UserSortKey } from '../../../../client/records/people/user';
 import { textOrDash } from '../../../../text/cells';
-import { type GridColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { teamPath } from '../../shared/person';
 import { blockDetails, isBlocked } from '../portalUser';
@@ -71,9 +71,9 @@ const COLUMNS: UserColumn[] = [
     minWidth: 94,
     text: (user) => textOrDash(user.codigo_identificacao_local),
   },
-  { ...plainColumn('nome', 'Nome', 180), cell: ({ nome }) => <strong>{nome}</strong> },
-  plainColumn('email', 'E-mail', 200),
-  plainColumn('telefone', 'Telefone', 140),
+  { ...createTextColumn('nome', 'Nome', 180), cell: ({ nome }) => <strong>{nome}</strong> },
+  createTextColumn('email', 'E-mail', 200),
+  createTextColumn('telefone', 'Telefone', 140),
   { key: 'estrutura', label: 'Estrutura', minWidth: 130, text: teamsText, cell: teamsCell },
   {
     key: 'ativo',

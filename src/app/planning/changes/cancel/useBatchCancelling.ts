@@ -38,7 +38,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     },
     leave,
     /** For a response that comes when people are already choosing others. */
-    letGo: selection.drop,
+    letGo: selection.deselect,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),

@@ -1,6 +1,6 @@
 /** What a phone does for its worker when the server gives no response. A refusal of the server always stands. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
-import { hasNoResponse, responseOrCopy } from '../../../core/connection/phoneCopy';
+import { fetchOrReadCopy, hasNoResponse } from '../../../core/connection/phoneCopy';
 
 /** Absent in a browser. */
 interface PhoneCopy<Item> {
@@ -16,7 +16,7 @@ export async function readWithPhone<Item>(
 ): Promise<Item[]> {
   if (!phone) return ask();
   if (phone.isOffline) return phone.read();
-  return responseOrCopy(
+  return fetchOrReadCopy(
     query,
     async () => {
       const items = await ask();

@@ -3,9 +3,13 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
-import { executorText } from '../../../core/executions/executorText';
-import { visitedTargetColumns } from '../../../core/executions/visitedTargetColumns';
-import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { buildTargetColumns } from '../../../core/executions/buildTargetColumns';
+import { formatExecutor } from '../../../core/executions/formatExecutor';
+import {
+  createDateTimeColumn,
+  createTextColumn,
+  type GridColumn,
+} from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { positionsText, responsibleText, scoreText, statusText, targetText } from './executionTexts';
@@ -44,11 +48,11 @@ function sorted(
   label: string,
   minWidth: number,
 ): ExecutionColumn {
-  return { ...plainColumn(key, label, minWidth), sortKey: key };
+  return { ...createTextColumn(key, label, minWidth), sortKey: key };
 }
 
 function instant(key: 'created_at' | 'iniciado_em' | 'finalizado_em', label: string): ExecutionColumn {
-  return { ...instantColumn(key, label, 140), sortKey: key };
+  return { ...createDateTimeColumn(key, label, 140), sortKey: key };
 }
 
 /** All that people can choose from, in the order in which it is offered. */
@@ -62,10 +66,10 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       minWidth: 210,
       text: responsibleText,
     },
-    ...visitedTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
+    ...buildTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     sorted('equipe_nome', 'Equipe', 140),
     sorted('usuario_nome', 'Designado', 162),
-    { key: 'executor_real', label: 'Executor', minWidth: 162, text: executorText },
+    { key: 'executor_real', label: 'Executor', minWidth: 162, text: formatExecutor },
     {
       key: 'status',
       label: 'Status',

@@ -3,9 +3,9 @@ import type { ExecutionSummary } from '../../../../form/records/executionRecords
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { scheduledDateTimeText } from '../../../../text/time/scheduledDateTime';
-import type { ExecutionStart } from '../../../core/executions/useStart';
+import type { ExecutionStart } from '../../../core/executions/useStartExecution';
 import { RecordCard } from '../../../core/grid/cards/RecordCard';
-import { RowBox } from '../../../core/grid/table/SelectionBoxes';
+import { RowCheckbox } from '../../../core/grid/table/SelectionCheckboxes';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { PlanningRights } from '../../planningRights';
@@ -42,9 +42,9 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
         {selection ? (
-          <RowBox row={row} selection={selection}>
+          <RowCheckbox row={row} selection={selection}>
             {number}
-          </RowBox>
+          </RowCheckbox>
         ) : (
           number
         )}

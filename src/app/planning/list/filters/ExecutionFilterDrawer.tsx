@@ -2,7 +2,7 @@ import { useDeferredValue } from 'react';
 import { ExecutionNumberField } from '../../../core/executions/ExecutionNumberField';
 import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
-import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
+import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import type { PlanningRights } from '../../planningRights';
 import { type ExecutionList, LIST_SCREEN } from '../useExecutionList';
 
@@ -16,7 +16,7 @@ export function ExecutionFilterDrawer({ planned, rights }: ExecutionFilterDrawer
   const { values, change, reset, activeCount } = filters;
   // what is left to choose from may follow the rows
   const definitions = useDeferredValue(planned.definitions);
-  const { numero_execucao: number, ...kept }: FilterDefinitions = useKeptFilters(definitions, {
+  const { numero_execucao: number, ...kept }: FilterDefinitions = useVisibleFilters(definitions, {
     screen: LIST_SCREEN,
     later: ['numero_execucao', 'responsavel_alvo'],
     legacyKeys: ['tovalin.execucoes.grid.filters.v2'],

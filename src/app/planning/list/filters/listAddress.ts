@@ -1,11 +1,11 @@
 /** The list as it stands in the page's address, so that people can share it and come back to it. */
 import { isIsoDate } from '../../../../text/time/dates';
-import { readExecutionSearch } from '../../../core/executions/useExecutionSearch';
+import { parseExecutionSearchParams } from '../../../core/executions/useExecutionSearch';
 import {
-  filterAddressKeys,
-  readFilterAddress,
-  writeFilterAddress,
-} from '../../../core/grid/address/filterAddress';
+  buildFilterUrlParams,
+  listFilterUrlParams,
+  parseFilterUrlParams,
+} from '../../../core/grid/address/filterUrlParams';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import type { SeenRow } from '../../../core/widgets/lists/useScrollRestoration';
 import { isSortKey, NEWEST_FIRST } from '../columns/plannerOrder';
@@ -17,7 +17,7 @@ const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
 /** All that means nothing to another person, or in another Portal. */
 export const listAddressKeys = (definitions: ExecutionFilters) => [
   'busca',
-  ...filterAddressKeys(definitions),
+  ...listFilterUrlParams(definitions),
   'sort',
   'direction',
   'data_mobile',
@@ -32,8 +32,8 @@ export interface ListAddress {
 
 /** What isn't known, or not allowed, is left out. */
 export function readListAddress(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
-  const { search, numero_execucao } = readExecutionSearch(query);
-  const values = readFilterAddress(definitions, query);
+  const { search, numero_execucao } = parseExecutionSearchParams(query);
+  const values = parseFilterUrlParams(definitions, query);
   const { escopo, designado } = values;
   const sort = query.get('sort');
   return {
@@ -64,7 +64,7 @@ export function writeListAddress(list: WrittenList): URLSearchParams {
   const { definitions, values, text, number, sort, day } = list;
   const isUsualOrder = sort.key === NEWEST_FIRST.key && sort.direction === NEWEST_FIRST.direction;
   const written: Record<string, string> = {
-    ...writeFilterAddress(definitions, values),
+    ...buildFilterUrlParams(definitions, values),
     busca: text,
     numero_execucao: number,
     ...(!isUsualOrder && { sort: sort.key, direction: sort.direction }),

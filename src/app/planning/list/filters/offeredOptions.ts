@@ -1,7 +1,7 @@
 /** What the menus of the filters offer: the values that the other filters leave. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
-import { type NarrowedRows, optionsIn } from '../../../core/grid/lists/narrowRows';
+import { type FilteredRows, listOptionsInRows } from '../../../core/grid/lists/filterRows';
 import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './plannerFilters';
 
 /** All that a response offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
@@ -9,7 +9,7 @@ export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSum
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
     Object.entries(filters).flatMap(([name, filter]) =>
-      filter.labelIn ? [[name, optionsIn(rows, filter)]] : [],
+      filter.labelIn ? [[name, listOptionsInRows(rows, filter)]] : [],
     ),
   );
 }
@@ -21,7 +21,7 @@ export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSum
 export function leftOptions(
   definitions: ExecutionFilters,
   present: OfferedOptions,
-  isStillOffered: NarrowedRows<ExecutionSummary>['isStillOffered'],
+  isStillOffered: FilteredRows<ExecutionSummary>['isStillOffered'],
   values: ExecutionFilterValues,
   earlierRows: () => ExecutionSummary[],
 ): OfferedOptions {

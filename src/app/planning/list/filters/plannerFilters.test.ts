@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../../form/records/planningRecords';
-import { keptFilterKeys, readKeptFilters } from '../../../core/grid/filters/keptFilters';
-import { narrowRows } from '../../../core/grid/lists/narrowRows';
+import { listFilterPreferenceKeys, parseStoredFilterKeys } from '../../../core/grid/filters/visibleFilters';
+import { filterRows } from '../../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { readLeftPosition, readListAddress, writeListAddress } from './listAddress';
@@ -50,8 +50,9 @@ describe('the address of the list', () => {
 });
 
 it('adds the filters that came later to a stored choice, and takes nothing usable for none', () => {
-  const known = keptFilterKeys(definitions);
-  const kept = (stored: unknown) => readKeptFilters(stored, known, ['numero_execucao', 'responsavel_alvo']);
+  const known = listFilterPreferenceKeys(definitions);
+  const kept = (stored: unknown) =>
+    parseStoredFilterKeys(stored, known, ['numero_execucao', 'responsavel_alvo']);
   expect(kept(['status', 'outro'])).toEqual(['status', 'numero_execucao', 'responsavel_alvo']);
   expect(kept(['outro'])).toBeNull();
   expect(kept('status')).toBeNull();
@@ -74,7 +75,7 @@ describe('filters that are applied to the response', () => {
     row('e3', 'FINALIZADA', 'a2', { responsavel_alvo_usuario_id: 'u1' }),
   ];
   const narrow = (all: ExecutionSummary[], query: string, search = '') =>
-    narrowRows(all, definitions, read(query).values, findPlanned(search));
+    filterRows(all, definitions, read(query).values, findPlanned(search));
   const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
   const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
     const { isStillOffered } = narrow(all, query);

@@ -6,7 +6,7 @@ import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { createTextSearch } from '../../../../text/textSearch';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import { executorText } from '../../../core/executions/executorText';
+import { formatExecutor } from '../../../core/executions/formatExecutor';
 import type {
   FilterDefinitions,
   FilterOption,
@@ -69,7 +69,7 @@ export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered
       keptAs: 'executor_real',
       isLeftToServer: true,
       valueIn: (row) => row.executor_real_usuario_id,
-      labelIn: executorText,
+      labelIn: formatExecutor,
       missingText: 'Executor não encontrado',
     },
     responsavel_alvo: {
@@ -128,6 +128,6 @@ export const findPlanned = createTextSearch((row: ExecutionSummary) => [
   row.alvo_codigo_externo,
   row.equipe_nome,
   row.usuario_nome,
-  executorText(row),
+  formatExecutor(row),
   row.status,
 ]);

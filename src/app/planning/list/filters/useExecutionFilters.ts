@@ -1,8 +1,8 @@
 import { useCallback } from 'react';
 import { useExecutionSearch } from '../../../core/executions/useExecutionSearch';
-import { filterParams } from '../../../core/grid/filters/filterDefinitions';
+import { buildFilterRequestParams } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
+import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
 import type { ListAddress } from './listAddress';
 import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
@@ -23,7 +23,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
 
   const mistakes = [words.advancedError, ...filters.mistakes].filter(Boolean);
   const isSettled = search.isSettled && filters.mistakes.length === 0;
-  const wanted = { projecao: 'GRID', ...search.params, ...filterParams(definitions, values) };
+  const wanted = { projecao: 'GRID', ...search.params, ...buildFilterRequestParams(definitions, values) };
   return {
     ...filters,
     executionSearch: search,
@@ -38,7 +38,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
     isTyping,
     isSettled,
     /** Null until there has been something to ask. */
-    asked: useLastSettled(wanted, isSettled),
+    asked: useLastSettledValue(wanted, isSettled),
   };
 }
 

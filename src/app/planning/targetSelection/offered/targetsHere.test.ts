@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { WITHOUT } from '../../../core/grid/filters/filterDefinitions';
+import { WITHOUT_VALUE } from '../../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { selectionFilters } from '../selectionFilters';
@@ -22,8 +22,8 @@ describe('finds', () => {
     ['what is active', { status: ['true'] }, '', '124'],
     ['a code', {}, 'lj-1', '1'],
     ['a name, whatever its letters', {}, ' DEPOSITO', '3'],
-    ['a city and those without any', { cidades: ['são paulo', WITHOUT] }, '', '14'],
-    ['only what has no classification', { classificacao_ids: [WITHOUT] }, '', '123'],
+    ['a city and those without any', { cidades: ['são paulo', WITHOUT_VALUE] }, '', '14'],
+    ['only what has no classification', { classificacao_ids: [WITHOUT_VALUE] }, '', '123'],
     ['what fits all filters', { ufs: ['SP'], status: ['true'] }, '', '1'],
     ['somebody’s targets', { responsavel_ativo_usuario_ids: ['ana'] }, '', '1'],
   ])('%s', (_what, values, search, ids) => {

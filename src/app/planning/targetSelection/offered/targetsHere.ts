@@ -7,8 +7,8 @@ import type {
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import { createTextSearch } from '../../../../text/textSearch';
+import { filterRows } from '../../../core/grid/lists/filterRows';
 import type { GridSort } from '../../../core/grid/lists/gridList';
-import { narrowRows } from '../../../core/grid/lists/narrowRows';
 import { sortRows } from '../../../core/grid/lists/sortRows';
 import { getPageRange } from '../../../core/widgets/lists/pagination';
 import { isPrincipal } from '../../../targets/targetResponsibles';
@@ -31,7 +31,7 @@ export function findTargets(
     definitions[name] = { ...filter, valueIn: (target) => [filter.valueIn?.(target)].flat().map(folded) };
     chosen[name] = values[name]?.map(folded) ?? [];
   }
-  return narrowRows(targets, definitions, chosen, findTarget(search)).rows;
+  return filterRows(targets, definitions, chosen, findTarget(search)).rows;
 }
 
 const SORT_TEXTS: Record<TargetChoiceSortKey, (target: TargetChoice) => string> = {

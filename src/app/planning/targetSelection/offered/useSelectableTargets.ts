@@ -7,10 +7,10 @@ import {
 } from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { hasNoResponse, useSilentLine } from '../../../core/connection/phoneCopy';
+import { hasNoResponse, useIsResponseLate } from '../../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useServerList } from '../../../core/grid/lists/useServerList';
+import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import type { SelectionFilters } from '../selectionFilters';
@@ -36,7 +36,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const identity = useOfflineIdentity();
   const phone = source.type === 'MANUAL_EXECUTION' ? identity : null;
   const isOffline = useNetworkUnavailable() && phone !== null;
-  const server = useServerList({
+  const server = useServerPagedList({
     endpoint: SELECTABLE_TARGETS[source.type],
     row: targetChoice,
     beside: targetChoicePageFilters,
@@ -49,7 +49,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     retry: phone ? false : undefined,
   });
   const { query, sort, page, pageSize } = server;
-  const isStalled = useSilentLine(query);
+  const isStalled = useIsResponseLate(query);
   const isUnreachable = isOffline || isStalled || hasNoResponse(query.error);
   const usesPhone = only === null && phone !== null && isUnreachable;
   const kept = useQuery({
@@ -73,7 +73,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     return { ...server, rows: query.data && server.rows, filterOptions: server.beside?.filter_options };
   }
   const shown = matching && pageOf(matching, page, pageSize);
-  if (shown) server.stayWithin(shown.total);
+  if (shown) server.clampPage(shown.total);
   return {
     ...server,
     view: `${server.view} here`,

@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import { useServerStart } from '../../../core/executions/useServerStart';
+import { useStartExecutionWithDialog } from '../../../core/executions/useStartExecutionWithDialog';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
@@ -30,7 +30,7 @@ export function useFilling(
     void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, here), { state: visit });
   }
 
-  const { startOnServer, start, requirement } = useServerStart<typeof execution>({
+  const { startOnServer, start, requirement } = useStartExecutionWithDialog<typeof execution>({
     onStarted: () => {
       // whoever has turned to something else meanwhile is at other work
       if (!isLeft() && (filling.canRespond || filling.canFinalize)) openRunner(false);

@@ -13,7 +13,7 @@ import { useGridColumns } from '../../../core/grid/columns/useGridColumns';
 import { ExportButton } from '../../../core/grid/exports/ExportButton';
 import { FilterDrawer } from '../../../core/grid/filters/FilterDrawer';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
-import { useKeptFilters } from '../../../core/grid/filters/keptFilters';
+import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import { GridPage } from '../../../core/grid/GridPage';
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListContent } from '../../../core/grid/ListContent';
@@ -42,7 +42,7 @@ export function ReviewsGridPage() {
   const navigate = useNavigate();
   const reviewing = useReviewList(words);
   const { list, filters, executionSearch } = reviewing;
-  const { numero_execucao: number, ...kept }: FilterDefinitions = useKeptFilters(filters.definitions, {
+  const { numero_execucao: number, ...kept }: FilterDefinitions = useVisibleFilters(filters.definitions, {
     screen: LIST_SCREEN,
     later: ['numero_execucao'],
     legacyKeys: ['tovalin-execution-reviews-visible-filters'],

@@ -2,9 +2,13 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
-import { executorText } from '../../../core/executions/executorText';
-import { visitedTargetColumns } from '../../../core/executions/visitedTargetColumns';
-import { type GridColumn, instantColumn, plainColumn } from '../../../core/grid/columns/gridColumns';
+import { buildTargetColumns } from '../../../core/executions/buildTargetColumns';
+import { formatExecutor } from '../../../core/executions/formatExecutor';
+import {
+  createDateTimeColumn,
+  createTextColumn,
+  type GridColumn,
+} from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 
@@ -48,15 +52,15 @@ export const NUMBER_COLUMN: ReviewColumn = {
 export function reviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
   return [
     { key: 'status', label: 'Status', minWidth: 165, text: statusText, cell: reviewStatusChip },
-    { ...plainColumn('formulario_nome', Form, 220), key: 'formulario' },
+    { ...createTextColumn('formulario_nome', Form, 220), key: 'formulario' },
     { key: 'alvo', label: Target, minWidth: 220, text: targetText },
-    ...visitedTargetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
-    { ...plainColumn('executor_nome', 'Designado', 190), key: 'executor' },
-    { key: 'executorReal', label: 'Executor', minWidth: 240, text: executorText },
+    ...buildTargetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
+    { ...createTextColumn('executor_nome', 'Designado', 190), key: 'executor' },
+    { key: 'executorReal', label: 'Executor', minWidth: 240, text: formatExecutor },
     { key: 'revisor', label: 'Revisor', minWidth: 190, text: reviewerText },
-    { ...instantColumn('execucao_finalizada_em', 'Data de execução', 165), key: 'finalizadaEm' },
-    { ...instantColumn('created_at', 'Data de criação', 165), key: 'criadaEm' },
-    { ...instantColumn('revisado_em', 'Data de revisão', 165), key: 'revisadaEm' },
-    { ...plainColumn('comentario', 'Comentário', 260), key: 'comentario' },
+    { ...createDateTimeColumn('execucao_finalizada_em', 'Data de execução', 165), key: 'finalizadaEm' },
+    { ...createDateTimeColumn('created_at', 'Data de criação', 165), key: 'criadaEm' },
+    { ...createDateTimeColumn('revisado_em', 'Data de revisão', 165), key: 'revisadaEm' },
+    { ...createTextColumn('comentario', 'Comentário', 260), key: 'comentario' },
   ];
 }

@@ -4,11 +4,11 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { createTextSearch } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';
-import { executorText } from '../../../core/executions/executorText';
+import { formatExecutor } from '../../../core/executions/formatExecutor';
 import {
   type FilterDefinitions,
-  type HeldValue,
-  selectedItemsText,
+  formatSelectedCount,
+  type RowFilterValue,
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { reviewerText, statusText } from './reviewColumns';
@@ -27,11 +27,11 @@ export function usualStatuses(visible: ReviewStatus[]): ReviewStatus[] {
 /** A single choice is said in words. */
 function closedText(chosen: string[], labelOf = (value: string) => value): string {
   const [only] = chosen;
-  return only && chosen.length === 1 ? labelOf(only) : selectedItemsText(chosen);
+  return only && chosen.length === 1 ? labelOf(only) : formatSelectedCount(chosen);
 }
 
 /** Offers what the rows hold. */
-function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => HeldValue) {
+function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => RowFilterValue) {
   return {
     type: 'multiple' as const,
     label,
@@ -57,7 +57,7 @@ export function reviewFilters({ Form, Target, Execution }: PortalWords, visible:
       closedText: (chosen) => closedText(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
     },
     designado: held('Designado', 'executor', (row) => row.executor_nome),
-    executor: held('Executor', 'executorReal', (row) => executorText(row).replace(/^—$/, '')),
+    executor: held('Executor', 'executorReal', (row) => formatExecutor(row).replace(/^—$/, '')),
     revisor: held('Revisor', 'revisor', reviewerText),
     formulario: held(Form, 'formulario', (row) => row.formulario_nome),
     alvo: held(Target, 'alvo', (row) => row.alvo_nome),
@@ -69,7 +69,7 @@ export const findReview = createTextSearch((row: ReviewListRow) => [
   row.alvo_nome,
   row.alvo_codigo_externo,
   row.executor_nome,
-  executorText(row),
+  formatExecutor(row),
   reviewerText(row),
   statusText(row),
   row.comentario,

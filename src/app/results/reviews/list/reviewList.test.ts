@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
-import { narrowRows, offeredIn } from '../../../core/grid/lists/narrowRows';
+import { filterRows, withOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { findReview, reviewFilters, usualStatuses } from './reviewFilters';
@@ -40,7 +40,7 @@ test.each([
   [{}, 'aprovada', ['3']],
   [{ designado: ['Bia'] }, 'ana', []],
 ])('%j and the search "%s" find %j', (values, search, found) => {
-  const { rows } = narrowRows(ROWS, FILTERS, values, findReview(search));
+  const { rows } = filterRows(ROWS, FILTERS, values, findReview(search));
   expect(rows.map(({ id }) => id)).toEqual(found);
 });
 
@@ -55,7 +55,7 @@ test('a closed filter names its only choice, and counts several', () => {
 });
 
 test('the menus offer what the rows hold, but the statuses that somebody may see', () => {
-  const { executor, revisor, status } = offeredIn(FILTERS, ROWS);
+  const { executor, revisor, status } = withOptionsFromRows(FILTERS, ROWS);
   const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);
   expect([executor, revisor, status].map(valuesOf)).toEqual([
     ['7 - Bia', 'Bia'],

@@ -7,21 +7,21 @@ import { reviewListRow } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/schema';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { readExecutionSearch, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
+import { parseExecutionSearchParams, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
-  filterAddressKeys,
-  readFilterAddress,
-  withAddressNotes,
-  writeFilterAddress,
-} from '../../../core/grid/address/filterAddress';
+  buildFilterUrlParams,
+  listFilterUrlParams,
+  parseFilterUrlParams,
+  withUrlLimitNotes,
+} from '../../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../../core/grid/address/linkedLists';
-import { useArrivalAddress } from '../../../core/grid/address/useArrivalAddress';
-import { useWrittenAddress } from '../../../core/grid/address/useWrittenAddress';
-import { filterSummary } from '../../../core/grid/filters/filterDefinitions';
+import { useInitialUrlParams } from '../../../core/grid/address/useInitialUrlParams';
+import { useSyncUrlQuery } from '../../../core/grid/address/useSyncUrlQuery';
+import { listFiltersForReport } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useLastSettled } from '../../../core/grid/filters/useLastSettled';
-import { offeredIn } from '../../../core/grid/lists/narrowRows';
-import { useLocalList } from '../../../core/grid/lists/useLocalList';
+import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
+import { withOptionsFromRows } from '../../../core/grid/lists/filterRows';
+import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { findReview, reviewFilters } from './reviewFilters';
@@ -39,18 +39,22 @@ export function useReviewList(words: PortalWords) {
     () => reviewFilters(words, visibleReviewStatuses(permissions)),
     [words, permissions],
   );
-  const { params } = useArrivalAddress(LIST_SCREEN, ['busca', 'pagina', ...filterAddressKeys(ownFilters)]);
+  const { params } = useInitialUrlParams(LIST_SCREEN, [
+    'busca',
+    'pagina',
+    ...listFilterUrlParams(ownFilters),
+  ]);
   const [arrival] = useState(() => {
-    const { search, numero_execucao } = readExecutionSearch(params);
+    const { search, numero_execucao } = parseExecutionSearchParams(params);
     const page = Math.max(0, Math.round(Number(params.get('pagina'))) - 1 || 0);
-    return { search, values: { ...readFilterAddress(ownFilters, params), numero_execucao }, page };
+    return { search, values: { ...parseFilterUrlParams(ownFilters, params), numero_execucao }, page };
   });
   const filters = useGridFilters(ownFilters, arrival);
   const { values } = filters;
   const executionSearch = useExecutionSearch(filters);
   const { words: typed, isSettled } = executionSearch;
 
-  const number = useLastSettled(executionSearch.params.numero_execucao ?? '', isSettled) ?? '';
+  const number = useLastSettledValue(executionSearch.params.numero_execucao ?? '', isSettled) ?? '';
   const query = useQuery({
     queryKey: [...cacheKeys.reviews, user?.id, user?.empresa_id, number],
     queryFn: ({ signal }) => {
@@ -61,7 +65,7 @@ export function useReviewList(words: PortalWords) {
     refetchOnMount: 'always',
     refetchOnWindowFocus: 'always',
   });
-  const list = useLocalList({
+  const list = useClientSideList({
     query,
     filters: { definitions: ownFilters, values, search: typed.textSearch },
     find: findReview,
@@ -70,14 +74,17 @@ export function useReviewList(words: PortalWords) {
   });
 
   const written = new URLSearchParams({
-    ...writeFilterAddress(ownFilters, values),
+    ...buildFilterUrlParams(ownFilters, values),
     ...executionSearch.params,
     ...(list.page > 0 && { pagina: String(list.page + 1) }),
   });
   const address = written.toString();
-  useWrittenAddress(address, isSettled);
+  useSyncUrlQuery(address, isSettled);
 
-  const definitions = useMemo(() => offeredIn(ownFilters, query.data ?? []), [ownFilters, query.data]);
+  const definitions = useMemo(
+    () => withOptionsFromRows(ownFilters, query.data ?? []),
+    [ownFilters, query.data],
+  );
   // while what is typed can't be looked for, the rows are still those of the number before
   const told = { ...values, numero_execucao: number && formatExecutionNumber(number) };
   return {
@@ -86,7 +93,7 @@ export function useReviewList(words: PortalWords) {
     executionSearch,
     filters: {
       ...filters,
-      definitions: withAddressNotes(definitions, values),
+      definitions: withUrlLimitNotes(definitions, values),
       searchNow: executionSearch.searchNow,
       mistakes: typed.advancedError ? [typed.advancedError] : [],
       reset() {
@@ -95,6 +102,6 @@ export function useReviewList(words: PortalWords) {
       },
     },
     /** For reports. */
-    summary: [{ label: 'Busca', value: typed.textSearch }, ...filterSummary(definitions, told)],
+    summary: [{ label: 'Busca', value: typed.textSearch }, ...listFiltersForReport(definitions, told)],
   };
 }

@@ -6,7 +6,7 @@ import type { RoutineTab } from '../../../../form/executionLists/routineParamete
 import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { MultiSelectFilter } from '../../../core/grid/filters/fields/MultiSelectFilter';
-import { selectedItemsText } from '../../../core/grid/filters/filterDefinitions';
+import { formatSelectedCount } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
@@ -81,7 +81,7 @@ function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>)
             closedText: (chosen) =>
               chosen.length === 1
                 ? (statuses.find(({ value }) => value === chosen[0])?.label ?? '')
-                : selectedItemsText(chosen),
+                : formatSelectedCount(chosen),
           }}
           value={filters.statuses}
           onChange={(chosen) => onChange({ statuses: chosen as ListStatus[] })}

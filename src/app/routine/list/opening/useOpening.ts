@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { errorText } from '../../../../client/errors';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import { useServerStart } from '../../../core/executions/useServerStart';
+import { useStartExecutionWithDialog } from '../../../core/executions/useStartExecutionWithDialog';
 import { assertCanStartNewTask, UpdateRequiredError } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
@@ -40,7 +40,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
   const shownPath = useShownPath(path);
   const [notice, setNotice] = useState<OpeningNotice | null>(null);
   if (notice?.isForAway && !here.isAway) setNotice(null);
-  const { startOnServer, start, requirement } = useServerStart({
+  const { startOnServer, start, requirement } = useStartExecutionWithDialog({
     onStarted: noteStarted,
     onFailure: (failure) => explain(failure, 'Não foi possível executar a ação. '),
   });

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
-import { responseOrCopy } from '../../../core/connection/phoneCopy';
+import { fetchOrReadCopy } from '../../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { groupMediaByQuestion, type MediaByQuestion } from '../../state/questionMedia';
 import { isSavedOnPhone } from '../../state/runnerFacts';
@@ -23,7 +23,7 @@ export function useServerMedia() {
         outbox.cacheMedia(identity, executionId, media).catch(() => {});
         return media;
       };
-      return responseOrCopy(query, ask, () => outbox.readMedia(identity, executionId));
+      return fetchOrReadCopy(query, ask, () => outbox.readMedia(identity, executionId));
     },
     enabled: isOfServer,
     // `select` makes the query compare an empty response with this placeholder, so that it causes no re-render

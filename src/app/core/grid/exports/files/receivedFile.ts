@@ -1,6 +1,6 @@
 /** Downloads of files that the server generates. */
 import type { AxiosResponse } from 'axios';
-import { saveFile } from './saveFile';
+import { downloadBlob } from './downloadBlob';
 
 const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
@@ -8,7 +8,7 @@ const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsh
  * Reads the file name from a `Content-Disposition` header. The encoded form takes precedence, as only that keeps
  * accents.
  */
-export function receivedFileName(disposition: unknown, fallback: string): string {
+export function parseContentDisposition(disposition: unknown, fallback: string): string {
   const header = typeof disposition === 'string' ? disposition : '';
   const encoded = /filename\*=UTF-8''([^;]+)/i.exec(header)?.[1]?.replaceAll('"', '');
   if (encoded) {
@@ -22,6 +22,6 @@ export function receivedFileName(disposition: unknown, fallback: string): string
 }
 
 export function saveReceivedSpreadsheet({ data, headers }: AxiosResponse<BlobPart>, fallbackName: string) {
-  const name = receivedFileName(headers['content-disposition'], fallbackName);
-  saveFile(new Blob([data], { type: SPREADSHEET_TYPE }), name);
+  const name = parseContentDisposition(headers['content-disposition'], fallbackName);
+  downloadBlob(new Blob([data], { type: SPREADSHEET_TYPE }), name);
 }

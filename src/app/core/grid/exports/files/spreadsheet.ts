@@ -10,14 +10,14 @@ export interface SpreadsheetTable {
 }
 
 /** Shortens the name and replaces characters that spreadsheet programs reject in it. */
-export function sheetName(title: string): string {
+export function toSheetName(title: string): string {
   return title.replace(/[\\/?*[\]:]/g, ' ').slice(0, 31);
 }
 
-const headerWidth = (header: string) => Math.max(14, Math.min(42, header.length + 6));
+const getColumnWidth = (header: string) => Math.max(14, Math.min(42, header.length + 6));
 
 /** Author and creation date, in the file's metadata. */
-function documentProperties(createdAt: Date): Feature<Blob> {
+function buildDocumentProperties(createdAt: Date): Feature<Blob> {
   const path = 'docProps/core.xml';
   const namespace = 'http://schemas.openxmlformats.org/package/2006';
   return {
@@ -57,8 +57,8 @@ export async function createSpreadsheet(
   const body = rows.map((row) => row.map((value) => ({ value, type: String })));
   return writeExcelFile(
     [headerRow, ...body],
-    { sheet: sheetName(title), columns: headers.map((header) => ({ width: headerWidth(header) })) },
+    { sheet: toSheetName(title), columns: headers.map((header) => ({ width: getColumnWidth(header) })) },
     // without a font name, spreadsheet programs use different fonts for the bold header and the rows
-    { fontFamily: 'Calibri', fontSize: 11, features: [documentProperties(createdAt)] },
+    { fontFamily: 'Calibri', fontSize: 11, features: [buildDocumentProperties(createdAt)] },
   ).toBlob();
 }

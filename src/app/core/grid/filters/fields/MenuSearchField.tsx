@@ -18,7 +18,7 @@ export function MenuSearchField({ search, value, onChange }: MenuSearchFieldProp
       placeholder={search.placeholder}
       value={value}
       onChange={(event) => onChange(event.target.value)}
-      onKeyDown={keepFromMenu}
+      onKeyDown={stopMenuTypeahead}
       slotProps={{ htmlInput: { 'aria-label': search.label } }}
       sx={{ mb: 0.5 }}
     />
@@ -26,6 +26,6 @@ export function MenuSearchField({ search, value, onChange }: MenuSearchFieldProp
 }
 
 /** By default, the menu jumps to the option that begins with a typed letter. Only Escape is passed on to it. */
-function keepFromMenu(event: KeyboardEvent) {
+function stopMenuTypeahead(event: KeyboardEvent) {
   if (event.key !== 'Escape') event.stopPropagation();
 }

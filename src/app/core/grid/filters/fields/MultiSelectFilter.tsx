@@ -3,16 +3,16 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } fro
 import { createTextSearch } from '../../../../../text/textSearch';
 import {
   type FilterOption,
-  filterMistake,
+  formatSelectedCount,
+  getFilterError,
   type MultipleFilter,
-  selectedItemsText,
 } from '../filterDefinitions';
-import { ChoiceMark } from './ChoiceMark';
 import { MenuSearchField } from './MenuSearchField';
+import { OptionCheckIcon } from './OptionCheckIcon';
 import { SelectAllButtons } from './SelectAllButtons';
 
 /** Maximum number of options shown in a searchable menu; users find the others by typing. */
-const MOST_DRAWN = 200;
+const MAX_SHOWN_OPTIONS = 200;
 
 interface MultiSelectFilterProps {
   filter: MultipleFilter;
@@ -24,14 +24,14 @@ interface MultiSelectFilterProps {
 
 /** Filter with any number of choices. No choice means no restriction. */
 export function MultiSelectFilter({ filter, value, onChange, optionsNote }: MultiSelectFilterProps) {
-  const { label, labelId, testId, help, options, search, closedText = selectedItemsText } = filter;
+  const { label, labelId, testId, help, options, search, closedText = formatSelectedCount } = filter;
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const shown = options.filter(findOption(searched));
   // thousands of options would slow down every click on the page, even while the menu is closed
-  const drawn = isOpen ? shown.slice(0, search ? MOST_DRAWN : undefined) : [];
+  const drawn = isOpen ? shown.slice(0, search ? MAX_SHOWN_OPTIONS : undefined) : [];
   const shownValues = shown.map((option) => option.value);
-  const mistake = filterMistake(filter, value);
+  const mistake = getFilterError(filter, value);
 
   const head = (
     <>
@@ -67,11 +67,11 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
             setIsOpen(true);
           },
           MenuProps: {
-            onKeyDownCapture: keepTabInMenu,
+            onKeyDownCapture: keepMenuOpenOnTab,
             // in menus with a search field, that gets the focus
             autoFocus: !search,
             slotProps: {
-              paper: { component: MenuWithHead, head } as PaperProps,
+              paper: { component: MenuWithHeader, head } as PaperProps,
               transition: { onExited: () => setIsOpen(false) },
             },
           },
@@ -80,7 +80,7 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
     >
       {drawn.map((option) => (
         <MenuItem key={option.value} value={option.value} dense>
-          <ChoiceMark isChosen={value.includes(option.value)} />
+          <OptionCheckIcon isChosen={value.includes(option.value)} />
           <ListItemText primary={option.label} />
         </MenuItem>
       ))}
@@ -97,12 +97,12 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
 const findOption = createTextSearch(({ label, searchText = label }: FilterOption) => [searchText]);
 
 /** By default, Tab closes the menu, and the buttons above the options couldn't be reached by keyboard. */
-function keepTabInMenu(event: KeyboardEvent) {
+function keepMenuOpenOnTab(event: KeyboardEvent) {
   if (event.key === 'Tab') event.stopPropagation();
 }
 
 /** Puts the search field and buttons above the menu's list, which may only contain options. */
-function MenuWithHead({ head, children, ...menu }: ComponentProps<'div'> & { head: ReactNode }) {
+function MenuWithHeader({ head, children, ...menu }: ComponentProps<'div'> & { head: ReactNode }) {
   return (
     <div {...menu}>
       <Box sx={HEAD}>{head}</Box>

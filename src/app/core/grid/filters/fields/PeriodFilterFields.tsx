@@ -2,7 +2,7 @@ import ClearIcon from '@mui/icons-material/Clear';
 import { InputAdornment, Stack, type TextFieldProps, Typography } from '@mui/material';
 import { ActionButton } from '../../../widgets/ActionButton';
 import { DateField } from '../../../widgets/forms/fields/DateField';
-import { type PeriodFilter, periodError } from '../filterDefinitions';
+import { getPeriodError, type PeriodFilter } from '../filterDefinitions';
 
 interface PeriodFilterFieldsProps {
   filter: PeriodFilter;
@@ -13,7 +13,7 @@ interface PeriodFilterFieldsProps {
 export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFieldsProps) {
   const { label, withTime, endLabels, ends: [showsFrom, showsTo] = [true, true] } = filter;
   const [from = '', to = ''] = value;
-  const error = periodError(filter, value);
+  const error = getPeriodError(filter, value);
   const common = { withTime, error: error !== '' };
   return (
     <div>
@@ -24,7 +24,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
       )}
       <Stack direction={{ xs: 'column', sm: withTime ? 'column' : 'row' }} spacing={endLabels ? 2 : 1.5}>
         {showsFrom && (
-          <MomentField
+          <ClearableDateField
             {...common}
             label={endLabels?.[0] ?? 'De'}
             name={endLabels?.[0] ?? `${label} — De`}
@@ -33,7 +33,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
           />
         )}
         {showsTo && (
-          <MomentField
+          <ClearableDateField
             {...common}
             label={endLabels?.[1] ?? 'Até'}
             name={endLabels?.[1] ?? `${label} — Até`}
@@ -47,7 +47,7 @@ export function PeriodFilterFields({ filter, value, onChange }: PeriodFilterFiel
   );
 }
 
-interface MomentFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'helperText'> {
+interface ClearableDateFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'helperText'> {
   withTime?: boolean;
   /** Accessible name, as screen readers don't connect the field with the title above. */
   name: string;
@@ -55,7 +55,7 @@ interface MomentFieldProps extends Pick<TextFieldProps, 'label' | 'error' | 'hel
   onChange: (value: string) => void;
 }
 
-function MomentField({ name, value, onChange, ...field }: MomentFieldProps) {
+function ClearableDateField({ name, value, onChange, ...field }: ClearableDateFieldProps) {
   const clearing = value !== '' && (
     <InputAdornment position="end">
       {/* `preventDefault` on mouse down keeps the focus in the field */}

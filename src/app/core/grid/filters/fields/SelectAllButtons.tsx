@@ -11,24 +11,24 @@ interface SelectAllButtonsProps {
 export function SelectAllButtons({ canSelectAll, canClear, onSelectAll, onClear }: SelectAllButtonsProps) {
   return (
     <Box>
-      <LastingButton enabled={canSelectAll} onClick={onSelectAll}>
+      <FocusableButton enabled={canSelectAll} onClick={onSelectAll}>
         Marcar todos
-      </LastingButton>
-      <LastingButton enabled={canClear} onClick={onClear}>
+      </FocusableButton>
+      <FocusableButton enabled={canClear} onClick={onClear}>
         Desmarcar todos
-      </LastingButton>
+      </FocusableButton>
     </Box>
   );
 }
 
-interface LastingButtonProps {
+interface FocusableButtonProps {
   enabled: boolean;
   onClick: () => void;
   children: string;
 }
 
 /** Button that keeps the focus when it becomes disabled: otherwise the keyboard focus would leave the menu. */
-function LastingButton({ enabled, onClick, children }: LastingButtonProps) {
+function FocusableButton({ enabled, onClick, children }: FocusableButtonProps) {
   return (
     <Button
       size="small"

@@ -3,7 +3,7 @@ import type { DragEvent, ReactNode } from 'react';
 import type { GridSort } from '../../lists/gridList';
 import { ONE_LINE } from '../cellStyles';
 import type { PlacedColumn } from './columnLayout';
-import { type GripHandlers, ResizeGrip } from './ResizeGrip';
+import { ResizeHandle, type ResizeHandlers } from './ResizeHandle';
 
 interface HeaderCellProps<Row> {
   column: PlacedColumn<Row>;
@@ -17,7 +17,7 @@ interface HeaderCellProps<Row> {
   sortBy?: (key: string) => void;
   move?: (key: string, place: string) => void;
   /** Event handlers to resize the column, if users can. */
-  grip?: GripHandlers;
+  grip?: ResizeHandlers;
 }
 
 export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
@@ -63,7 +63,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
             label
           ))}
       </Box>
-      {grip && !isFixed && <ResizeGrip {...{ label, width, leastWidth }} {...grip} />}
+      {grip && !isFixed && <ResizeHandle {...{ label, width, leastWidth }} {...grip} />}
     </TableCell>
   );
 }

@@ -2,10 +2,10 @@ import { Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useState } from 'react';
 import { ONE_LINE } from '../cellStyles';
 
-const REST = 500;
+const TOOLTIP_DELAY = 500;
 
 /** Returns the tooltip of an element: its `data-hint`, or its text if that is cut off. */
-function hintOf(element: HTMLElement): string {
+function getTooltipText(element: HTMLElement): string {
   // in a sortable heading, only the label inside is cut off
   const lines = [element, ...element.querySelectorAll(`.${ONE_LINE}`)];
   const isCut = lines.some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
@@ -27,18 +27,18 @@ export function TableTooltip({ container }: { container: RefObject<HTMLElement |
       clearTimeout(timer);
       setHinted(null);
     };
-    const look = ({ target }: Event) => {
+    const showAfterDelay = ({ target }: Event) => {
       hide();
       const reached =
         target instanceof Element ? target.closest<HTMLElement>(`.${ONE_LINE}, [data-hint]`) : null;
-      if (reached && hintOf(reached)) timer = setTimeout(setHinted, REST, reached);
+      if (reached && getTooltipText(reached)) timer = setTimeout(setHinted, TOOLTIP_DELAY, reached);
     };
-    element.addEventListener('pointerover', look, { signal });
+    element.addEventListener('pointerover', showAfterDelay, { signal });
     // only for keyboard focus: a click also moves the focus, but needs no tooltip
-    const lookFromKeyboard = (event: Event) => {
-      if (event.target instanceof Element && event.target.matches(':focus-visible')) look(event);
+    const showOnKeyboardFocus = (event: Event) => {
+      if (event.target instanceof Element && event.target.matches(':focus-visible')) showAfterDelay(event);
     };
-    element.addEventListener('focusin', lookFromKeyboard, { signal });
+    element.addEventListener('focusin', showOnKeyboardFocus, { signal });
     for (const end of ['pointerleave', 'pointerdown', 'focusout', 'scroll']) {
       element.addEventListener(end, hide, { signal });
     }
@@ -51,7 +51,7 @@ export function TableTooltip({ container }: { container: RefObject<HTMLElement |
   return (
     <Tooltip
       open={hinted?.isConnected === true}
-      title={hinted && hintOf(hinted)}
+      title={hinted && getTooltipText(hinted)}
       placement="top-start"
       slotProps={{ popper: { anchorEl: hinted }, tooltip: { sx: { whiteSpace: 'pre-line' } } }}
     >

@@ -2,8 +2,8 @@ import { Box, TableContainer } from '@mui/material';
 import type { ReactNode, RefObject } from 'react';
 import { LoadingOverlay } from '../../lists/LoadingOverlay';
 import { TableTooltip } from './TableTooltip';
-import { useHiddenColumns } from './useHiddenColumns';
-import { useWindowWidth } from './useWindowWidth';
+import { useScrollShadows } from './useScrollShadows';
+import { useTableViewportWidth } from './useTableViewportWidth';
 
 interface TableViewportProps {
   container: RefObject<HTMLDivElement | null>;
@@ -17,8 +17,8 @@ interface TableViewportProps {
 /** Scrollable container of a table, with a shadow on each side where more columns follow. */
 export function TableViewport(props: TableViewportProps) {
   const { container, fixedWidth, isWaiting, maxHeight, children } = props;
-  useWindowWidth(container);
-  useHiddenColumns(container);
+  useTableViewportWidth(container);
+  useScrollShadows(container);
   return (
     <Box
       sx={{

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { layOutColumns, type PlacedColumn } from './columnLayout';
-import { WINDOW_WIDTH } from './useWindowWidth';
+import { computeColumnLayout, type PlacedColumn } from './columnLayout';
+import { VIEWPORT_WIDTH } from './useTableViewportWidth';
 
 const column = (key: string, minWidth: number, isFixed = false): PlacedColumn<unknown> => ({
   key,
@@ -12,14 +12,14 @@ const column = (key: string, minWidth: number, isFixed = false): PlacedColumn<un
 
 it('keeps chosen widths to the pixel and shares the room to spare among the other columns', () => {
   const columns = [column('acoes', 88, true), column('id', 100, true), column('a', 100), column('b', 300)];
-  const layout = layOutColumns(columns, { a: 150 }, 900);
+  const layout = computeColumnLayout(columns, { a: 150 }, 900);
   expect(layout).toMatchObject({ offsets: [0, 88, undefined, undefined], fixedWidth: 188 });
-  expect(layout.tableWidth).toBe(`max(638px, 900px, ${WINDOW_WIDTH})`);
+  expect(layout.tableWidth).toBe(`max(638px, 900px, ${VIEWPORT_WIDTH})`);
   expect(layout.widths.slice(0, 3)).toEqual(['88px', '100px', '150px']);
-  expect(layout.widths[3]).toBe(`calc(300px + (max(638px, 900px, ${WINDOW_WIDTH}) - 638px) * 1)`);
+  expect(layout.widths[3]).toBe(`calc(300px + (max(638px, 900px, ${VIEWPORT_WIDTH}) - 638px) * 1)`);
 });
 
 it('gives the last column what is left when every width was chosen', () => {
-  const { widths } = layOutColumns([column('a', 100), column('b', 300)], { a: 60, b: 90 });
-  expect(widths).toEqual(['60px', `calc(90px + (max(150px, 0px, ${WINDOW_WIDTH}) - 150px) * 1)`]);
+  const { widths } = computeColumnLayout([column('a', 100), column('b', 300)], { a: 60, b: 90 });
+  expect(widths).toEqual(['60px', `calc(90px + (max(150px, 0px, ${VIEWPORT_WIDTH}) - 150px) * 1)`]);
 });

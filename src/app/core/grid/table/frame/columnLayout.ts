@@ -1,6 +1,6 @@
 /** Computes widths and positions of a table's columns. */
 import type { GridColumn } from '../../columns/gridColumns';
-import { WINDOW_WIDTH } from './useWindowWidth';
+import { VIEWPORT_WIDTH } from './useTableViewportWidth';
 
 export interface PlacedColumn<Row> extends GridColumn<Row> {
   /** Stays in view on the left when the table is scrolled sideways. Users can't move it. */
@@ -22,7 +22,7 @@ export interface ColumnLayout {
  * Columns that the user has resized keep their width. The others share the free space in proportion to their own width;
  * if there are none, the last column gets it.
  */
-export function layOutColumns<Row>(
+export function computeColumnLayout<Row>(
   columns: PlacedColumn<Row>[],
   chosen: Record<string, number>,
   minTableWidth = 0,
@@ -34,7 +34,7 @@ export function layOutColumns<Row>(
   if (!growing.some(Boolean)) growing[columns.length - 1] = 1;
   const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
   const [ownWidth, growingWidth] = [sum(known), sum(growing)];
-  const tableWidth = `max(${ownWidth}px, ${minTableWidth}px, ${WINDOW_WIDTH})`;
+  const tableWidth = `max(${ownWidth}px, ${minTableWidth}px, ${VIEWPORT_WIDTH})`;
 
   let fixedWidth = 0;
   const offsets = columns.map((column, index) => {

@@ -3,7 +3,7 @@ import PersonIcon from '@mui/icons-material/Person';
 import { Box, FormHelperText, Paper, Radio, RadioGroup, type SvgIconProps, Typography } from '@mui/material';
 import type { ComponentType } from 'react';
 import { inflect, phrase } from '../../../../../text/words/agreement';
-import { SELECTED_GROUND } from '../../../../core/grid/table/cellStyles';
+import { SELECTED_BACKGROUND } from '../../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
@@ -94,7 +94,7 @@ function ExecutorModeOption(props: ExecutorModeOptionProps) {
         p: 1.5,
         cursor: disabled ? undefined : 'pointer',
         opacity: disabled ? 0.7 : undefined,
-        ...(checked && { borderColor: 'primary.main', bgcolor: SELECTED_GROUND }),
+        ...(checked && { borderColor: 'primary.main', bgcolor: SELECTED_BACKGROUND }),
       }}
     >
       <Radio value={value} disabled={disabled} />

@@ -1,12 +1,12 @@
 import { type RefObject, useEffect } from 'react';
 
 /** CSS length: visible width of a table's container. Includes the scroll bar until it is measured. */
-export const WINDOW_WIDTH = 'var(--window-width, 100cqw)';
+export const VIEWPORT_WIDTH = 'var(--window-width, 100cqw)';
 
 /**
  * Measures the visible width of a table's container: with `100cqw` alone, the scroll bar would cover the table's end.
  */
-export function useWindowWidth(container: RefObject<HTMLElement | null>) {
+export function useTableViewportWidth(container: RefObject<HTMLElement | null>) {
   useEffect(() => {
     const element = container.current;
     if (!element) return;

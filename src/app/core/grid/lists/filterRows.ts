@@ -5,11 +5,11 @@ import {
   type FilterDefinitions,
   type FilterOption,
   type FilterValues,
-  type HeldValue,
-  WITHOUT,
+  type RowFilterValue,
+  WITHOUT_VALUE,
 } from '../filters/filterDefinitions';
 
-export interface NarrowedRows<Row> {
+export interface FilteredRows<Row> {
   /** Rows that match all filters, in their original order. */
   rows: Row[];
   /** Whether any row that matches the other filters has this value. If not, the option is hidden. */
@@ -18,7 +18,7 @@ export interface NarrowedRows<Row> {
 
 interface AppliedFilter<Row> {
   name: string;
-  valueIn: (row: Row) => HeldValue;
+  valueIn: (row: Row) => RowFilterValue;
   /** Chosen values. If empty, the filter doesn't restrict. */
   chosen: Set<string>;
   /** Values of all rows that match the other filters. */
@@ -26,12 +26,12 @@ interface AppliedFilter<Row> {
 }
 
 /** Returns rows that match at least one chosen value of every filter. Filters without `valueIn` are ignored. */
-export function narrowRows<Row>(
+export function filterRows<Row>(
   rows: Row[],
   definitions: FilterDefinitions<Row>,
   values: FilterValues,
   isFound: (row: Row) => boolean = () => true,
-): NarrowedRows<Row> {
+): FilteredRows<Row> {
   const filters = Object.entries(definitions).flatMap(
     ([name, { valueIn, isLeftToServer }]): AppliedFilter<Row>[] => {
       const chosen = isLeftToServer ? [] : [values[name] ?? []].flat().filter(Boolean);
@@ -41,7 +41,7 @@ export function narrowRows<Row>(
   const found: Row[] = [];
   for (const row of rows) {
     if (!isFound(row)) continue;
-    const refusing = filters.filter((filter) => !passes(filter, row));
+    const refusing = filters.filter((filter) => !passesFilter(filter, row));
     if (refusing.length > 1) continue;
     if (refusing.length === 0) found.push(row);
     for (const { valueIn, offered } of refusing.length === 0 ? filters : refusing)
@@ -54,36 +54,41 @@ export function narrowRows<Row>(
 // Performance: the functions below run for thousands of rows on every change, so only rows with several values create
 // arrays.
 
-function passes<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean {
+function passesFilter<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean {
   if (chosen.size === 0) return true;
   const held = valueIn(row);
-  return Array.isArray(held) ? filled(held).some((value) => chosen.has(value)) : chosen.has(held || WITHOUT);
+  return Array.isArray(held)
+    ? listNonEmptyValues(held).some((value) => chosen.has(value))
+    : chosen.has(held || WITHOUT_VALUE);
 }
 
-function offer(offered: Set<string>, held: HeldValue): void {
-  if (Array.isArray(held)) for (const value of filled(held)) offered.add(value);
-  else offered.add(held || WITHOUT);
+function offer(offered: Set<string>, held: RowFilterValue): void {
+  if (Array.isArray(held)) for (const value of listNonEmptyValues(held)) offered.add(value);
+  else offered.add(held || WITHOUT_VALUE);
 }
 
-function filled(held: (string | null | undefined)[]): string[] {
+function listNonEmptyValues(held: (string | null | undefined)[]): string[] {
   const values = held.flatMap((value) => value || []);
-  return values.length > 0 ? values : [WITHOUT];
+  return values.length > 0 ? values : [WITHOUT_VALUE];
 }
 
 /** Adds options to multi-select filters that have none: all values found in the rows. */
-export function offeredIn<Definitions extends FilterDefinitions<Row>, Row>(
+export function withOptionsFromRows<Definitions extends FilterDefinitions<Row>, Row>(
   definitions: Definitions,
   rows: Row[],
 ): Definitions {
   const offered = Object.entries(definitions).map(([name, filter]) => {
     const isOpen = filter.type === 'multiple' && filter.options.length === 0;
-    return [name, isOpen ? { ...filter, options: optionsIn(rows, filter) } : filter];
+    return [name, isOpen ? { ...filter, options: listOptionsInRows(rows, filter) } : filter];
   });
   return Object.fromEntries(offered) as Definitions;
 }
 
 /** Returns all values found in the rows as options, sorted by label. */
-export function optionsIn<Row>(rows: Row[], { valueIn, labelIn }: FilterDefinition<Row>): FilterOption[] {
+export function listOptionsInRows<Row>(
+  rows: Row[],
+  { valueIn, labelIn }: FilterDefinition<Row>,
+): FilterOption[] {
   const labels = new Map<string, string>();
   for (const row of rows) {
     for (const value of [valueIn?.(row)].flat()) {

@@ -2,13 +2,13 @@ import { Box } from '@mui/material';
 import type { GridColumn } from '../columns/gridColumns';
 import { DataTable } from '../table/DataTable';
 
-interface SheetRowsProps<Row> {
+interface SheetRowsTableProps<Row> {
   label?: string;
   rows: Row[];
   columns: GridColumn<Row>[];
 }
 
-export function SheetRows<Row extends { linha: number }>(props: SheetRowsProps<Row>) {
+export function SheetRowsTable<Row extends { linha: number }>(props: SheetRowsTableProps<Row>) {
   const { label = 'Linhas da planilha', rows, columns } = props;
   return (
     // long codes and names may have no spaces to break at

@@ -7,12 +7,12 @@ import {
   type FilterDefinitions,
   type FilterOption,
   type FilterValues,
-  fittingChoice,
+  fitChoiceInUrl,
   initialFilterValues,
 } from '../filters/filterDefinitions';
 
 /** Returns the names of the URL parameters that a page uses for its filters. */
-export function filterAddressKeys(definitions: FilterDefinitions): string[] {
+export function listFilterUrlParams(definitions: FilterDefinitions): string[] {
   return Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : name,
   );
@@ -22,20 +22,20 @@ export function filterAddressKeys(definitions: FilterDefinitions): string[] {
  * Reads the filters from the page's URL. Missing parameters keep the initial value; values that aren't offered are
  * ignored.
  */
-export function readFilterAddress<Definitions extends FilterDefinitions>(
+export function parseFilterUrlParams<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   query: URLSearchParams,
 ): FilterValues<Definitions> {
   const initial: FilterValues = initialFilterValues(definitions);
-  const askedFor = (name: string, definition: FilterDefinition) => {
+  const parseValue = (name: string, definition: FilterDefinition) => {
     if (definition.type === 'period') return definition.params.map((end) => query.get(end) ?? '');
     const text = query.get(name);
     if (text === null || definition.type === 'text') return text ?? initial[name];
-    const chosen = text.split(',').flatMap((choice) => offeredChoice(definition.options, choice));
+    const chosen = text.split(',').flatMap((choice) => findOfferedValue(definition.options, choice));
     return definition.type === 'multiple' ? chosen : (chosen[0] ?? initial[name]);
   };
   return Object.fromEntries(
-    Object.entries(definitions).map(([name, definition]) => [name, askedFor(name, definition)]),
+    Object.entries(definitions).map(([name, definition]) => [name, parseValue(name, definition)]),
   ) as FilterValues<Definitions>;
 }
 
@@ -43,14 +43,14 @@ export function readFilterAddress<Definitions extends FilterDefinitions>(
  * Returns the option that matches a value from the URL, ignoring case, as users edit URLs by hand. Before the options
  * are loaded, any value is accepted.
  */
-function offeredChoice(options: FilterOption[], written: string): string | [] {
-  const choice = readable(written).trim();
+function findOfferedValue(options: FilterOption[], written: string): string | [] {
+  const choice = decodeUriIfValid(written).trim();
   const values = options.map(({ value }) => value).filter(Boolean);
   if (!choice || values.length === 0) return choice || [];
   return values.find((value) => value.toLowerCase() === choice.toLowerCase()) ?? [];
 }
 
-function readable(written: string): string {
+function decodeUriIfValid(written: string): string {
   try {
     return decodeURIComponent(written);
   } catch {
@@ -61,14 +61,14 @@ function readable(written: string): string {
 /**
  * Returns URL parameters for filters that differ from their initial values. Choices too long for a URL are left out.
  */
-export function writeFilterAddress(
+export function buildFilterUrlParams(
   definitions: FilterDefinitions,
   values: FilterValues,
 ): Record<string, string> {
   const initial = initialFilterValues(definitions);
   const written: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
-    const value = fittingChoice(definition, values[name] ?? '') ?? [];
+    const value = fitChoiceInUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         written[end] = value[index] ?? '';
@@ -82,16 +82,17 @@ export function writeFilterAddress(
 }
 
 /** Adds a note below each filter whose choice is too long for the URL. */
-export function withAddressNotes<Definitions extends FilterDefinitions>(
+export function withUrlLimitNotes<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   values: FilterValues<Definitions>,
 ): Definitions {
   const noted: FilterDefinitions = { ...definitions };
   for (const [name, definition] of Object.entries(definitions)) {
-    if (fittingChoice(definition, values[name] ?? '') === null)
-      noted[name] = { ...definition, help: FORGOTTEN };
+    if (fitChoiceInUrl(definition, values[name] ?? '') === null)
+      noted[name] = { ...definition, help: TOO_LONG_FOR_URL };
   }
   return noted as Definitions;
 }
 
-const FORGOTTEN = 'São opções demais para o endereço da página: quem volta à lista não as encontra marcadas.';
+const TOO_LONG_FOR_URL =
+  'São opções demais para o endereço da página: quem volta à lista não as encontra marcadas.';

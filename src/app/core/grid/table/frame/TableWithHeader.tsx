@@ -3,11 +3,11 @@ import type { ReactNode } from 'react';
 import type { TableColumns } from '../../columns/useGridColumns';
 import type { TableRows } from '../../lists/gridList';
 import { CAPITAL_STYLES, TABLE_STYLES } from '../cellStyles';
-import { layOutColumns, type PlacedColumn } from './columnLayout';
+import { computeColumnLayout, type PlacedColumn } from './columnLayout';
 import { HeaderCell } from './HeaderCell';
-import { useColumnSizing } from './useColumnSizing';
+import { useColumnResizing } from './useColumnResizing';
 
-interface TableFrameProps<Row> {
+interface TableWithHeaderProps<Row> {
   label: string;
   rowCount: number;
   columns: PlacedColumn<Row>[];
@@ -22,7 +22,7 @@ interface TableFrameProps<Row> {
 }
 
 /** Table with header and column widths; its rows are passed as `children`. */
-export function TableFrame<Row>(props: TableFrameProps<Row>) {
+export function TableWithHeader<Row>(props: TableWithHeaderProps<Row>) {
   const {
     label,
     rowCount,
@@ -35,9 +35,9 @@ export function TableFrame<Row>(props: TableFrameProps<Row>) {
     children,
   } = props;
   const { widths = {}, resize, move } = arrangement;
-  const { dragged, grip } = useColumnSizing(columns, resize);
+  const { dragged, grip } = useColumnResizing(columns, resize);
   const chosen = dragged ?? widths;
-  const layout = layOutColumns(columns, chosen, minWidth);
+  const layout = computeColumnLayout(columns, chosen, minWidth);
 
   return (
     <Table

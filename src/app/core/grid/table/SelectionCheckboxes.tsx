@@ -2,7 +2,7 @@ import { Box, Checkbox, Radio, Tooltip } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { RowSelection } from './useRowSelection';
 
-interface RowBoxProps<Row> {
+interface RowCheckboxProps<Row> {
   row: Row;
   selection: RowSelection<Row>;
   /** Content beside the checkbox, on cards. */
@@ -10,12 +10,12 @@ interface RowBoxProps<Row> {
 }
 
 /** Selects a row. Its label fills the table cell, so that a click beside the checkbox doesn't open the row. */
-export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
+export function RowCheckbox<Row>({ row, selection, children }: RowCheckboxProps<Row>) {
   const refusal = selection.refusalOf?.(row) ?? '';
   const Control = selection.isSingle ? Radio : Checkbox;
   return (
     <Box component="label" sx={LABEL}>
-      <Hint text={refusal}>
+      <CheckboxTooltip text={refusal}>
         <Control
           size="small"
           checked={selection.has(row)}
@@ -25,7 +25,7 @@ export function RowBox<Row>({ row, selection, children }: RowBoxProps<Row>) {
           slotProps={{ input: { 'aria-label': selection.labelOf(row) } }}
           sx={children ? { m: -1 } : undefined}
         />
-      </Hint>
+      </CheckboxTooltip>
       {children}
     </Box>
   );
@@ -39,20 +39,20 @@ const LABEL = {
   'td > &': { height: '100%', mx: -1, px: 1 },
 };
 
-interface PageBoxProps<Row> {
+interface PageCheckboxProps<Row> {
   rows: Row[];
   selection: RowSelection<Row>;
 }
 
 /** Checkbox that selects all selectable rows of the page. */
-export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
+export function PageCheckbox<Row>({ rows, selection }: PageCheckboxProps<Row>) {
   if (selection.isSingle) return null;
   const selectable = rows.filter((row) => !selection.refusalOf?.(row));
   const count = selectable.filter(selection.has).length;
   const isWhole = count > 0 && count === selectable.length;
   const isEmpty = selectable.length === 0;
   return (
-    <Hint text={isEmpty ? selection.emptyPageText : selection.pageHint?.(isWhole)}>
+    <CheckboxTooltip text={isEmpty ? selection.emptyPageText : selection.pageHint?.(isWhole)}>
       <Checkbox
         size="small"
         checked={isWhole}
@@ -61,12 +61,12 @@ export function PageBox<Row>({ rows, selection }: PageBoxProps<Row>) {
         onChange={() => selection.togglePage(rows)}
         slotProps={{ input: { 'aria-label': selection.pageLabel } }}
       />
-    </Hint>
+    </CheckboxTooltip>
   );
 }
 
 /** Tooltip of a checkbox. It lets clicks through, as it covers the checkbox of the next row. */
-function Hint({ text, children }: { text: string | undefined; children: ReactNode }) {
+function CheckboxTooltip({ text, children }: { text: string | undefined; children: ReactNode }) {
   return (
     <Tooltip title={text} disableInteractive>
       {/* on a `span`, as disabled checkboxes fire no pointer events */}

@@ -2,15 +2,15 @@
  * Characters that the built-in fonts of PDF readers lack: these only have Western European letters, and any other
  * character would garble the whole text.
  */
-const UNKNOWN_TO_PDF_FONTS = /[^\n\x20-\x7E\xA0-\xFF€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
+const UNPRINTABLE = /[^\n\x20-\x7E\xA0-\xFF€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 
-function standIn(character: string): string {
+function replaceUnprintable(character: string): string {
   if (/\s/.test(character)) return ' ';
   const isInvisible = /[\p{C}\p{M}]/u.test(character);
   const plainLetter = character.normalize('NFD').charAt(0);
   return isInvisible ? '' : /[\x20-\x7E]/.test(plainLetter) ? plainLetter : '?';
 }
 
-export function printableText(text: string): string {
-  return text.normalize('NFC').replaceAll('\r\n', '\n').replace(UNKNOWN_TO_PDF_FONTS, standIn);
+export function toPrintableText(text: string): string {
+  return text.normalize('NFC').replaceAll('\r\n', '\n').replace(UNPRINTABLE, replaceUnprintable);
 }

@@ -13,18 +13,18 @@ const OPERATORS: Partial<Record<string, string>> = {
 };
 
 /** Describes the condition that triggered an automation; empty if it is unknown. */
-export function conditionText(condition: AutomationConditionOutcome | null): string {
+export function formatAutomationCondition(condition: AutomationConditionOutcome | null): string {
   if (!condition) return '';
   const { descricao, fonte, operador, pergunta_titulo, valor_numero } = condition;
   // removes the word "Resposta", as the sentence around it already refers to an answer
   if (descricao) return descricao.replace(/^resposta\s+/i, '');
   if (fonte === 'PONTUACAO_FINAL') return `Pontuação final ${operador} ${valor_numero ?? ''}`.trim();
   if (fonte !== 'RESPOSTA' || !pergunta_titulo) return '';
-  const value = comparedValue(condition);
+  const value = formatComparedValue(condition);
   return value && `${pergunta_titulo} ${OPERATORS[operador] ?? operador} ${value}`.trim();
 }
 
-function comparedValue(condition: AutomationConditionOutcome): string {
+function formatComparedValue(condition: AutomationConditionOutcome): string {
   const { pergunta_tipo, valor_booleano, valor_observado, opcao_titulo, opcoes_observadas } = condition;
   if (questionTypeTraits(pergunta_tipo ?? '').valueField === 'valor_booleano') {
     return (valor_booleano ?? valor_observado) === true ? 'Sim' : 'Não';

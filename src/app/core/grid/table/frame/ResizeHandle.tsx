@@ -1,16 +1,16 @@
 import { Box, type BoxProps } from '@mui/material';
 import { WIDTH_LIMITS } from '../../columns/gridColumns';
 
-export type GripHandlers = Pick<BoxProps, 'onPointerDown' | 'onKeyDown'>;
+export type ResizeHandlers = Pick<BoxProps, 'onPointerDown' | 'onKeyDown'>;
 
-interface ResizeGripProps extends GripHandlers {
+interface ResizeHandleProps extends ResizeHandlers {
   label: string;
   width: number;
   leastWidth?: number;
 }
 
 /** Right edge of a heading, to resize the column by dragging or with the arrow keys. */
-export function ResizeGrip(props: ResizeGripProps) {
+export function ResizeHandle(props: ResizeHandleProps) {
   const { label, width, leastWidth = WIDTH_LIMITS.min, ...handlers } = props;
   return (
     <Box

@@ -8,7 +8,7 @@ import { ExportRefusal } from './exportRefusal';
 export type ExportKind = 'spreadsheet' | 'pdf';
 
 /** State of an export panel, and of the one export that can run at a time. */
-export function useExportRun() {
+export function useRunningExport() {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<ExportKind | null>(null);
   const cancellation = useRef(new AbortController());

@@ -1,53 +1,53 @@
 import { FormControlLabel, MenuItem, Stack, TextField } from '@mui/material';
 import type { GridColumn } from '../columns/gridColumns';
 import type { GridSort, TableRows } from '../lists/gridList';
-import { PageBox } from '../table/SelectionBoxes';
+import { PageCheckbox } from '../table/SelectionCheckboxes';
 import type { RowSelection } from '../table/useRowSelection';
 
-interface CardToolsProps<Row> {
+interface CardListControlsProps<Row> {
   list: TableRows<Row>;
   columns: GridColumn<Row>[];
   selection?: RowSelection<Row>;
 }
 
 /** Sorting, and selection of a whole page, for cards: a table has them in its header. */
-export function CardTools<Row>({ list, columns, selection }: CardToolsProps<Row>) {
+export function CardListControls<Row>({ list, columns, selection }: CardListControlsProps<Row>) {
   return (
     <Stack direction="row" useFlexGap spacing={1} sx={TOOLS}>
       {selection && !selection.isSingle && (
         <FormControlLabel
           label="Selecionar página"
-          control={<PageBox rows={list.rows} selection={selection} />}
+          control={<PageCheckbox rows={list.rows} selection={selection} />}
         />
       )}
-      <OrderField list={list} columns={columns} />
+      <SortField list={list} columns={columns} />
     </Stack>
   );
 }
 
 const TOOLS = { flexWrap: 'wrap', alignItems: 'center', '&:not(:empty)': { mb: 1.5 } };
 
-const nameOf = ({ key, direction }: GridSort) => `${key}:${direction}`;
+const toSortOptionValue = ({ key, direction }: GridSort) => `${key}:${direction}`;
 
-function OrderField<Row>({ list, columns }: CardToolsProps<Row>) {
+function SortField<Row>({ list, columns }: CardListControlsProps<Row>) {
   const { rows, sort, changeSort } = list;
-  const orders = columns.flatMap(ordersOf);
+  const orders = columns.flatMap(listSortOptions);
   if (!sort || !changeSort || rows.length < 2 || orders.length === 0) return null;
-  const present = orders.find((order) => nameOf(order.sort) === nameOf(sort));
+  const present = orders.find((order) => toSortOptionValue(order.sort) === toSortOptionValue(sort));
   return (
     <TextField
       select
       size="small"
       label="Ordenar por"
-      value={present ? nameOf(sort) : ''}
+      value={present ? toSortOptionValue(sort) : ''}
       onChange={({ target }) => {
-        const chosen = orders.find((order) => nameOf(order.sort) === target.value);
+        const chosen = orders.find((order) => toSortOptionValue(order.sort) === target.value);
         if (chosen) changeSort(chosen.sort);
       }}
       sx={{ flex: 1, minWidth: 200, maxWidth: { sm: 320 } }}
     >
       {orders.map(({ sort: order, text }) => (
-        <MenuItem key={nameOf(order)} value={nameOf(order)}>
+        <MenuItem key={toSortOptionValue(order)} value={toSortOptionValue(order)}>
           {text}
         </MenuItem>
       ))}
@@ -55,7 +55,7 @@ function OrderField<Row>({ list, columns }: CardToolsProps<Row>) {
   );
 }
 
-function ordersOf<Row>({ sortKey: key, label, sortNames }: GridColumn<Row>) {
+function listSortOptions<Row>({ sortKey: key, label, sortNames }: GridColumn<Row>) {
   if (key === undefined) return [];
   const [upwards, downwards] = sortNames ?? [`${label} (A–Z)`, `${label} (Z–A)`];
   return [

@@ -5,7 +5,7 @@ import { ListItemIcon } from '@mui/material';
 /**
  * Shows whether a menu option is selected. Only an icon: a real checkbox would be a second control inside the option.
  */
-export function ChoiceMark({ isChosen }: { isChosen: boolean }) {
+export function OptionCheckIcon({ isChosen }: { isChosen: boolean }) {
   return (
     <ListItemIcon>
       {isChosen ? (

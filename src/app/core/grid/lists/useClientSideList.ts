@@ -3,16 +3,16 @@ import { useMemo } from 'react';
 import type { TextSearch } from '../../../../text/textSearch';
 import type { FilterDefinitions } from '../filters/filterDefinitions';
 import type { GridFilters } from '../filters/useGridFilters';
-import { type GridSort, type ListStart, useListPlace } from './gridList';
-import { narrowRows } from './narrowRows';
+import { filterRows } from './filterRows';
+import { type GridSort, type InitialListState, usePagingAndSort } from './gridList';
 
-interface LocalListOptions<Row> {
+interface ClientSideListOptions<Row> {
   query: UseQueryResult<Row[]>;
   filters: Pick<GridFilters<FilterDefinitions<Row>>, 'definitions' | 'values' | 'search'>;
   /** Searches the rows. Created with `searchIn`, once per screen. */
   find: TextSearch<Row>;
   /** Initial sort key, or initial sorting and page. */
-  sortedBy?: string | ListStart;
+  sortedBy?: string | InitialListState;
   /** Sorts the rows, mostly with `createColumnSorter`. Without it, they keep the server's order. */
   order?: (rows: Row[], sort: GridSort) => Row[];
   /** False for short lists, which are shown on one page. */
@@ -23,11 +23,11 @@ interface LocalListOptions<Row> {
  * List that the server sends as a whole. The browser searches, filters, sorts and pages it; sorted rows are memoised,
  * so that a new filter doesn't sort thousands of them again.
  */
-export function useLocalList<Row>(options: LocalListOptions<Row>) {
+export function useClientSideList<Row>(options: ClientSideListOptions<Row>) {
   const { query, filters, find, sortedBy, order, isPaged = true } = options;
   const { definitions, values, search } = filters;
   const chosenBy = JSON.stringify([values, search]);
-  const place = useListPlace(chosenBy, sortedBy);
+  const place = usePagingAndSort(chosenBy, sortedBy);
   const { page, pageSize, sort } = place;
   // biome-ignore lint/correctness/useExhaustiveDependencies: `order` sorts the same way in every render
   const sorted = useMemo(() => {
@@ -35,9 +35,9 @@ export function useLocalList<Row>(options: LocalListOptions<Row>) {
     return order ? order(rows, sort) : rows;
   }, [query.data, sort]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: `chosenBy` represents the filters and the search
-  const narrowed = useMemo(() => narrowRows(sorted, definitions, values, find(search)), [sorted, chosenBy]);
+  const narrowed = useMemo(() => filterRows(sorted, definitions, values, find(search)), [sorted, chosenBy]);
   const { rows: matching } = narrowed;
-  if (query.data && isPaged) place.stayWithin(matching.length);
+  if (query.data && isPaged) place.clampPage(matching.length);
   return {
     ...place,
     // without `order`, headings can't be clicked

@@ -20,7 +20,7 @@ import { executionQueryKeys } from './executionQueries';
 /** An execution or its row in a list, with the members needed to start it. */
 export type Startable = StartableExecution & { id: string };
 
-export interface StartHearers<Execution> {
+export interface StartCallbacks<Execution> {
   /** Also called if the execution was started already, by a request whose response got lost or by another user. */
   onStarted: (execution: Execution) => void;
   onFailure: (failure: unknown, execution: Execution) => void;
@@ -34,8 +34,8 @@ export interface ExecutionStart {
 }
 
 /** Starts executions on the server, one at a time. */
-export function useStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
-  const { onStarted, onFailure } = hearers;
+export function useStartExecution<Execution extends Startable>(callbacks: StartCallbacks<Execution>) {
+  const { onStarted, onFailure } = callbacks;
   const cache = useQueryClient();
   const { execution: word } = usePortalWords();
   const [running, setRunning] = useState<ExecutionStart | null>(null);

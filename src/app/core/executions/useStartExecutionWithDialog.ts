@@ -3,7 +3,7 @@ import type { GeolocationRequirementBlock } from '../location/requirement/Geoloc
 import { checkGeolocationRequirement, type PermissionOptions } from '../location/requirement/requirement';
 import { GeolocationRequirementError } from '../location/start/startPayload';
 import { useWaitNotice } from '../widgets/notices/useWaitNotice';
-import { type Startable, type StartHearers, useStart } from './useStart';
+import { type Startable, type StartCallbacks, useStartExecution } from './useStartExecution';
 
 interface StartBlock<Execution> {
   block: GeolocationRequirementBlock;
@@ -14,7 +14,9 @@ interface StartBlock<Execution> {
  * Starts executions on the server while the user goes on using the page, and shows a dialog if the required position
  * can't be captured.
  */
-export function useServerStart<Execution extends Startable>(hearers: StartHearers<Execution>) {
+export function useStartExecutionWithDialog<Execution extends Startable>(
+  callbacks: StartCallbacks<Execution>,
+) {
   const [startBlock, setStartBlock] = useState<StartBlock<Execution> | null>(null);
   const isBlockShown = useRef(false);
   useEffect(() => {
@@ -24,10 +26,10 @@ export function useServerStart<Execution extends Startable>(hearers: StartHearer
     };
   }, [startBlock]);
 
-  const { start, running, stopWaiting } = useStart<Execution>({
-    onStarted: hearers.onStarted,
+  const { start, running, stopWaiting } = useStartExecution<Execution>({
+    onStarted: callbacks.onStarted,
     onFailure(failure, execution) {
-      if (!(failure instanceof GeolocationRequirementError)) return hearers.onFailure(failure, execution);
+      if (!(failure instanceof GeolocationRequirementError)) return callbacks.onFailure(failure, execution);
       const { phase, reason, message } = failure;
       setStartBlock({ execution, block: { phase, reason, message, preservesData: false } });
     },

@@ -1,12 +1,12 @@
 import { hashKey, type QueryKey, useQuery } from '@tanstack/react-query';
 import type { Schema } from '../../../../text/data/schema';
 import { shouldRetryOnce } from '../../queryClient';
-import { type PageReading, readAllPages } from '../exports/readAllPages';
+import { type ReadAllPagesOptions, readAllPages } from '../exports/readAllPages';
 import type { GridFilters } from '../filters/useGridFilters';
-import { useListPlace } from './gridList';
+import { usePagingAndSort } from './gridList';
 import { readListPage } from './readListPage';
 
-interface ServerListOptions<Row, Beside> {
+interface ServerPagedListOptions<Row, Beside> {
   endpoint: string;
   row: Schema<Row>;
   /** Schema of further data that the server sends with the rows. */
@@ -28,15 +28,15 @@ interface ServerListOptions<Row, Beside> {
 }
 
 /** Options to load the rows of all pages. */
-interface WholeReading<Row> extends Pick<PageReading<Row>, 'checkVolume' | 'accepts'> {
+interface ReadAllOptions<Row> extends Pick<ReadAllPagesOptions<Row>, 'checkVolume' | 'accepts'> {
   params?: object;
 }
 
 const LARGEST_PAGE = 100;
 
 /** List whose rows the server filters, sorts and counts, and sends page by page. */
-export function useServerList<Row extends { id: string }, Beside = unknown>(
-  options: ServerListOptions<Row, Beside>,
+export function useServerPagedList<Row extends { id: string }, Beside = unknown>(
+  options: ServerPagedListOptions<Row, Beside>,
 ) {
   const {
     endpoint,
@@ -50,18 +50,18 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     retry = shouldRetryOnce,
   } = options;
   const [pageParam, sizeParam] = options.pageParams ?? ['page', 'limit'];
-  const place = useListPlace(JSON.stringify(filters.params), sortedBy, pageSizes);
+  const place = usePagingAndSort(JSON.stringify(filters.params), sortedBy, pageSizes);
   const { sort, page, pageSize } = place;
   /** Request parameters without page and page size, also for exports. */
   const params = { ...filters.params, ...(sort.key && { sort: sort.key, direction: sort.direction }) };
-  const pageOf = (number: number, size: number) => ({
+  const buildPageRequest = (number: number, size: number) => ({
     endpoint,
     row,
     beside,
     size,
     params: { ...params, [pageParam]: number, [sizeParam]: size },
   });
-  const request = pageOf(page + 1, pageSize);
+  const request = buildPageRequest(page + 1, pageSize);
 
   const query = useQuery({
     queryKey: [...queryKey, request.params],
@@ -72,7 +72,7 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     retry,
   });
   const { data, isPlaceholderData } = query;
-  if (data && !isPlaceholderData) place.stayWithin(data.total);
+  if (data && !isPlaceholderData) place.clampPage(data.total);
 
   return {
     ...place,
@@ -84,10 +84,10 @@ export function useServerList<Row extends { id: string }, Beside = unknown>(
     beside: data?.beside,
     isWaiting: isPlaceholderData,
     /** Loads the rows of all pages, for exports. */
-    readAll: (signal: AbortSignal, { params: changed, ...reading }: WholeReading<Row> = {}) =>
+    readAll: (signal: AbortSignal, { params: changed, ...reading }: ReadAllOptions<Row> = {}) =>
       readAllPages<Row>({
         readPage(number) {
-          const request = pageOf(number, LARGEST_PAGE);
+          const request = buildPageRequest(number, LARGEST_PAGE);
           return readListPage({ ...request, params: { ...request.params, ...changed } }, signal);
         },
         signal,

@@ -7,27 +7,27 @@ import type { GridColumn } from '../grid/columns/gridColumns';
  * Columns that describe the target, for lists of executions and reviews. Each list passes its own keys, under which
  * users' column choices are stored.
  */
-export function visitedTargetColumns(
+export function buildTargetColumns(
   target: string,
-  [document, address, city, contact]: [string, string, string, string],
+  [documentKey, addressKey, cityKey, contactKey]: [string, string, string, string],
 ): GridColumn<TargetTexts, never>[] {
   const ofTheTarget = phrase('da', target);
   return [
     {
-      key: document,
+      key: documentKey,
       label: `Documento ${ofTheTarget}`,
       minWidth: 160,
       text: (row) => textOrDash(row.alvo_cadastro_cpf_cnpj),
     },
-    { key: address, label: `Endereço ${ofTheTarget}`, minWidth: 260, text: addressText },
+    { key: addressKey, label: `Endereço ${ofTheTarget}`, minWidth: 260, text: formatTargetAddress },
     {
-      key: city,
+      key: cityKey,
       label: `Cidade/UF ${ofTheTarget}`,
       minWidth: 170,
       text: (row) => joinOrDash([row.alvo_cadastro_cidade, row.alvo_cadastro_estado], ' / '),
     },
     {
-      key: contact,
+      key: contactKey,
       label: `Contato ${ofTheTarget}`,
       minWidth: 220,
       text: (row) => joinOrDash([row.alvo_cadastro_contato_nome, row.alvo_cadastro_contato_telefone], ' · '),
@@ -35,7 +35,7 @@ export function visitedTargetColumns(
   ];
 }
 
-function addressText(row: TargetTexts): string {
+function formatTargetAddress(row: TargetTexts): string {
   const street = [row.alvo_cadastro_endereco, row.alvo_cadastro_numero].filter(Boolean).join(', ');
   const { alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep } = row;
   return joinOrDash([street, alvo_cadastro_complemento, alvo_cadastro_bairro, alvo_cadastro_cep], ' · ');

@@ -2,10 +2,10 @@ import type { GridColumn } from '../columns/gridColumns';
 import type { TableColumns } from '../columns/useGridColumns';
 import type { PlacedColumn } from './frame/columnLayout';
 import { type RowAction, RowActions } from './RowActions';
-import { RowBox } from './SelectionBoxes';
+import { RowCheckbox } from './SelectionCheckboxes';
 import type { RowSelection } from './useRowSelection';
 
-export interface ColumnChoice<Row> {
+export interface TableColumnOptions<Row> {
   columns: TableColumns<Row>;
   /** Columns before the others, which users can't move. */
   fixedColumns?: GridColumn<Row>[];
@@ -23,7 +23,10 @@ export const SELECTION_KEY = 'selecao';
 export const ACTIONS_WIDTH = 104;
 
 /** Returns all columns of a table in display order, with those for selection and actions. */
-export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean): PlacedColumn<Row>[] {
+export function buildTableColumns<Row>(
+  choice: TableColumnOptions<Row>,
+  isTouched: boolean,
+): PlacedColumn<Row>[] {
   const { columns, fixedColumns = [], rowActions, actionsLast = false, selection } = choice;
   const { actionsInWords: inWords = false } = choice;
   const noText = () => '';
@@ -34,7 +37,7 @@ export function placeColumns<Row>(choice: ColumnChoice<Row>, isTouched: boolean)
     isFixed: true,
     hasControls: true,
     text: noText,
-    cell: (row) => <RowBox row={row} selection={selection} />,
+    cell: (row) => <RowCheckbox row={row} selection={selection} />,
   };
   const actions: PlacedColumn<Row> | false = rowActions !== undefined && {
     key: 'acoes',

@@ -10,7 +10,7 @@ const KEY_STEP = 20;
  * Resizes a column by the edge of its heading. `onResize` is only called on release, so that thousands of cells don't
  * re-render during the drag.
  */
-export function useColumnSizing<Row>(
+export function useColumnResizing<Row>(
   columns: PlacedColumn<Row>[],
   onResize: ((widths: Widths) => void) | undefined,
 ) {
@@ -24,7 +24,7 @@ export function useColumnSizing<Row>(
    * Returns the present widths of all columns, with one changed. All get a fixed width: if others shrank to make room,
    * the edge would move away from the pointer.
    */
-  function sizedFrom(grip: HTMLElement, change: number): Widths {
+  function measureWidths(grip: HTMLElement, change: number): Widths {
     const widths: Widths = {};
     for (const heading of grip.closest('tr')?.querySelectorAll<HTMLElement>('[data-column]') ?? []) {
       const key = heading.dataset.column ?? '';
@@ -33,13 +33,13 @@ export function useColumnSizing<Row>(
     return widths;
   }
 
-  function follow(press: PointerEvent<HTMLElement>) {
+  function startDrag(press: PointerEvent<HTMLElement>) {
     // prevents that the heading is sorted or dragged as well
     press.preventDefault();
     press.stopPropagation();
     const grip = press.currentTarget;
     const key = grip.closest<HTMLElement>('[data-column]')?.dataset.column ?? '';
-    const before = sizedFrom(grip, 0);
+    const before = measureWidths(grip, 0);
     const released = new AbortController();
     const { signal } = released;
     let widths = before;
@@ -60,12 +60,12 @@ export function useColumnSizing<Row>(
     grip.addEventListener('pointercancel', end, { signal });
   }
 
-  function step(event: KeyboardEvent<HTMLElement>) {
+  function resizeByKey(event: KeyboardEvent<HTMLElement>) {
     const steps = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (!steps) return;
     event.preventDefault();
-    onResize?.(sizedFrom(event.currentTarget, steps * KEY_STEP));
+    onResize?.(measureWidths(event.currentTarget, steps * KEY_STEP));
   }
 
-  return { dragged, grip: { onPointerDown: follow, onKeyDown: step } };
+  return { dragged, grip: { onPointerDown: startDrag, onKeyDown: resizeByKey } };
 }

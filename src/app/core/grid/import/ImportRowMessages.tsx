@@ -1,7 +1,7 @@
 import { Typography } from '@mui/material';
 
 /** The server's messages for a row of the sheet. Rows with mistakes aren't imported; hints don't prevent it. */
-export function ImportedMessages({ mistakes, hints }: { mistakes: string[]; hints: string[] }) {
+export function ImportRowMessages({ mistakes, hints }: { mistakes: string[]; hints: string[] }) {
   if (mistakes.length + hints.length === 0) return '—';
   return (
     <>

@@ -3,19 +3,22 @@ import { isoDateToBr } from '../../../../text/time/dates';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
-import { conditionText } from './conditionText';
+import { formatAutomationCondition } from './formatAutomationCondition';
 
 /** A sentence that contains executions, which the screen shows as links. */
-export type Sentence = (string | ExecutionRef)[];
+export type SentenceWithExecutions = (string | ExecutionRef)[];
 
 /** Describes in one sentence what an automation has done, or failed to do. */
-export function actionSentence(action: AutomationOutcome, words: PortalWords): Sentence {
-  if (action.tipo === 'CRIAR_EXECUCAO') return creationSentence(action, words);
+export function describeAutomationAction(
+  action: AutomationOutcome,
+  words: PortalWords,
+): SentenceWithExecutions {
+  if (action.tipo === 'CRIAR_EXECUCAO') return describeCreation(action, words);
   const named = action.classificacao_nome ? ` “${action.classificacao_nome}”` : '';
-  return [`${changeText(action, words)}${named}.`];
+  return [`${describeTargetChange(action, words)}${named}.`];
 }
 
-function changeText({ tipo, status }: AutomationOutcome, words: PortalWords): string {
+function describeTargetChange({ tipo, status }: AutomationOutcome, words: PortalWords): string {
   const { target, classification } = words;
   const told = (done: string, wish: string, word: string) =>
     `${status === 'FALHOU' ? `Não foi possível ${wish}` : done} ${phrase('a', capitalizeWord(word))}`;
@@ -31,14 +34,14 @@ function changeText({ tipo, status }: AutomationOutcome, words: PortalWords): st
   }
 }
 
-function creationSentence(action: AutomationOutcome, words: PortalWords): Sentence {
+function describeCreation(action: AutomationOutcome, words: PortalWords): SentenceWithExecutions {
   const { status, formulario_nome, execucao_relacionada, programacao } = action;
   const execution = capitalizeWord(words.execution);
-  const afterOthers = ` após a conclusão ${ofRelatedExecutions(words)}.`;
+  const afterOthers = ` após a conclusão ${relatedExecutionsPhrase(words)}.`;
   const form = formulario_nome ? ` — ${formulario_nome}` : '';
-  const condition = conditionText(action.condicao);
+  const condition = formatAutomationCondition(action.condicao);
   const because = condition && ` Condição: ${condition}.`;
-  if (isWaiting(action)) {
+  if (isWaitingForOtherExecutions(action)) {
     return [`A automação criará ${phrase('a próxima', execution)}${form}${afterOthers}`, because];
   }
   const created = execucao_relacionada ?? phrase('a', execution) + form;
@@ -55,11 +58,11 @@ function creationSentence(action: AutomationOutcome, words: PortalWords): Senten
 }
 
 /** Returns "das execuções relacionadas", with the Portal's own word for executions. */
-export function ofRelatedExecutions({ executions }: PortalWords): string {
+export function relatedExecutionsPhrase({ executions }: PortalWords): string {
   return `${phrase('das', executions)} ${inflect('relacionadas', executions)}`;
 }
 
 /** Whether the automation waits for other executions to be finished before it creates one. */
-export function isWaiting({ status, aguardando_convergencia }: AutomationOutcome): boolean {
+export function isWaitingForOtherExecutions({ status, aguardando_convergencia }: AutomationOutcome): boolean {
   return status === 'AGUARDANDO_CONVERGENCIA' || aguardando_convergencia;
 }

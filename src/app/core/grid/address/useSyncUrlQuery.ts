@@ -2,43 +2,43 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 /** Milliseconds before the URL is updated. That re-renders the whole page, so the new rows are drawn first. */
-const ROWS_FIRST = 100;
+const URL_UPDATE_DELAY = 100;
 
-interface AddressSteps {
+interface BrowserHistoryOptions {
   /** Each new value adds an entry to the browser's history; other changes replace the URL. */
-  step: string;
+  entryKey: string;
   /** Called if the URL was changed by the back button or by a link to this list. */
-  follow: (address: URLSearchParams) => void;
+  onUrlChange: (address: URLSearchParams) => void;
 }
 
 /**
  * Keeps the page's URL in sync with the list's filters, but not while the user types (`isSettled` is false). Adds
  * history entries only with `steps`.
  */
-export function useWrittenAddress(query: string, isSettled: boolean, steps?: AddressSteps): void {
+export function useSyncUrlQuery(query: string, isSettled: boolean, steps?: BrowserHistoryOptions): void {
   const navigate = useNavigate();
   const { pathname, search } = useLocation();
-  const step = steps?.step;
-  const written = useRef({ search, step });
-  const follow = useEffectEvent((address: string) => steps?.follow(new URLSearchParams(address)));
+  const entryKey = steps?.entryKey;
+  const written = useRef({ search, entryKey });
+  const onUrlChange = useEffectEvent((address: string) => steps?.onUrlChange(new URLSearchParams(address)));
 
   useEffect(() => {
     const wanted = query && `?${query}`;
     // the router's URL may be outdated; `window.location` is always current
     const isElsewhere = search !== written.current.search && window.location.search === search;
-    if (isElsewhere && step !== undefined) {
+    if (isElsewhere && entryKey !== undefined) {
       written.current.search = search;
-      follow(search);
+      onUrlChange(search);
       return;
     }
-    if (search === wanted) written.current.step = step;
+    if (search === wanted) written.current.entryKey = entryKey;
     if (!isSettled || search === wanted) return;
     const timer = setTimeout(() => {
       // while the next screen is lazy-loaded, this list is still mounted: an update would navigate back to it
       if (window.location.pathname !== pathname) return;
-      navigate({ search: query }, { replace: step === written.current.step });
-      written.current = { search: wanted, step };
-    }, ROWS_FIRST);
+      navigate({ search: query }, { replace: entryKey === written.current.entryKey });
+      written.current = { search: wanted, entryKey };
+    }, URL_UPDATE_DELAY);
     return () => clearTimeout(timer);
-  }, [isSettled, pathname, search, query, step, navigate]);
+  }, [isSettled, pathname, search, query, entryKey, navigate]);
 }

@@ -4,7 +4,7 @@ import { useAuth } from '../../session/authContext';
 import type { FilterDefinitions } from './filterDefinitions';
 
 /** Keys under which a user's visible filters are stored. Periods have one for each end, and the search has one, too. */
-export function keptFilterKeys(definitions: FilterDefinitions): string[] {
+export function listFilterPreferenceKeys(definitions: FilterDefinitions): string[] {
   const keys = Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : (definition.keptAs ?? name),
   );
@@ -15,31 +15,31 @@ export function keptFilterKeys(definitions: FilterDefinitions): string[] {
  * Returns the stored filters that still exist; null if there are none. `later` lists filters that are newer than most
  * stored preferences, and always shown.
  */
-export function readKeptFilters(stored: unknown, known: string[], later: string[]): string[] | null {
+export function parseStoredFilterKeys(stored: unknown, known: string[], later: string[]): string[] | null {
   if (!Array.isArray(stored)) return null;
   const kept = stored.filter((key) => known.includes(key));
   return kept.length > 0 ? [...new Set([...kept, ...later])] : null;
 }
 
-interface KeptFiltersOptions {
+interface VisibleFiltersOptions {
   /** Name under which the list's preferences are stored. */
   screen: string;
   later?: string[];
   legacyKeys?: string[];
 }
 
-export function useKeptFilters<Definitions extends FilterDefinitions>(
+export function useVisibleFilters<Definitions extends FilterDefinitions>(
   definitions: Definitions,
-  { screen, later = [], legacyKeys }: KeptFiltersOptions,
+  { screen, later = [], legacyKeys }: VisibleFiltersOptions,
 ): Partial<Definitions> {
   const user = useAuth().session?.user;
-  const known = keptFilterKeys(definitions);
+  const known = listFilterPreferenceKeys(definitions);
   const [kept] = useUiPreference({
     context: { userId: user?.id, empresaId: user?.empresa_id },
     screen,
     preference: 'filters',
     fallback: known,
-    validate: (stored) => readKeptFilters(stored, known, later),
+    validate: (stored) => parseStoredFilterKeys(stored, known, later),
     legacyKeys,
   });
   const shown: FilterDefinitions = {};

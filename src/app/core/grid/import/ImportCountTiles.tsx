@@ -2,7 +2,7 @@ import { Box, Paper, Typography } from '@mui/material';
 import { formatNumberPtBr } from '../../../../text/numbers';
 
 /** Counts of an import's preview or result, each in a box with its label. */
-export function ImportTiles({ tiles }: { tiles: [label: string, count: number][] }) {
+export function ImportCountTiles({ tiles }: { tiles: [label: string, count: number][] }) {
   return (
     <Box sx={{ display: 'grid', gap: 1, gridTemplateColumns: 'repeat(auto-fit, minmax(128px, 1fr))' }}>
       {tiles.map(([label, count]) => (

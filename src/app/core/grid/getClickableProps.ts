@@ -7,7 +7,7 @@ const OWN_CONTROL = 'button, a, input, label, [role="button"], [data-stop-propag
  * Returns props that make a whole row or card open its record on click, Enter or Space. Controls in it keep their own
  * function.
  */
-export function openOnPress(onOpen: (() => void) | undefined) {
+export function getClickableProps(onOpen: (() => void) | undefined) {
   if (!onOpen) return {};
   return {
     tabIndex: 0,

@@ -9,8 +9,8 @@ import { parse } from '../../../../text/data/schema';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { toPortalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
-import { actionSentence } from './actionSentence';
-import { conditionText } from './conditionText';
+import { describeAutomationAction } from './describeAutomationAction';
+import { formatAutomationCondition } from './formatAutomationCondition';
 
 const created = {
   tipo: 'CRIAR_EXECUCAO',
@@ -23,7 +23,7 @@ const because = { descricao: 'Resposta Piso = Ruim' };
 
 function sentenceOf(change: object, words = DEFAULT_VOCABULARY): string {
   const action = parse(automationOutcome, { ...created, ...change }) as AutomationOutcome;
-  return actionSentence(action, toPortalWords(words))
+  return describeAutomationAction(action, toPortalWords(words))
     .map((part) => (typeof part === 'string' ? part : formatExecutionNumber(part.numero)))
     .join('');
 }
@@ -67,5 +67,5 @@ it.each<[string, object]>([
 ])('tells the condition as "%s"', (text, condition) => {
   const answered = { fonte: 'RESPOSTA', pergunta_titulo: 'Piso', ...condition };
   const told = parse(automationConditionOutcome, answered) as AutomationConditionOutcome;
-  expect(conditionText(told)).toBe(text);
+  expect(formatAutomationCondition(told)).toBe(text);
 });

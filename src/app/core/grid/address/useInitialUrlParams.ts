@@ -8,15 +8,15 @@ import { useAuth } from '../../session/authContext';
  * Returns the URL parameters with which a list was opened. If another user or Portal has left filters in this tab,
  * those in `contextualKeys` are dropped, and `changed` is true.
  */
-export function useArrivalAddress(screen: string, ownKeys: string[]) {
+export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
   const { search } = useLocation();
-  const context = useAddressOwner();
+  const context = usePreferenceContext();
   const [arrival] = useState(() =>
     resetContextualParams({
       context,
       screen,
       params: new URLSearchParams(search),
-      contextualKeys: ownKeys,
+      contextualKeys,
     }),
   );
   return arrival;
@@ -26,13 +26,13 @@ export function useArrivalAddress(screen: string, ownKeys: string[]) {
  * Returns a function to call before linking to a filtered list: it marks the filters as this user's own, so that the
  * list doesn't drop them.
  */
-export function useListHandover(): (screen: string) => void {
-  const context = useAddressOwner();
+export function usePrepareListLink(): (screen: string) => void {
+  const context = usePreferenceContext();
   return (screen) =>
     resetContextualParams({ context, screen, params: new URLSearchParams(), contextualKeys: [] });
 }
 
-function useAddressOwner(): UiPreferenceContext {
+function usePreferenceContext(): UiPreferenceContext {
   const user = useAuth().session?.user;
   const catalogue = getServerCatalogue();
   const serverId = catalogue ? serverScope(catalogue.selected) : undefined;
