@@ -2,7 +2,7 @@ import DesktopWindowsIcon from '@mui/icons-material/DesktopWindowsOutlined';
 import SmartphoneIcon from '@mui/icons-material/Smartphone';
 import { ActionButton } from '../core/widgets/ActionButton';
 
-/** Whose screen a form is shown as on. */
+/** Screen size in which a form is previewed. */
 export type Device = 'Desktop' | 'Mobile';
 
 const ICONS = { Desktop: DesktopWindowsIcon, Mobile: SmartphoneIcon };
@@ -23,7 +23,7 @@ export function DeviceButtons({ chosen, onChoose, nameOf = (device) => device }:
         aria-pressed={device === chosen}
         color={device === chosen ? 'primary' : 'default'}
         onClick={() => onChoose(device)}
-        // on a phone both look the same
+        // hidden on phones, where both sizes look the same
         sx={{ display: { xs: 'none', sm: 'inline-flex' } }}
       >
         <Icon />

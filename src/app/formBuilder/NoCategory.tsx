@@ -1,7 +1,7 @@
 import { Alert, Button } from '@mui/material';
 import { useProtectedNavigation } from '../core/layout/useProtectedNavigation';
 
-/** Takes the place of a choice of categories: a new Portal has none to choose from, and no form without one. */
+/** Shown instead of the category field while the Portal has no active category: every form needs one. */
 export function NoCategory() {
   const { goTo } = useProtectedNavigation();
   return (

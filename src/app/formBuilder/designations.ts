@@ -1,4 +1,4 @@
-/** To whom an execution goes that an action creates. Automations decide it, and packages bring it along. */
+/** Rules for who gets an execution that an automatic action creates. */
 import type { ReferenceOptions } from '../../form/authoring/automationOptions';
 import type { DesignationRule } from '../../form/authoring/automationRecords';
 import { phrase } from '../../text/words/agreement';
@@ -11,7 +11,7 @@ export const designationChoices = ({ Target }: PortalWords): Record<DesignationR
   PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
 });
 
-/** After "Designado:", briefly where there is little room. Who is named has a name of their own. */
+/** Text after "Designado:", with a short version for summaries. A specific user is shown by name instead. */
 export const designationTexts = ({
   Target,
 }: PortalWords): Record<
@@ -31,7 +31,7 @@ export const designationTexts = ({
 
 type Users = ReferenceOptions['usuarios'];
 
-/** Who may execute the form; everybody while there is none. */
+/** Returns the users who may execute the form, or all users while no form is selected. */
 export function designable(users: Users, formId: string | undefined): Users {
   return formId ? users.filter(({ formulario_ids }) => formulario_ids.includes(formId)) : users;
 }

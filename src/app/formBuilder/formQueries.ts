@@ -1,4 +1,4 @@
-/** Forms and their categories as a whole: short lists, which the server sends in one piece. */
+/** Loads all forms and categories of the Portal: both lists are short, so they have no pages. */
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../client/apiClient';
 import { responseData } from '../../client/responses';
@@ -6,7 +6,7 @@ import { type CategoryRecord, category, formListItem } from '../../form/authorin
 import { list } from '../../text/data/schema';
 import { cacheKeys } from '../core/cacheKeys';
 
-/** Active and inactive ones, as the next. */
+/** Includes inactive forms. */
 export const readForms = (signal?: AbortSignal) =>
   responseData(ApiClient.get('/formularios', { signal }), list(formListItem));
 
@@ -15,7 +15,7 @@ export const formsQuery = queryOptions({
   queryFn: ({ signal }) => readForms(signal),
 });
 
-/** No two forms of a Portal have the same code. */
+/** Finds the form that a save without a response may have created. Codes are unique in a Portal. */
 export async function findSameForm({ codigo, nome }: { codigo: string; nome: string }) {
   const forms = await readForms();
   return forms.find((form) => form.codigo === codigo.trim() && form.nome === nome.trim());
@@ -26,6 +26,6 @@ export const formCategoriesQuery = queryOptions({
   queryFn: ({ signal }) => responseData(ApiClient.get('/formularios/categorias', { signal }), list(category)),
 });
 
-/** The categories that a form can be put into. Inactive ones keep the forms that they have. */
+/** Returns the categories that can be selected for a form. Forms keep a category that becomes inactive. */
 export const offeredCategories = (categories: CategoryRecord[] = []) =>
   categories.filter(({ ativo }) => ativo);

@@ -20,17 +20,16 @@ const ProcessFlowVisualizer = lazyComponent(
 interface BuilderHeaderProps {
   form: FormRecord;
   isBusy: boolean;
-  /** The same from one drawing to the next. */
+  /** Must be a stable function: `BuilderHeader` is memoised. */
   onClose: () => void;
 }
 
-/** What concerns the form as a whole. */
 export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps) => {
   const words = usePortalWords();
   const { hasPermission, isPortalAdmin } = useAuth();
   const [address] = useSearchParams();
   const { isExporting, exportForm } = useFormExport();
-  /** Once opened, it stays, and so do the stages where somebody has dragged them. */
+  /** Undefined until first opened. Closing only hides the dialog, so the stages stay where the user dragged them. */
   const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
   const flow = useLazyDialog(ProcessFlowVisualizer);
   const maySeeFlow =
@@ -96,7 +95,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
   );
 });
 
-/** It takes no line of its own, which would push everything down under the thumb. */
+/** Floats above the page on phones: a line of its own would shift the buttons below while the user presses them. */
 const BUSY_ON_PHONE = {
   position: { xs: 'fixed', sm: 'static' },
   top: APP_BAR_HEIGHT.xs,

@@ -17,7 +17,6 @@ import { useStableCallback } from './useStableCallback';
 import { FormVisibilityDialog } from './visibility/FormVisibilityDialog';
 import type { VisibilityChoice } from './visibility/visibilityChoice';
 
-/** A form beside the properties of what is selected in it. */
 export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { id: formId } = data.form;
   const navigate = useNavigate();
@@ -40,7 +39,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   useEffect(() => {
     if (!entered) return;
     document.getElementById(cardId(entered.item))?.scrollIntoView({ block: 'nearest' });
-    // where the properties cover the form, they open by the next frame
+    // on narrow windows the panel is a drawer, whose fields exist only from the next frame
     const frame = requestAnimationFrame(() =>
       properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select(),
     );
@@ -90,7 +89,9 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   );
 }
 
-/** Whether there is room for the properties beside the form. They change their place only while nothing of them is edited. */
+/**
+ * Whether the panel fits beside the form. Waits while there are unsaved edits: the switch to a drawer would lose them.
+ */
 function useSteadyRoom(isDirty: boolean): boolean {
   const hasRoom = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
   const [isBeside, setIsBeside] = useState(hasRoom);

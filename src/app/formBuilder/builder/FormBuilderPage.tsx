@@ -7,7 +7,6 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { FormBuilder } from './FormBuilder';
 import { formStructureQuery } from './formStructure';
 
-/** Where one form is built. */
 export function FormBuilderPage() {
   const { formularioId = '' } = useParams();
   const { form } = usePortalWords();

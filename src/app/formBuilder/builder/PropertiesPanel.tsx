@@ -24,17 +24,16 @@ interface PropertiesPanelProps extends PanelTools {
   edition: number;
   isDirty: boolean;
   isBusy: boolean;
-  /** Stands beside the form; otherwise it covers it while it is open. */
+  /** Shown beside the form. If false, the panel is a drawer over it. */
   isBeside: boolean;
   isOpen: boolean;
   onClose: () => void;
-  /** For whoever goes on before the response to a change. */
+  /** Called when the user stops waiting for the response to a change. */
   onStopWaiting: () => void;
   onSectionSaved: () => void;
   onManageVisibility: () => void;
 }
 
-/** The properties of what is selected in the form. */
 export function PropertiesPanel(props: PropertiesPanelProps) {
   const { ref, item, isBusy, isBeside, isOpen, onClose, onStopWaiting } = props;
   const { Form } = usePortalWords();
@@ -98,11 +97,11 @@ const BESIDE = {
   top: 80,
   flex: 'none',
   width: { lg: 380, xl: 430 },
-  // it ends within the window also while the page's title stands above it
+  // leaves room for the page title above the panel
   maxHeight: 'calc(100vh - 164px)',
   overflowY: 'auto',
   p: 2,
-  // what is typed in doesn't end under the button that saves
+  // keeps a focused field visible above the sticky save button
   scrollPaddingBottom: '80px',
 };
 
@@ -112,7 +111,7 @@ interface PropertiesProps extends PropertiesPanelProps {
   item: BuilderItem;
 }
 
-/** What somebody has written stays readable when a colleague deletes what it was for. */
+/** Keeps showing an item that a colleague has deleted while the user has unsaved edits in it. */
 function Properties(props: PropertiesProps) {
   const { data, item, isDirty } = props;
   const [lastSeen, setLastSeen] = useState(data);

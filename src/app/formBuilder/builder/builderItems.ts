@@ -1,4 +1,4 @@
-/** The parts of a form of which the builder shows the properties. */
+/** Items that can be selected in the builder: the form, its sections and its questions. */
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 
@@ -7,10 +7,10 @@ export interface BuilderItem {
   id: string;
 }
 
-/** What can be moved, copied and deleted. */
+/** Item that can be moved, copied and deleted. */
 export interface BuilderPart extends BuilderItem {
   kind: 'section' | 'question';
-  /** As people see it. */
+  /** Shown in dialogs. */
   name: string;
 }
 
@@ -26,7 +26,7 @@ export const sectionOfQuestion = ({ sections }: FormBuilderData, id: string): Fo
 export const findQuestion = (data: FormBuilderData, id: string): FormQuestion | undefined =>
   sectionOfQuestion(data, id)?.questions.find((question) => question.id === id);
 
-/** For what is to be changed, and may have gone since it was last seen. */
+/** Returns the item, or throws if a colleague has deleted it meanwhile. */
 export function stillThere<Item>(item: Item | undefined): Item {
   if (!item) throw new Error('Este item já foi excluído.');
   return item;

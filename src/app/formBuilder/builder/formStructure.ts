@@ -1,4 +1,3 @@
-/** The form that is being built, with all its parts, as the builder and the preview read it. */
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';

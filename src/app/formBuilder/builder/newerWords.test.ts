@@ -9,7 +9,7 @@ import { formSettings, sentSettings } from './panels/form/formSettings';
 import { ruleValues, sentRule } from './panels/question/rules/ruleValues';
 import { choiceIn } from './visibility/visibilityChoice';
 
-/** What a save sends of a record in which nothing was changed. */
+/** Reads a server record, and returns the request that saves it without edits. */
 function savedAgain<Value>(description: Schema<Value>, sent: object, bodyOf: (value: Value) => unknown) {
   const value = parse(description, sent);
   return value && bodyOf(value);

@@ -4,20 +4,20 @@ import { type BuilderItem, isSameItem } from './builderItems';
 
 interface ShownProperties {
   item: BuilderItem | null;
-  /** Where the window has no room beside the form, the properties cover it. */
+  /** Whether the panel is open on narrow windows, where it is a drawer over the form. */
   isOpen: boolean;
-  /** A new one starts without what was edited in the one before. */
+  /** React key of the panel's content. Increasing it discards the unsaved edits. */
   edition: number;
 }
 
-/** Whose properties are shown, and whether something of them has been edited and not saved. */
+/** Holds which item's properties are shown, and whether they have unsaved edits. */
 export function usePropertiesPanel(formId: string, isBusy: boolean) {
   const [shown, setShown] = useState<ShownProperties>({
     item: { kind: 'form', id: formId },
     isOpen: false,
     edition: 0,
   });
-  /** Whether what was edited is on its way to the server, by panel. */
+  /** Panels with unsaved edits, each with whether these are already being saved. */
   const edited = useRef(new Map<string, boolean>());
   const [isDirty, setIsDirty] = useState(false);
   const [isSending, setIsSending] = useState(false);
@@ -28,11 +28,11 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     if (dirty) edited.current.set(key, isSent);
     else edited.current.delete(key);
     setIsDirty(edited.current.size > 0);
-    // the question keeps its words while it fades
+    // keeps the last value when no edits remain: otherwise the closing dialog would change its text
     if (edited.current.size > 0) setIsSending([...edited.current.values()].every(Boolean));
   }, []);
 
-  /** Asks first when something would be lost. What is being saved isn't: then this waits to see how it ends. */
+  /** Runs `next` once no edits can be lost: waits for a running save, or asks the user whether to discard them. */
   function leaveEdits(next: () => unknown) {
     if (edited.current.size === 0) next();
     else if (isBusy) setWaiting({ next });
@@ -69,7 +69,7 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
       if (isSameItem(shown.item, item)) show();
       else leaveEdits(show);
     },
-    /** Uncovers the form again. */
+    /** Only has an effect on narrow windows. */
     fold: () => setShown((present) => ({ ...present, isOpen: false })),
     question: exit.dialog,
   };

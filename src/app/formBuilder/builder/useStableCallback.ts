@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 
 /**
- * A function that stays the same from drawing to drawing and does what the newest one would. What is given it need not
- * be drawn again when only the function has changed.
+ * Returns a function that never changes but calls the newest version of the given one, so that memoised components
+ * don't re-render.
  */
 export function useStableCallback<Args extends unknown[]>(
   newest: (...args: Args) => void,

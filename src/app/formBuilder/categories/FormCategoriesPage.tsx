@@ -23,7 +23,6 @@ import { formCategoriesQuery, formsQuery } from '../formQueries';
 const PATH = '/formularios/categorias';
 const TITLE = 'Categorias de Formulários';
 
-/** What the Portal's forms are sorted by, and how many stand in each category. */
 export function FormCategoriesPage() {
   const { hasPermission } = useAuth();
   const navigate = useNavigate();
@@ -41,7 +40,7 @@ export function FormCategoriesPage() {
     },
   });
 
-  /** Unknown until the forms are there. */
+  /** Undefined until the forms are loaded. */
   const formCount = ({ id }: CategoryRecord) =>
     forms.data?.filter(({ categoria_id }) => categoria_id === id).length;
   const columns: GridColumn<CategoryRecord>[] = [

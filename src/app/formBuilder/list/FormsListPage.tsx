@@ -37,7 +37,6 @@ import { findForm, formFilters, inCategories, statusInAddress } from './formFilt
 import { type NewForm, NewFormDialog } from './NewFormDialog';
 import { useFormChanges } from './useFormChanges';
 
-/** Every form of the Portal, and what can be done with it as a whole. */
 export function FormsListPage() {
   const words = usePortalWords();
   const { Form, Forms, form } = words;

@@ -22,10 +22,10 @@ export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'a
 
 interface NewFormDialogProps {
   words: PortalWords;
-  /** The category that is being looked at. */
+  /** Preselected category: the one by which the list is filtered. */
   categoryId: string | undefined;
   onClose: () => void;
-  /** `isWaitedFor` tells whether people are still here. */
+  /** `isDialogOpen` tells whether the user still waits in the dialog. */
   onSave: (values: NewForm, isWaitedFor: () => boolean) => unknown;
 }
 
@@ -34,7 +34,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
   const offered = offeredCategories(categories.data);
   const suggestion = useNextCode();
   const isShown = useIsMounted();
-  /** Until somebody writes another one, the code is the suggested one. */
+  /** Has no `codigo` until the user types one: the suggested code is used. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
     { categoria_id: categoryId, nome: '', descricao: '', ativo: true },
     (values) => ({
@@ -101,8 +101,8 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
 }
 
 /**
- * A code that is free now. It stays the same for as long as the dialog is open: when the response to a save gets lost,
- * the next try finds by it what the first has made.
+ * Keeps the suggested code while the dialog is open: if a response is lost, the next attempt finds the created form by
+ * it.
  */
 function useNextCode() {
   return useQuery({

@@ -13,7 +13,7 @@ function scoreText({ tem_pontuacao }: FormListItem): string {
   return tem_pontuacao ? 'Com pontuação' : 'Sem pontuação';
 }
 
-/** Not every server tells which forms have scores. */
+/** `hasScoreInfo` is false if the server doesn't send which forms have scores. */
 export function formColumns(words: PortalWords, tellsScores: boolean): GridColumn<FormListItem>[] {
   return [
     {
@@ -79,7 +79,6 @@ function Purpose({ row: { descricao } }: { row: FormListItem }) {
   );
 }
 
-/** What has been done with the form. */
 function Counts({ row, words }: { row: FormListItem; words: PortalWords }) {
   const counts = executionCounts(row, words);
   return (
@@ -93,7 +92,7 @@ function Counts({ row, words }: { row: FormListItem; words: PortalWords }) {
   );
 }
 
-/** How many there are and how many are done always counts; the others only where there are any. */
+/** Total and finished executions are always included, other counts only if they aren't 0. */
 export function executionCounts(row: FormListItem, words: PortalWords): [string, ChipProps['color']?][] {
   const { execution, executions } = words;
   const {

@@ -33,7 +33,7 @@ const SCORES: MultipleFilter<FormListItem> = {
   valueIn: ({ tem_pontuacao }) => (tem_pontuacao ? 'com' : 'sem'),
 };
 
-/** Forms with the names of their categories, where the server tells only which these are. */
+/** Adds the names of categories where the server has sent only their ids. */
 export const inCategories = (forms: FormListItem[], categories: CategoryRecord[] = []): FormListItem[] =>
   forms.map((form) => {
     if (form.categoria_nome) return form;
@@ -48,7 +48,7 @@ export const findForm = createTextSearch((row: FormListItem) => [
   row.categoria_nome,
 ]);
 
-/** Links to the list have named a status in several ways. */
+/** Filter values for `?status=`, which existing links write in several ways. */
 const STATUS_IN_ADDRESS: Partial<Record<string, string[]>> = {
   ATIVO: ['true'],
   TRUE: ['true'],

@@ -21,10 +21,7 @@ import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { findSameForm } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
-/**
- * The server can't tell a second try from a second wish: whoever only tries again after a lost response has two copies.
- * The list is read anew, and shows the first.
- */
+/** If only the response was lost, tells the user to look for the copy before trying again. */
 function leadToCopy(failure: unknown): never {
   if (isCancel(failure) || !mayHaveBeenProcessed(failure)) throw failure;
   const { isNetworkError, message } = normaliseError(failure);
@@ -32,7 +29,7 @@ function leadToCopy(failure: unknown): never {
   throw new Error(`${what} Confira na lista se a cópia já existe.`, { cause: failure });
 }
 
-/** What can be done with forms as a whole. */
+/** Actions of the list of forms: create, copy, activate, deactivate and delete. */
 export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
   const isShown = useIsMounted();
   const records = useRecordChanges<FormRecord, NewForm>({
@@ -61,7 +58,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
         if (!ativo && total > 0 && isShown()) askAboutPending(row, total);
-        // whoever has gone on may have switched another one since
+        // names the form if the user has gone on, as they may have switched another one since
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },
     });
@@ -71,7 +68,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
 
   function askAboutPending(row: FormListItem, total: number) {
     const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
-    /** They may be cancelled by now. */
+    /** If true, the executions may be cancelled despite the failure. */
     let isResponseLost = false;
 
     async function cancelPending() {
@@ -103,7 +100,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
       send: cancelPending,
       doneText(cancelled) {
         const done = `${Executions} pendentes ${inflect('canceladas', executions)}`;
-        // the server counts only what it has cancelled this time
+        // the response doesn't count executions that an earlier attempt has cancelled
         if (isResponseLost) return `${done}.`;
         const { canceled = 0, ignored = 0 } = cancelled ?? {};
         const counted = (count: number, word: string) => `${count} ${inflect(word, execution)}(s)`;

@@ -17,11 +17,11 @@ import { usePackageImport } from './usePackageImport';
 interface FormPackageImportDialogProps {
   words: PortalWords;
   onClose: () => void;
-  /** Leads to the new form, for those who may go on with it. */
+  /** Opens the new form in the builder. Undefined if the user lacks the permission. */
   onBuild?: (id: string) => void;
 }
 
-/** Makes a new form of a package that another Portal has exported, in three steps. */
+/** Creates a form from a package that was exported in any Portal, in three steps. */
 export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackageImportDialogProps) {
   const tellImported = ({ nome }: ImportedForm) =>
     showSuccessNotice(`Modelo de ${words.form} "${nome}" importado com sucesso.`);
@@ -48,7 +48,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         busy={busy}
         onClose={leave}
         onStopWaiting={() => exit.bypassAndRun(onClose)}
-        // as high at each step, so that its buttons stay where they are
+        // same height in every step, so that the buttons don't move
         slotProps={{ paper: { sx: isPhone ? undefined : { height: 720 } } }}
       >
         <DialogTitleWithClose onClose={leave} disabled={busy}>
@@ -89,7 +89,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               Abrir no Builder
             </Button>
           )}
-          {/* for whoever has come back to it: the choices are kept */}
+          {/* after going back from the review: continues with the same file and settings */}
           {step === 0 && read && (
             <Button variant="contained" disabled={busy} onClick={exchange.goOn}>
               Avançar para revisão

@@ -8,7 +8,7 @@ interface PackageConfirmationProps {
   read: ReadPackage;
 }
 
-/** What the import will make, before it does. */
+/** Last step of the import: shows which form will be created. */
 export function PackageConfirmation({ exchange, read }: PackageConfirmationProps) {
   const { mappings, offered, busy } = exchange;
   const { nome, configuracoes, resumo } = read.preview.formulario;

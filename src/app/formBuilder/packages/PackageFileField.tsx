@@ -12,7 +12,7 @@ interface PackageFileFieldProps {
   onChoose: (file: File) => void;
 }
 
-/** A file is dragged here or picked, and checked at once. */
+/** Area to drop or select a package, which is checked at once. */
 export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldProps) {
   const picker = useRef<HTMLInputElement>(null);
 
@@ -30,9 +30,9 @@ export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldPro
       <FileChooser ref={picker} aria-label="Pacote" accept={ACCEPTED_PACKAGES} onPick={take} />
       <Stack
         spacing={1.5}
-        // also for its button, whose click arrives here
+        // also handles clicks on the button inside
         onClick={() => !busy && picker.current?.click()}
-        // without this the browser opens the file in place of the page
+        // otherwise the browser would open the dropped file instead of the page
         onDragOver={(event) => event.preventDefault()}
         onDrop={drop}
         sx={{

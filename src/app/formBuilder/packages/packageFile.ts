@@ -6,7 +6,7 @@ const LARGEST_PACKAGE = 15 * 1024 ** 2;
 
 const WRONG_FILE = 'Selecione um arquivo válido com extensão .html ou .xml.';
 
-/** Why the file isn't worth sending. */
+/** Returns an error text, or an empty one if the file can be sent. */
 export function packageFileError({ name, size }: Pick<File, 'name' | 'size'>): string {
   if (!/\.(html|xml)$/i.test(name)) return WRONG_FILE;
   return size > LARGEST_PACKAGE ? 'O arquivo excede o limite máximo de 15 MB.' : '';
@@ -27,7 +27,7 @@ const REFUSALS: Partial<Record<string, string>> = {
   INVALID_FILE_TYPE: WRONG_FILE,
 };
 
-/** Replaces the server's words about its checks by a sentence for whoever imports the package. */
+/** Replaces technical errors of the server by texts for the user. */
 export function failWithPackage(failure: unknown): never {
   const text = REFUSALS[normaliseError(failure).code ?? ''];
   throw text ? new Error(text) : failure;

@@ -1,4 +1,4 @@
-/** How the references of a package are tied to what this Portal has. */
+/** Maps what a package refers to (category, classifications, forms, users) to records of this Portal. */
 import type { ReferenceOptions } from '../../../form/authoring/automationOptions';
 import type {
   ActionMapping,
@@ -11,7 +11,7 @@ import { designable } from '../designations';
 
 type Users = ReferenceOptions['usuarios'];
 
-/** What the server has found here, as far as it can still be chosen. */
+/** Preselects the records that the server has found in this Portal, if they can still be selected. */
 export function suggestedMappings(
   { codigoNovoSugerido, dependencias }: PackagePreview,
   { formularios, classificacoes, usuarios }: ReferenceOptions,
@@ -42,7 +42,7 @@ function foundIn(offered: { id: string }[], { status, id }: PackageReference): s
   return status === 'FOUND' && offered.some((option) => option.id === id) ? id : '';
 }
 
-/** Another form asks for another confirmation, and perhaps for another person. */
+/** Changes the form of an action: it must be confirmed again, and a user who can't execute the form is removed. */
 export function withDestination(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
   const person = designable(users, formId).find(({ id }) => id === mapping.designado_usuario_id);
   return {

@@ -6,7 +6,7 @@ import { downloadFile } from '../../core/media/mediaDownloads';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 
-/** Saves forms as signed packages, which another Portal can take in. The promise says whether it went well. */
+/** Downloads forms as signed packages, which other Portals can import. */
 export function useFormExport() {
   const { busy, run } = useBusyAction();
 
@@ -26,7 +26,7 @@ async function savePackage({ id, codigo }: FormRecord) {
 
 const questionAtFault = record({ pergunta_titulo: text(), pergunta_id: text() });
 
-/** A form of hundreds of questions is mended sooner when people know which one is at fault. */
+/** Adds the question that caused the failure to the error text, as a form can have hundreds of them. */
 function failAtQuestion(failure: unknown): never {
   const { details } = normaliseError(failure);
   const { pergunta_titulo: title, pergunta_id: id } = parse(questionAtFault, details) ?? {};

@@ -24,7 +24,7 @@ import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from 
 import { failWithPackage, packageFileError } from './packageFile';
 import { suggestedMappings } from './packageMappings';
 
-/** A file that the server has found to be genuine, and what it can be tied to here. */
+/** Package whose signature the server has verified, with the records that it can be mapped to. */
 export interface ReadPackage {
   file: File;
   preview: PackagePreview;
@@ -32,7 +32,7 @@ export interface ReadPackage {
 }
 
 interface ImportState {
-  /** Of file, review and confirmation. */
+  /** 0: file, 1: review, 2: confirmation. */
   step: 0 | 1 | 2;
   read?: ReadPackage;
   mappings: PackageMappings;
@@ -94,7 +94,7 @@ async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedFo
   return told?.formulario ?? { id: '', nome, codigo: mappings.codigo };
 }
 
-/** A form comes in also without classifications and people: actions that need them are left out or switched off. */
+/** Without classifications or users the import still works: actions that need them are left out or inactive. */
 async function readOptions(): Promise<ReferenceOptions> {
   const [forms, classificacoes, usuarios] = await Promise.all([
     readForms(),
@@ -108,8 +108,8 @@ async function readOptions(): Promise<ReferenceOptions> {
 }
 
 /**
- * Brings a form in from a signed package: its file is checked, tied to what this Portal has, and sent again. `tellLate` is
- * for whoever hasn't waited for its end.
+ * Imports a form from a signed package. `onImportedAfterClose` is called if the user has closed the dialog before the
+ * end.
  */
 export function usePackageImport(tellLate: (form: ImportedForm) => void) {
   const [state, dispatch] = useReducer(reduce, START);
@@ -131,7 +131,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         readOptions(),
-        // a failure is told where a category is chosen
+        // the category field shows the failure
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
       ]),
     ).catch(failWithPackage);
@@ -157,7 +157,7 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
       );
     } finally {
-      // perhaps only the response got lost
+      // after a failure, too: perhaps only the response was lost
       invalidateAfterChange(queryClient, 'form');
     }
   }

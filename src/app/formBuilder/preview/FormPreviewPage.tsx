@@ -16,7 +16,7 @@ import { PreviewFilling } from './PreviewFilling';
 
 const WIDTHS: Record<Device, number> = { Desktop: 920, Mobile: 420 };
 
-/** Where whoever builds a form fills it as a worker would. Nothing that is entered leaves the page. */
+/** Lets the author of a form fill it as a worker would. Answers are neither sent nor stored. */
 export function FormPreviewPage() {
   const { formularioId = '' } = useParams();
   const words = usePortalWords();
@@ -57,7 +57,7 @@ export function FormPreviewPage() {
   );
 }
 
-/** Some may look at forms and not build them. */
+/** Leads to the builder, or to the list of forms if the user can't edit them. */
 function BackButton({ formId }: { formId: string }) {
   const { forms } = usePortalWords();
   const canBuild = FORM_BUILDER_PERMISSIONS.some(useAuth().hasPermission);

@@ -9,7 +9,6 @@ import { PreviewProgress } from './PreviewProgress';
 import { estimatedPoints, findIssues, previewProgress } from './previewReducer';
 import { usePreview } from './usePreview';
 
-/** The form as it is filled: its pages, the way through them, and the check at the end. */
 export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' | 'sections'>) {
   const preview = usePreview(sections);
   const { state, dispatch, filling, pageIndex } = preview;
@@ -17,7 +16,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
   const isSeen = useAreTapsAccepted(pageIndex);
   const isLast = pageIndex === pages.length - 1;
 
-  /** Leads to the first thing that is missing, on whichever page it stands. */
+  /** Returns whether the sections are valid. If not, shows the first question with an issue. */
   function isComplete(checked: readonly FormSection[]): boolean {
     const issues = findIssues(checked, filling, state);
     const [first] = issues;

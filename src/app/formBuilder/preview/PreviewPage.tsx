@@ -15,7 +15,7 @@ interface PreviewPageProps {
   preview: ReturnType<typeof usePreview>;
 }
 
-/** The sections of one page, drawn from the top down. */
+/** Renders the questions of one page in small steps from the top, so that long pages appear at once. */
 export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
   const { state, filling, handlers } = preview;
   const { hiddenQuestions, required } = filling.rules;

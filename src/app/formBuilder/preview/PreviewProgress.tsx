@@ -8,7 +8,7 @@ interface PreviewProgressProps {
   page: { index: number; count: number };
 }
 
-/** Stays in view while the page scrolls, and never higher than its few lines. */
+/** Stays visible while the page scrolls, except in low windows. */
 export function PreviewProgress({ form, answered, total, page }: PreviewProgressProps) {
   return (
     <Paper
@@ -31,7 +31,7 @@ export function PreviewProgress({ form, answered, total, page }: PreviewProgress
           color="textSecondary"
           noWrap
           title={form.descricao}
-          // a phone's window is for the questions
+          // hidden on phones to leave room for the questions
           sx={{ display: { xs: 'none', sm: 'block' } }}
         >
           {form.descricao}

@@ -22,7 +22,7 @@ interface PreviewQuestionProps {
   handlers: CardHandlers;
 }
 
-/** A question as the worker gets it, with what only its author needs to know. */
+/** Shows a question as the worker sees it, with additional details for the form's author. */
 export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuestionProps) {
   const { formId, question, draft, signature, required, issue, handlers } = props;
   const signatureUrl = useBlobObjectUrl(signature);
@@ -46,7 +46,7 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
     disabled: false,
   };
   return (
-    // the card inside keeps the id by which the runner leads to it
+    // differs from the id of the card inside, by which the page scrolls to a question
     <div id={`preview-question-${question.id}`}>
       <RunnerQuestionCard {...card} illustration={<Illustration formId={formId} question={question} />}>
         <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />

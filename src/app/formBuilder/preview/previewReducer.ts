@@ -1,4 +1,4 @@
-/** What is entered while somebody tries a form out. It behaves as if each answer were saved at once, and goes nowhere. */
+/** State of the form preview. Each answer counts as saved at once, but is neither sent nor stored. */
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import { draftFilesOf, draftScore, isDraftAnswered } from '../../../form/filling/draftContent';
@@ -8,7 +8,7 @@ import { weightOrDefault } from '../../../form/scores/scoring';
 import type { VisibleForm } from '../../runner/state/visibleForm';
 
 export interface PreviewState {
-  /** Of the questions that somebody has answered, or whose suggestion they have taken. */
+  /** Answers by question id. A suggested answer is included only once the user has accepted it. */
   drafts: Readonly<Record<string, AnswerDraft>>;
   signatures: Readonly<Record<string, File>>;
   issues: readonly RunnerValidationIssue[];
@@ -68,7 +68,7 @@ export function previewProgress({ sections, rules }: VisibleForm, { drafts, sign
   return { answered: answered.length, total: questions.length };
 }
 
-/** Only an estimate: it also counts what was answered before a rule has hidden the question. */
+/** Only an estimate: includes answers to questions that a rule has hidden since. */
 export function estimatedPoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
   let points = 0;
   for (const section of sections) {

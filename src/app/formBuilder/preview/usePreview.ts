@@ -5,7 +5,7 @@ import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
 import { clampPageIndex, getVisibleForm, pageIndexAfterAnswer } from '../../runner/state/visibleForm';
 import { NOTHING_ENTERED, type PreviewEvent, type PreviewState, previewReducer } from './previewReducer';
 
-/** A form that is tried out: what has been entered, and what the rules show of it now. */
+/** Holds the answers of a form preview, and applies the form's rules to them. */
 export function usePreview(allSections: readonly FormSection[]) {
   const sections = useMemo(() => activeSectionsAndQuestions(allSections), [allSections]);
   const follow = (before: PreviewState, event: PreviewEvent): PreviewState => {
@@ -19,7 +19,7 @@ export function usePreview(allSections: readonly FormSection[]) {
   return { state, dispatch, filling, pageIndex: clampPageIndex(filling, state.pageIndex), handlers };
 }
 
-/** The same functions for all cards, as long as the page is open. */
+/** Created only once, so that memoised question cards don't re-render. */
 function cardHandlers(dispatch: (event: PreviewEvent) => void): CardHandlers {
   const nothing = () => {};
   return {
@@ -38,7 +38,7 @@ function cardHandlers(dispatch: (event: PreviewEvent) => void): CardHandlers {
       dispatch({ type: 'signed', question, image: null });
       return true;
     },
-    // whatever was sent or kept by a phone: here nothing is
+    // the preview has no files that were sent or that wait to be sent
     onUploadFiles: nothing,
     onRetryFile: nothing,
     onRetryPendingMedia: nothing,

@@ -36,14 +36,14 @@ const SIZES = { small: 16, medium: 20, large: 26 };
 interface QuestionTypeIconProps {
   type: QuestionTypeCode;
   size?: keyof typeof SIZES;
-  /** With it a chip puts its icon in place. */
+  /** Set by a chip to position its icon. */
   className?: string;
 }
 
-/** Stands beside the type's name, and so says nothing to those who hear it. */
+/** Hidden from screen readers, as the name of the type is always shown beside it. */
 export function QuestionTypeIcon({ type, size = 'medium', className }: QuestionTypeIconProps) {
   const Icon = ICONS[type];
-  // a chip has a colour and a size of its own for icons
+  // `&&&` overrides the colour and size that a chip gives its icon
   const look = { '&&&': { color: 'primary.main', fontSize: SIZES[size] } };
   return <Icon aria-hidden className={className} sx={look} />;
 }

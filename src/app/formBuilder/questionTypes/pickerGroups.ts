@@ -1,4 +1,4 @@
-/** The ways to ask that the builder offers. A rating may be given in two, and so is offered twice. */
+/** Question types in the dialog that adds a question. Ratings are offered twice: by stars and by a number. */
 import type { QuestionTypeRecord } from '../../../form/authoring/records';
 import type { QuestionValues } from '../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES } from '../../../form/fileChecks';
@@ -6,11 +6,11 @@ import type { KnownQuestionType, QuestionTypeCode } from '../../../form/records/
 import { questionTypeLabel } from './questionTypeLabels';
 
 interface WayToAsk {
-  /** Where they differ from what the type has. */
+  /** By default the title, description and icon are those of the type. */
   title?: string;
   description?: string;
   icon?: QuestionTypeCode;
-  /** What a new question has besides that which all new ones have. */
+  /** Initial values of the question, in addition to those that all new questions have. */
   values?: Partial<QuestionValues>;
 }
 
@@ -19,7 +19,7 @@ const CHOICE = 'Escolha e Opções';
 const RATING_AND_MEDIA = 'Avaliação e Mídia';
 const TIME = 'Data e Hora';
 
-/** In the order in which they are offered. A new type doesn't compile until it has its place here. */
+/** In the order of the dialog. A new question type doesn't compile until it has an entry in this table. */
 const PLACES: Readonly<Record<KnownQuestionType, { group: string; ways?: WayToAsk[] }>> = {
   TEXTO_CURTO: { group: TEXT },
   TEXTO_LONGO: { group: TEXT },
@@ -69,7 +69,7 @@ const PLACES: Readonly<Record<KnownQuestionType, { group: string; ways?: WayToAs
   HORA: { group: TIME },
 };
 
-/** A way to ask, ready to be offered. */
+/** Entry in the dialog that adds a question. */
 export interface QuestionChoice {
   type: QuestionTypeRecord;
   title: string;
@@ -78,7 +78,7 @@ export interface QuestionChoice {
   values: Partial<QuestionValues>;
 }
 
-/** The server says which types there are; groups without any are left out. */
+/** Includes only types that the server supports, and no empty groups. */
 export function offeredQuestionTypes(
   types: readonly QuestionTypeRecord[],
 ): { title: string; choices: QuestionChoice[] }[] {

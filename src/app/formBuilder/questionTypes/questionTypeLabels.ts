@@ -21,6 +21,6 @@ interface NamedType {
   descricao?: string;
 }
 
-/** A newer server may know more types: then it must say by itself what they are. */
+/** For types that only a newer server knows, its description is shown. */
 export const questionTypeLabel = ({ codigo, descricao = 'Tipo desconhecido' }: NamedType) =>
   codigo === 'DESCONHECIDO' ? descricao : LABELS[codigo];

@@ -21,7 +21,7 @@ import { emptyQuestion } from './newParts';
 import { type Making, questionMaking } from './partMaking';
 
 interface AddQuestionDialogProps {
-  /** The question becomes its last one. */
+  /** The question is added at the end of this section. */
   section: FormSection;
   types: QuestionTypeRecord[];
   make: (kind: 'question', making: Making) => Promise<boolean>;
@@ -32,7 +32,7 @@ interface AddQuestionDialogProps {
 export function AddQuestionDialog(props: AddQuestionDialogProps) {
   const { section, types, make, onClose, onStopWaiting } = props;
   const { busy, run } = useBusyAction();
-  /** By title: whoever chooses the same again after a failure goes on where it stopped. */
+  /** Lets a retry with the same type continue the failed attempt, without duplicates. */
   const makings = useRef(new Map<string, Making>());
 
   function add(choice: QuestionChoice) {

@@ -5,8 +5,8 @@ import {
 } from '../../../../client/session/requestSession';
 
 /**
- * The changes of one form that have not ended. They outlive the form's page: whoever leaves it in the middle of a copy and
- * comes back finds it under way, and makes no second one.
+ * Runs the changes of one form one after another. Outlives the page: a user who leaves during a copy and comes back
+ * sees that it still runs.
  */
 class FormTurns {
   private last: Promise<unknown> = Promise.resolve();
@@ -17,7 +17,7 @@ class FormTurns {
 
   readonly areUnfinished = () => this.unfinished > 0;
 
-  /** Begins a change once those before have ended. It must not fail. */
+  /** Runs a change after all earlier ones have ended. The change must not reject. */
   take<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
     this.count(1);
     const turn = this.last.then(change).finally(() => this.count(-1));
@@ -26,8 +26,8 @@ class FormTurns {
   }
 
   /**
-   * Tells whether any are unfinished: now, whenever one begins, and once all have ended. The returned
-   * function ends it.
+   * Reports whether changes are pending: at once, when one is added, and when all have ended. Returns the function to
+   * unsubscribe.
    */
   follow(tell: (areUnfinished: boolean) => void): () => void {
     this.followers.add(tell);
@@ -44,7 +44,7 @@ class FormTurns {
 
 const known = new Map<string, FormTurns>();
 
-/** Nobody waits for what somebody else has begun, or for what belongs to another Portal. */
+/** Returns the form's queue, or a new one after a change of user or Portal. */
 export function turnsOf(formId: string): FormTurns {
   const present = known.get(formId);
   if (present && isCurrentSession(present.requestSession)) return present;

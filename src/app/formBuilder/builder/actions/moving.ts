@@ -4,8 +4,8 @@ interface Placed {
 }
 
 /**
- * Items as they are shown, each with a higher order than the one before. Among equal ones the ids decide: those of copies
- * are others, and none of them could be moved.
+ * Makes equal `ordem` values distinct. Equal ones are sorted by id: moving them would have no effect, and copies, with
+ * new ids, would be sorted differently.
  */
 export function inDistinctOrder<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
   let last = Number.NEGATIVE_INFINITY;
@@ -15,7 +15,7 @@ export function inDistinctOrder<Item extends { ordem: number }>(shown: readonly 
   });
 }
 
-/** The new orders when an item changes places with the neighbour above (-1) or below (1): mostly those of the two. */
+/** Returns the items whose `ordem` changes when one is swapped with its neighbour above (-1) or below (1). */
 export function ordersAfterMove(siblings: readonly Placed[], id: string, step: -1 | 1): Placed[] {
   const from = siblings.findIndex((sibling) => sibling.id === id);
   const item = siblings[from];

@@ -1,4 +1,4 @@
-/** What a new part of a form consists of before the server has it. */
+/** Content of new and copied sections and questions, as it is sent to the server. */
 import {
   nextOrder,
   type OptionValues,
@@ -68,7 +68,7 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
       : [],
 });
 
-/** Rules and pictures stay with the original. */
+/** Copies a question with its options, but not its rules and illustration. */
 const sameQuestion = (question: FormQuestion): NewQuestion => ({
   values: toQuestionValues(question),
   options: inDistinctOrder(question.options).map((option) => ({ values: toOptionValues(option) })),

@@ -1,6 +1,8 @@
 /**
- * Making a part of a form takes several requests, and people may have to try again: because one of them was refused, or
- * because its response got lost although the server did as it was told. Each try makes only what those before have not.
+ * Creates sections, questions, options and rules without duplicates after a retry.
+ *
+ * One part may take several requests. If one fails, or only its response is lost, the next attempt sends what the
+ * server doesn't have yet.
  */
 
 import { ApiClient } from '../../../../client/apiClient';
@@ -15,14 +17,14 @@ import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import { type BuilderPart, findQuestion, findSection, sectionOfQuestion, stillThere } from '../builderItems';
 import { copyOfQuestion, copyOfSection, type NewQuestion, type NewSection } from './newParts';
 
-/** One try, with the form as it is then. Returns the id of the part. */
+/** Tries to create a part in the newest form, and returns its id. Call it again to retry. */
 export type Making = (newest: FormBuilderData) => Promise<string>;
 
 interface NewPart {
   values: object;
 }
 
-/** The members by which a new part is found again when the response with its id got lost. */
+/** Fields by which a created part is recognised if the response with its id was lost. */
 const TRAITS = [
   ...['nome', 'titulo', 'descricao', 'ordem', 'tipo_pergunta_id'],
   ...['opcao_origem_id', 'operador_comparacao', 'valor_comparacao', 'tipo_acao'],
@@ -34,12 +36,15 @@ type Siblings = readonly { id: string }[];
 const madePart = record({ id });
 
 class Tries {
-  /** Of the present try: people may have signed in anew since the last. */
+  /** Session of the current attempt: the user may have signed in again since the last one. */
   requestSession = currentRequestSession();
-  /** The ids of what has been made, empty where the server didn't tell one; null where the response got lost. */
+  /** Ids of the created parts: empty if the response had no id, null if the response was lost. */
   private readonly outcomes = new Map<NewPart, string | null>();
 
-  /** Whether a part is among its siblings, as far as is known. Once it has been renamed there, the next one is another. */
+  /**
+   * Whether the part was created, as far as is known: after a lost response, it isn't recognised if a colleague has
+   * renamed it.
+   */
   haveMade(part: NewPart, siblings: Siblings): boolean {
     return (this.outcomes.get(part) ?? this.find(part, siblings)) !== undefined;
   }
@@ -50,7 +55,7 @@ class Tries {
     );
   }
 
-  /** For what nothing is put into: the server need not tell its id. */
+  /** For parts without children: the response may lack the id. */
   add(path: string, part: NewPart, siblings: Siblings): Promise<string> {
     return this.once(part, siblings, () => optionalResponseData(ApiClient.post(path, part.values), madePart));
   }
@@ -146,7 +151,7 @@ export const optionMaking = (questionId: string, plan: (question: FormQuestion) 
   );
 };
 
-/** The question is the one whose answer the rule heeds. */
+/** `questionId` is the question whose answer the rule checks. */
 export const ruleMaking = (questionId: string, values: RuleValues): Making => {
   const rulesIn = (newest: FormBuilderData) => stillThere(findQuestion(newest, questionId)).rules;
   return making(
@@ -169,7 +174,7 @@ async function makeQuestion(
   const id = await tries.make(apiPath`/formularios/${formId}/perguntas`, question, questions, { secao_id });
   const present = questions.find((made) => made.id === id)?.options ?? [];
   const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
-  // all of them come to an end: one that arrives after the form has been read again would be made twice
+  // waits for all, even if one fails: options that arrive after the form was read again would be created twice
   const outcomes = await Promise.allSettled(
     question.options.map((option) => tries.add(path, option, present)),
   );

@@ -13,22 +13,24 @@ import { formStructureQuery } from '../formStructure';
 import { turnsOf } from './formTurns';
 
 /**
- * Changes the form on the server. One change runs after the other: each is given the form as it is once the one before
- * has ended. Returns whether it went well, after the form has been read again; a failure is told here. Whoever has gone on
- * meanwhile isn't led back: the result is no, while `onShown` is called all the same, once the screen has the new form.
+ * Changes the newest version of the form, after all earlier changes have ended, and reads it again. Shows failures to
+ * the user.
+ *
+ * Returns whether it succeeded, but false if the user has left or stopped waiting. `onShown` is called after any
+ * success, once the page has the new form.
  */
 export type Execute = (
   change: (newest: FormBuilderData) => Promise<unknown>,
   onShown?: () => void,
 ) => Promise<boolean>;
 
-/** What changes one form; `isBusy` while people wait for any change that runs or has to wait for its turn. */
+/** Runs the changes of one form. `isBusy` is true while the user waits for a running or queued change. */
 export function useExecute(formId: string) {
   const cache = useQueryClient();
   const [turns] = useState(() => turnsOf(formId));
   const [isBusy, setIsBusy] = useState(turns.areUnfinished);
   const isShown = useIsMounted();
-  /** How often people have gone on without a response. */
+  /** How often the user has stopped waiting for a response. */
   const departures = useRef(0);
   useEffect(() => turns.follow(setIsBusy), [turns]);
   useRestoreFocusAfterWork(isBusy);
@@ -44,11 +46,11 @@ export function useExecute(formId: string) {
     const name = findActionName(document.activeElement);
     const before = departures.current;
     const isAwaited = () => isShown() && departures.current === before;
-    // a page that is closed or loaded anew in the middle of a copy would leave half of it behind
+    // closing or reloading the page during a copy would leave the copy incomplete
     const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
     async function make(): Promise<boolean> {
       try {
-        // whoever has gone to another Portal while this waited has no such form there
+        // fails if the user has switched to another Portal while the change was queued
         await assertSameSession(requestSession);
         await change(await refetchBeforeSave(cache, formStructureQuery(formId)));
         return true;
@@ -59,20 +61,20 @@ export function useExecute(formId: string) {
     }
     async function takeTurn() {
       const isMade = await make();
-      // also after a failure: what was done before it is there, and people must see it before they try again
+      // after a failure, too: part of the change may be stored, which the user must see before trying again
       void invalidateAfterChange(cache, 'form', [formId]);
       const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
       const isRead = await reading.then(
         () => true,
         () => false,
       );
-      // the screen hears of the response a moment after it has come
+      // the query cache updates the page one tick later
       await new Promise((resolve) => setTimeout(resolve));
       window.removeEventListener('beforeunload', holdPage);
       if (isMade && isRead) onShown?.();
       return isMade;
     }
-    // what was said about the last attempt is no longer true
+    // the notice about the last attempt is outdated
     hideNotice();
     window.addEventListener('beforeunload', holdPage);
     return (await turns.take(takeTurn)) && isAwaited();

@@ -16,24 +16,24 @@ import { DeletePartDialog, DuplicatePartDialog } from './PartDialogs';
 import { type Making, sectionMaking } from './partMaking';
 import type { Execute } from './useExecute';
 
-/** What people do to the form by the buttons on its parts. */
+/** What the user can do with the cards of the form and their buttons. */
 export type StructureAction =
   | { type: 'choose'; item: BuilderItem }
   | { type: 'move'; part: BuilderPart; step: -1 | 1 }
   | { type: 'addSection' | 'preview' }
   | DialogAction;
 
-/** What is done once a dialog has been confirmed. */
+/** Actions that first open a dialog. */
 type DialogAction =
   { type: 'duplicate' | 'delete'; part: BuilderPart } | { type: 'addQuestion'; section: FormSection };
 
 interface StructureActionsOptions {
   data: FormBuilderData;
   execute: Execute;
-  /** For whoever leaves a dialog before the response to what they sent by it. */
+  /** Called when the user closes a dialog without waiting for the response. */
   stopWaiting: () => void;
   panel: PropertiesPanelState;
-  /** The next thing that somebody does is to edit it: it is new, or was chosen with the keyboard. */
+  /** Scrolls to the item and focuses its first property, as it is new or was selected with the keyboard. */
   onEnter: (item: BuilderItem) => void;
 }
 
@@ -41,11 +41,11 @@ export function useStructureActions(options: StructureActionsOptions) {
   const { data, execute, stopWaiting, panel, onEnter } = options;
   const navigate = useNavigate();
   const [asked, setAsked] = useState<DialogAction | null>(null);
-  /** Kept for another try, as a dialog keeps its own. */
+  /** Kept until the section is created, so that a retry makes no duplicate. */
   const newSection = useRef<Making>(null);
   const moving = useRef(new Set<string>());
   const formPath = apiPath`/formularios/${data.form.id}`;
-  /** People may have opened the next dialog by the time of a response. */
+  /** Closes this dialog, but not one that the user has opened since. */
   const close = () => setAsked((open) => (open === asked ? null : open));
   const leaveWaiting = () => {
     stopWaiting();
@@ -77,7 +77,7 @@ export function useStructureActions(options: StructureActionsOptions) {
   }
 
   async function move(part: BuilderPart, step: -1 | 1) {
-    // whoever presses again before it has moved means the same step
+    // ignores a second press while the part is still being moved
     if (moving.current.has(part.id)) return;
     moving.current.add(part.id);
     const mayMoveAgain = () => moving.current.delete(part.id);
@@ -91,7 +91,7 @@ export function useStructureActions(options: StructureActionsOptions) {
           await ApiClient.put(pathOf({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {
-        // people read of it now, and press again before the form has been read anew
+        // the user sees the failure now, and may press again before the form has been reloaded
         mayMoveAgain();
         throw failure;
       }
@@ -127,7 +127,7 @@ export function useStructureActions(options: StructureActionsOptions) {
       case 'move':
         return panel.leaveEdits(() => move(action.part, action.step));
       case 'delete':
-        // the dialog already asks about the item, and with it about what has been edited of it
+        // asks no second question about unsaved edits, as deleting the item discards them anyway
         if (isShownIn(action.part)) return setAsked(action);
     }
     panel.leaveEdits(() => setAsked(action));

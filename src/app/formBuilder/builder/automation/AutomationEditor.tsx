@@ -41,7 +41,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   const complaint = useRef<HTMLDivElement>(null);
   useDirtyRegistration(`automation:${form.id}`, dirty, areSent, onDirtyChange);
 
-  // each action has a button that saves, too, perhaps far above
+  // scrolls to the message, as the pressed save button may be far above it
   useEffect(() => {
     if (failure && !disabled) complaint.current?.scrollIntoView({ block: 'nearest' });
   }, [failure, disabled]);
@@ -52,10 +52,10 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
     setOpen(next);
   }
 
-  /** Opens the action at the first field that needs somebody, or at its first one. */
+  /** Opens an action and focuses its first field with an error, or else its first field. */
   function leadTo(id: string, errors: FieldErrors = {}) {
     setOpen(new Set([...open, id]));
-    // by the next frame its fields are there
+    // the fields are rendered by the next frame
     requestAnimationFrame(() => {
       const card = list.current?.querySelector<HTMLElement>(`[data-action="${id}"]`);
       if (!card) return;
@@ -64,7 +64,9 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
     });
   }
 
-  /** Whoever works with the keyboard goes with the action. At an end of the list its button can't be pressed again. */
+  /**
+   * Keeps the focus on the moved action. If its pressed button is now disabled, the first button of the action gets it.
+   */
   function move(index: number, by: 1 | -1) {
     const pressed = document.activeElement;
     editor.move(index, by);

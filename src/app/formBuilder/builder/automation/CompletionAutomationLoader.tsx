@@ -5,7 +5,7 @@ import type { PanelTools } from '../panels/panelTools';
 import { AutomationEditor } from './AutomationEditor';
 import { automationOptionsQuery, automationQuery } from './automationQueries';
 
-/** What happens by itself once an execution of the form is finished. */
+/** Settings for what happens automatically after an execution of the form is finished. */
 export function CompletionAutomationLoader(tools: PanelTools) {
   const automation = useQuery(automationQuery(tools.data.form.id));
   const options = useQuery(automationOptionsQuery);

@@ -10,7 +10,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 export const readAutomation = (formId: string, signal?: AbortSignal) =>
   responseData(
     ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
-    // for a form that never had one the server may say nothing
+    // the response may be empty for a form without automation
     orDefaults(formAutomation),
   );
 

@@ -31,10 +31,7 @@ import {
   withSavedAction,
 } from './rules/automationEdits';
 
-/**
- * One person's changes of a form's automation, from the first one until they are saved. `isInView` says whether people
- * still look at them.
- */
+/** Validates and saves the edits of a form's automation. `isInView` tells whether the user still sees the editor. */
 export function useAutomationEditor(
   saved: FormAutomation,
   references: References,
@@ -43,7 +40,7 @@ export function useAutomationEditor(
   isInView: () => boolean,
 ) {
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
-  /** People are told what is missing once they have tried to save. */
+  /** Errors are shown only after the first attempt to save. */
   const [isChecked, setIsChecked] = useState(false);
   /** Why the last save failed. */
   const [failure, setFailure] = useState('');
@@ -73,17 +70,17 @@ export function useAutomationEditor(
     const path = apiPath`/formularios/${formId}/automacao-conclusao`;
     const put = () =>
       optionalResponseData(ApiClient.put(path, automationBody(newest, references)), formAutomation);
-    /** Whoever doesn't wait for the response may have changed more by then. */
+    /** Marks the sent edits as possibly stored. The user may have edited more since sending them. */
     const withSent = (present: AutomationEdits | null) => ({
       ...(present ?? edits),
       lost: [...edits.lost, edits],
     });
     try {
       const told = await responseForSameSession(put());
-      // not as before sending: whoever leaves now has saved it
+      // if the response is empty, reads what was saved, without an error for a user who leaves now
       const stored = told ?? (await responseForSameSession(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
-      // where nothing was changed since the press, nothing is left, whatever the server has added
+      // nothing is left to save if the user has edited nothing since, even if the server has added values
       setChanged((present) => (present === edits ? null : editsSince(stored, withSent(present))));
     } catch (error) {
       if (mayHaveBeenProcessed(error)) setChanged(withSent);
@@ -92,7 +89,7 @@ export function useAutomationEditor(
     void invalidateAfterChange(cache, 'formAutomation', [formId]);
     setIsChecked(false);
     const text = 'Automação salva com sucesso.';
-    // whoever has gone on may be at another form's by now
+    // names the form, as the user may be in another one by now
     showSuccessNotice(isInView() ? text : `${references.form.nome}: ${text}`);
   }
 
@@ -101,7 +98,7 @@ export function useAutomationEditor(
       await send();
     } catch (error) {
       if (!isCancel(error)) setFailure(failureText(error));
-      // whoever has gone on to another tab or screen gets a notice there
+      // a user who has gone to another tab or page gets a notice instead
       if (!isInView()) throw error;
     }
   }
@@ -115,7 +112,7 @@ export function useAutomationEditor(
     errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
     isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
     switchOnOrOff: (ativa: boolean) => setChanged({ ...edits, ativa, isLeftOff: !ativa }),
-    /** Returns the new one's id. */
+    /** Returns the id of the new action. */
     add() {
       const id = randomUuid();
       setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
@@ -126,7 +123,7 @@ export function useAutomationEditor(
         action.id === changedAction.id ? changedAction : action,
       );
       const next = { ...edits, actions };
-      // the first one that is complete switches a new automation on
+      // a new automation is switched on once all its actions are complete
       const isReady = !saved.id && !edits.isLeftOff && !problemsOf(next).first;
       setChanged({ ...next, ativa: edits.ativa || isReady });
     },
@@ -139,19 +136,19 @@ export function useAutomationEditor(
       const actions = edits.actions.filter((action) => action.id !== id);
       setChanged({ ...edits, actions, ativa: edits.ativa && actions.length > 0 });
     },
-    /** What somebody else has done with the same action, and the way to let that stand. */
+    /** Returns the conflict with a colleague's change of the action, and a function to accept that change. */
     contestOf(action: ActionDraft) {
       const contest = contestText(edits, action);
       return contest && { ...contest, giveWay: () => setChanged(withSavedAction(edits, action.id)) };
     },
-    /** Returns the first action that must be corrected before anything is sent, and what is wrong with it. */
+    /** Returns the first action that must be corrected before saving, with its errors. */
     save() {
       if (unread.focusFirst()) return undefined;
       setIsChecked(true);
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
-        // as they are sent: over what colleagues have done since they were begun
+        // stores the edits as they are sent, merged with what colleagues have saved
         setChanged(edits);
         void trackSave(() => execute(sendOrExplain));
       }

@@ -8,7 +8,6 @@ import {
 } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 
 interface PanelFormProps {
-  /** There is something to save. */
   dirty: boolean;
   unread: InvalidFields;
   disabled: boolean;
@@ -17,7 +16,7 @@ interface PanelFormProps {
   children?: ReactNode;
 }
 
-/** Fields that are saved together, by the button below them or by Enter in any of them. */
+/** Form whose fields are saved together, by the button below them or by Enter in any field. */
 export function PanelForm({ dirty, unread, disabled, saveText, onSave, children }: PanelFormProps) {
   return (
     <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={createSubmitHandler(onSave)}>
@@ -38,7 +37,7 @@ export function PanelForm({ dirty, unread, disabled, saveText, onSave, children 
 }
 
 /**
- * However far down the fields go, what waits to be saved can be: the button rests at the lower edge of the panel. Where
- * the panel covers the page, its messages rest there.
+ * Keeps the save button visible while there are unsaved edits. Not in the drawer of narrow windows, where notices
+ * appear in its place.
  */
 const AT_HAND = { position: { lg: 'sticky' }, bottom: -16, zIndex: 2, bgcolor: 'background.paper' };

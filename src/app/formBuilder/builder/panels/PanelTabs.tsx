@@ -6,21 +6,21 @@ interface PanelTab {
   label: string;
   count?: number;
   countColor?: ChipProps['color'];
-  /** Out of reach for now. What was begun there is kept all the same. */
+  /** Hides the tab, but keeps what was typed in it. */
   isHidden?: boolean;
-  /** Decides which fields there are: with another one they are drawn anew, also out of sight. */
+  /** Determines the tab's fields. If it changes, they are rendered again even while another tab is open. */
   kind?: string;
   content: () => ReactNode;
 }
 
 interface PanelTabsProps {
-  /** What the tabs divide, for those who can't see it. */
+  /** Name of the tab list for screen readers. */
   label: string;
-  /** The first one opens. */
+  /** The first tab is open at the start. */
   tabs: Record<string, PanelTab>;
 }
 
-/** What a tab holds is made when it is first looked at, and stays from then on: a look at another loses no edit. */
+/** Mounts a tab's content when it is first opened, and keeps it mounted: switching tabs loses no edits. */
 export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const id = useId();
   const entries = Object.entries(tabs);
@@ -66,7 +66,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
             id={`${id}-${key}`}
             aria-labelledby={`${id}-${key}-tab`}
             hidden={key !== shown}
-            // takes the focus when the control that had it is gone
+            // gets the focus when the focused control is removed
             tabIndex={-1}
           >
             <TabContent isShown={key === shown} kind={kind} content={content} />
@@ -76,7 +76,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
   );
 }
 
-/** Beside the form, four tabs just fit next to each other. */
+/** Small enough for four tabs to fit into the panel. */
 const SMALL_COUNT = {
   height: 18,
   '& > .MuiChip-label': { px: 0.75 },
@@ -89,7 +89,7 @@ interface TabContentProps {
   content: () => ReactNode;
 }
 
-/** Typing in one tab doesn't wait for the others, which catch up when they are looked at. */
+/** Skips rendering of hidden tabs, so that typing stays fast. They are updated when opened. */
 const TabContent = memo(
   ({ content }: TabContentProps) => content(),
   (before, { isShown, kind }) => !isShown && before.kind === kind,

@@ -4,12 +4,12 @@ import { type ReactNode, useId } from 'react';
 
 interface SettingsBlockProps {
   title: string;
-  /** What the settings come to, for whoever doesn't open them: in a word or two, or as badges of one's own. */
+  /** Current settings in a word or two, or as chips: shown even while the block is closed. */
   summary: ReactNode;
-  /** The same at length. */
+  /** Longer text below the summary. */
   explanation?: string;
   startsOpen?: boolean;
-  /** Something in it waits to be saved by itself. */
+  /** Whether the block has unsaved edits of its own. */
   isPending?: boolean;
   children: ReactNode;
 }
@@ -22,7 +22,7 @@ export function SettingsBlock(props: SettingsBlockProps) {
       variant="outlined"
       disableGutters
       defaultExpanded={startsOpen}
-      // once opened, its fields stay: a number in them may still have to be corrected
+      // stays mounted once opened: a number field may hold an invalid text that must be corrected
       slotProps={{ transition: { mountOnEnter: true } }}
       sx={{
         '&&': { borderRadius: 1 },

@@ -2,15 +2,15 @@ import { useEffect, useEffectEvent } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { Execute } from '../actions/useExecute';
 
-/** What every panel of the builder is given. */
+/** Props of every properties panel. */
 export interface PanelTools {
   data: FormBuilderData;
-  /** A change runs, or the person may only read. */
+  /** True while a change is saved, or if the user may not edit. */
   disabled: boolean;
   execute: Execute;
   /**
-   * The builder asks before it drops what a panel holds unsaved; `key` names the panel. What is on its way to the server
-   * isn't lost with it.
+   * Reports whether the panel `key` has unsaved edits, so that the builder asks before discarding them. `isSent` means
+   * that they are already being saved.
    */
   onDirtyChange: (key: string, dirty: boolean, isSent: boolean) => void;
 }

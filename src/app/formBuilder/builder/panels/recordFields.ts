@@ -1,11 +1,9 @@
 import type { ChangeEvent } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 
-/** A record that is being edited. */
 export interface Editing<Values> {
   values: Values;
   disabled: boolean;
-  /** What must be corrected, by the names of the fields. */
   errors?: FieldErrors;
   change: (changed: Partial<Values>) => void;
 }
@@ -15,7 +13,7 @@ type NamesOf<Values, Value> = {
 }[keyof Values] &
   string;
 
-/** What to spread on the controls of a record's fields. */
+/** Returns functions that build the props for the fields of a record. */
 export function recordFields<Values>({ values, disabled, errors = {}, change }: Editing<Values>) {
   const set = (name: string, value: unknown) => change({ [name]: value } as Partial<Values>);
   const typed = (name: keyof Values & string, whenEmpty: string | null, help?: string) => ({
@@ -28,16 +26,16 @@ export function recordFields<Values>({ values, disabled, errors = {}, change }: 
       set(name, target.value || whenEmpty),
   });
   return {
-    /** Of a text field, or of a choice. */
+    /** For a text field or select. */
     text: (name: NamesOf<Values, string>, help?: string) => typed(name, '', help),
     optionalText: (name: NamesOf<Values, string>) => typed(name, null),
-    /** Of a `SwitchWithHelp`. */
+    /** For a `SwitchWithHelp`. */
     flag: (name: NamesOf<Values, boolean>) => ({
       disabled,
       value: Boolean(values[name]),
       onChange: (isOn: boolean) => set(name, isOn),
     }),
-    /** Of a `NumberField`; emptied, it stands for the second. */
+    /** For a `NumberField`. If it is emptied, the value is `whenEmpty`. */
     number: (name: NamesOf<Values, number>, whenEmpty: number | null) => ({
       disabled,
       error: errors[name],

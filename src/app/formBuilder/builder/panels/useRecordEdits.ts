@@ -10,16 +10,16 @@ import { type PanelTools, useDirtyRegistration } from './panelTools';
 
 interface EditedRecord<Values> {
   key: string;
-  /** The record within the form; nothing once somebody has deleted it. */
+  /** Returns the record's values in the given form, or undefined if it has been deleted. */
   find: (data: FormBuilderData) => Values | undefined;
-  /** The same as it was last seen, for what is still drawn then. */
+  /** Last known values, for a record that is still shown after its deletion. */
   last?: Values;
   save: (values: Values) => Promise<unknown>;
-  /** What can be said without the server. */
+  /** Validates the values before they are sent. */
   check?: (values: Values) => FieldErrors;
 }
 
-/** One person's edits of a record, which are saved together. */
+/** Validates and saves the edits of one record. */
 export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
@@ -45,7 +45,7 @@ export function useRecordEdits<Values extends object>(
       fieldErrors.find(found);
       const [first] = Object.values(found);
       if (first) {
-        // the field that it stands under may be on another tab
+        // the field with the error may be on another tab
         showErrorNotice(first);
         return false;
       }
@@ -57,13 +57,13 @@ export function useRecordEdits<Values extends object>(
           throw failure;
         }
       }
-      // until the form is there as it was saved, the edits stand for it
+      // keeps the edits on the screen until the saved form has been read
       return trackSave(() => execute(saveOver, discardEdits));
     },
     remove: (path: string) =>
       execute(async () => {
         await deleteRecord(path);
-        // before the form is read again, or they would be kept as if somebody else had deleted it
+        // must come before the form is read again: a deleted record with unsaved edits would stay in the list
         discardEdits();
       }),
   };

@@ -20,11 +20,11 @@ import { fileLimits } from '../../../runner/question/questionTexts';
 
 interface AnswerPictureProps {
   question: FormQuestion;
-  /** The element that holds the question's title. */
+  /** Id of the element with the question's title. */
   titleId: string;
 }
 
-/** Where the worker will answer. Nothing can be entered here, and a click on it is one on the card. */
+/** Disabled copy of the field in which the worker will answer. Clicks pass through to the card. */
 export function AnswerPicture(props: AnswerPictureProps) {
   const Picture = PICTURES[props.question.tipo_pergunta_codigo];
   return (
@@ -34,7 +34,7 @@ export function AnswerPicture(props: AnswerPictureProps) {
   );
 }
 
-/** A new type of question doesn't compile until it has its picture. */
+/** A new question type doesn't compile until it has an entry in this table. */
 const PICTURES: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPictureProps>>> = {
   TEXTO_CURTO: TextPicture,
   TEXTO_LONGO: (props) => <TextPicture {...props} sx={{ '& input': { pb: 6 } }} />,

@@ -9,11 +9,11 @@ interface BuilderIllustrationImageProps {
   question: FormQuestion;
 }
 
-/** The picture that explains a question of a form being built. One that can't be had is left out without a word. */
+/** Picture that explains a question. Renders nothing if it can't be loaded. */
 export function BuilderIllustrationImage({ formId, question }: BuilderIllustrationImageProps) {
   const { id, titulo, imagem_ilustrativa_caminho: path } = question;
   const { data } = useQuery({
-    // each picture is stored under a path of its own, but asked for by the question
+    // the path changes with every upload, while the address of the request stays the same
     queryKey: ['question-image', id, path],
     queryFn: ({ signal }) =>
       fetchImageBlob(apiPath`/formularios/${formId}/perguntas/${id}/imagem-ilustrativa`, signal),
@@ -26,7 +26,7 @@ export function BuilderIllustrationImage({ formId, question }: BuilderIllustrati
     <img
       src={url}
       alt={`Imagem ilustrativa: ${titulo}`}
-      // a stack would stretch it to its own width
+      // otherwise the flex container would stretch the picture
       style={{
         display: 'block',
         alignSelf: 'flex-start',

@@ -19,11 +19,11 @@ interface FormStructurePanelProps {
   selected: BuilderItem | null;
   isReadOnly: boolean;
   isBusy: boolean;
-  /** The same from one drawing to the next. */
+  /** Must be a stable function: the panel is memoised. */
   onAction: (action: StructureAction) => void;
 }
 
-/** The whole form in cards: what it looks like, and where it is changed. */
+/** Shows the whole form as cards, which can be selected, moved, copied and deleted. */
 export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
   const { data, selected, isReadOnly, isBusy, onAction } = props;
   const { form, sections } = data;

@@ -18,7 +18,7 @@ export interface ItemToolbarProps {
 
 export function ItemToolbar({ part, isFirst, isLast, onAction }: ItemToolbarProps) {
   return (
-    // the card around it is chosen by a click
+    // stops clicks from also selecting the card around the buttons
     <Stack direction="row" onClick={(event) => event.stopPropagation()} sx={{ flex: 'none', ml: 'auto' }}>
       <ActionButton
         size="small"

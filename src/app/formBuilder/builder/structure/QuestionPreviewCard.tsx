@@ -17,7 +17,7 @@ import { QuestionRuleChips } from './QuestionRuleChips';
 interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   question: FormQuestion;
-  /** In its section, from 1. */
+  /** Number of the question in its section, from 1. */
   place: number;
   isReadOnly: boolean;
 }
@@ -28,7 +28,7 @@ interface QuestionPreviewCardProps extends QuestionContentProps {
 
 const partOf = ({ id, titulo }: FormQuestion): BuilderPart => ({ kind: 'question', id, name: titulo });
 
-/** There may be hundreds: only those are drawn again of which something has changed. */
+/** Memoised, as a form can have hundreds of questions. */
 export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
   const { isSelected, ...content } = props;
   const part = partOf(props.question);

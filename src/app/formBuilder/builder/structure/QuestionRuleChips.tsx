@@ -5,7 +5,9 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { ruleSummary } from './ruleSummary';
 
-/** Rules name parts anywhere in the form. Only their texts are drawn again when any of it has changed. */
+/**
+ * Rules can refer to any part of the form. As this is a context, a change re-renders only the rules and not all cards.
+ */
 export const WholeForm = createContext<FormBuilderData | null>(null);
 
 export function QuestionRuleChips({ question }: { question: FormQuestion }) {

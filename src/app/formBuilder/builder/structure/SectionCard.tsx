@@ -22,9 +22,9 @@ const NameOnOneLine = styled(NameButton)({
 interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   section: FormSection;
-  /** In the form, from 1. */
+  /** Number of the section in the form, from 1. */
   place: number;
-  /** Of the section or of one of its questions; undefined while another item is selected. */
+  /** Id of the section, or of its question, that is selected. */
   selectedId: string | undefined;
   isOpen: boolean;
   isReadOnly: boolean;

@@ -1,10 +1,10 @@
-/** What the cards of the form, its sections and questions have in common. */
+/** Shared by the cards of the form, its sections and its questions. */
 import { styled, type Theme } from '@mui/material/styles';
 import type { BuilderItem } from '../builderItems';
 
 export const cardId = ({ kind, id }: BuilderItem) => `builder-${kind}-${id}`;
 
-/** The whole card is chosen by a click; by its name it is chosen with the keyboard, too. */
+/** Lets the keyboard select a card. The mouse can click anywhere on it. */
 export const NameButton = styled('button')({
   padding: 0,
   border: 0,
@@ -17,8 +17,7 @@ export const NameButton = styled('button')({
 });
 
 /**
- * Choosing a card draws its frame anew and nothing within it, or it would take too long with hundreds of them. What
- * takes part in it there has this colour.
+ * A CSS variable, so that selecting a card doesn't re-render its content, which would be slow with hundreds of cards.
  */
 export const CHOSEN = 'var(--chosen)';
 

@@ -3,7 +3,7 @@ import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormRule } from '../../../../form/records/formRecords';
 import { findQuestion, findSection } from '../builderItems';
 
-/** "Possui extintor? = Sim → Mostrar pergunta Validade" */
+/** Example: Possui extintor? = Sim → Mostrar pergunta Validade */
 export function ruleSummary(data: FormBuilderData, question: FormQuestion, rule: FormRule): string {
   const condition =
     rule.tipo_condicao === 'NUMERICO' ? numberCondition(rule) : `= ${optionName(question, rule)}`;

@@ -4,8 +4,8 @@ import type { BuilderPart } from '../builderItems';
 import { cardId } from './cards';
 
 /**
- * A part that is moved stays where it is in the window, and its neighbour passes it by: the buttons under the pointer
- * remain its own. To be told of a part before it moves.
+ * Scrolls along with a section or question that is moved, so that its buttons stay under the pointer. Call the returned
+ * function before the move.
  */
 export function useMovedInPlace(sections: readonly FormSection[]) {
   const moved = useRef<{ part: BuilderPart; index: number; top: number } | null>(null);

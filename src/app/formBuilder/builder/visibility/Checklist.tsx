@@ -6,7 +6,7 @@ interface ChecklistProps<Row> {
   label: string;
   rows: Row[];
   rowKey: (row: Row) => string;
-  /** How far a row stands below another one. */
+  /** Depth of a row in the tree, for its indentation. */
   level?: (row: Row) => number;
   children: (row: Row) => ReactNode;
   chosen: string[];
@@ -14,7 +14,7 @@ interface ChecklistProps<Row> {
   emptyText: string;
 }
 
-/** Any number out of many. What a search leaves out stays chosen. */
+/** List with a checkbox in each row. Rows that a search hides stay selected. */
 export function Checklist<Row>(props: ChecklistProps<Row>) {
   const { label, rows, rowKey, level, children, chosen, onChange, emptyText } = props;
   return (

@@ -25,7 +25,7 @@ interface FormVisibilityDialogProps {
   onClose: () => void;
 }
 
-/** Decides who may get new executions of a form. */
+/** Sets which users can get new executions of a form. */
 export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDialogProps) {
   const { id: formId } = form;
   const words = usePortalWords();
@@ -35,7 +35,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
   const people = useQuery(operatorsQuery(formId));
-  /** What was chosen, and the state in which that began. */
+  /** The user's choice, and the saved one that it started from. */
   const [edits, setEdits] = useState<{ start: VisibilityChoice; choice: VisibilityChoice }>();
   const [isChecked, setIsChecked] = useState(false);
   const isReady = Boolean(visibility.data && teams.data);
@@ -45,7 +45,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
 
   function chosenOver(newest: VisibilityChoice): VisibilityChoice {
     const choice = saves.mergeOnto(newest, start, edited, laidOver);
-    // a team that is gone could not be taken away any more: it goes with the next save
+    // removes deleted teams, as the user can't deselect them
     const isThere = (id: string) => teams.data?.some((team) => team.id === id);
     return { ...choice, equipe_ids: choice.equipe_ids.filter(isThere) };
   }
@@ -72,7 +72,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {
-      // perhaps only the response got lost
+      // after a failure, too: perhaps only the response was lost
       await invalidateAfterChange(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice(named('Visibilidade operacional atualizada com sucesso.'));

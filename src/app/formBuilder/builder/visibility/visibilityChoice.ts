@@ -1,9 +1,9 @@
-/** Who may execute a form, as it is chosen and sent. The lists are kept under every type. */
+/** Who may execute a form, as it is edited and sent. Both lists are kept, whatever type is selected. */
 import type { FormVisibility } from '../../../../form/authoring/records';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 
 export interface VisibilityChoice {
-  /** A `VisibilityType`, or one that only the server knows. */
+  /** A `VisibilityType`, or a code that only a newer server knows. */
   visibilidade_tipo: string;
   equipe_ids: string[];
   usuario_ids: string[];
@@ -15,7 +15,7 @@ export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice =>
   usuario_ids: saved?.usuarios.map(({ usuario_id }) => usuario_id) ?? [],
 });
 
-/** What the choice still lacks: restricted to nobody, the form could be executed by nobody. */
+/** Returns which list is still empty: without users or teams, nobody could execute the form. */
 export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
     return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional para o formulário.' };
@@ -26,7 +26,7 @@ export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: Vi
   return null;
 }
 
-/** In whatever order the lists were chosen. */
+/** Ignores the order of the lists. */
 export function isSameChoice(one: VisibilityChoice, other: VisibilityChoice): boolean {
   const sorted = ({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) => [
     visibilidade_tipo,
@@ -36,7 +36,10 @@ export function isSameChoice(one: VisibilityChoice, other: VisibilityChoice): bo
   return !isFormDirty(sorted(one), sorted(other));
 }
 
-/** What one person has changed since `start`, laid over the newest state: what others have chosen meanwhile stays. */
+/**
+ * Three-way merge: applies the user's changes since `start` to the newest choice, which keeps what colleagues have
+ * chosen.
+ */
 export function laidOver(
   newest: VisibilityChoice,
   start: VisibilityChoice,

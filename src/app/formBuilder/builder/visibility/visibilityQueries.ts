@@ -13,7 +13,7 @@ export const visibilityQuery = (formId: string) =>
       responseData(ApiClient.get(apiPath`/formularios/${formId}/visibilidade`, { signal }), formVisibility),
   });
 
-/** Whom a form can be opened to. */
+/** Users who can be allowed to execute the form. */
 export const operatorsQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formPeople, formId],

@@ -14,7 +14,7 @@ interface ActionMappingCardProps {
   onChange: (mapping: ActionMapping) => void;
 }
 
-/** An action that plans further work: with which form, and for whom, must be confirmed here. */
+/** Lets the user confirm the form and assignee for the executions that an imported action creates. */
 export function ActionMappingCard(props: ActionMappingCardProps) {
   const { action, mapping, options, words, onChange } = props;
   const { codigo, nome } = action.formularioSugerido;

@@ -17,7 +17,7 @@ interface PackageReviewProps {
   words: PortalWords;
 }
 
-/** What the package holds, and what takes the place here of all that it refers to. */
+/** Second step of the import: shows the package, and maps what it refers to to records of this Portal. */
 export function PackageReview({ exchange, read, words }: PackageReviewProps) {
   const { mappings, map, codeError, categories, offered } = exchange;
   const { preview, options } = read;

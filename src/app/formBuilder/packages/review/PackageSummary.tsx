@@ -3,7 +3,6 @@ import type { PackagePreview } from '../../../../form/authoring/formPackage';
 import { countText } from '../../../../text/numbers';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 
-/** The form in the package, and what the server has to say of it. */
 export function PackageSummary({ preview }: { preview: PackagePreview }) {
   const { formulario, pacote, bloqueios, avisos } = preview;
   const { resumo } = formulario;

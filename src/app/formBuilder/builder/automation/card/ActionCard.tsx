@@ -11,23 +11,23 @@ import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './fieldsProps';
 
 interface ActionCardProps extends ActionFieldsProps {
-  /** The whole automation is switched on. */
+  /** Whether the whole automation is active, not only this action. */
   isOn: boolean;
   isOpen: boolean;
   isDuplicated: boolean;
-  /** What somebody else has done with the same action, while both were at work. */
+  /** Conflict with a colleague's change of the same action. */
   contest?: { text: string; giveWayText: string; giveWay: () => void };
   maySave: boolean;
   onToggle: () => void;
-  /** Nothing for the first one. */
+  /** Undefined for the first action. */
   onMoveUp?: () => void;
-  /** Nothing for the last one. */
+  /** Undefined for the last action. */
   onMoveDown?: () => void;
   onRemove: () => void;
   onSave: () => void;
 }
 
-/** What one action does, and its fields while it is open. */
+/** Summary of an automatic action, with its fields while the card is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
   const wasOpened = useSeenValues(isOpen).includes(true);
@@ -65,7 +65,7 @@ export function ActionCard(props: ActionCardProps) {
           {contest.text}
         </Alert>
       )}
-      {/* once opened, its fields stay: a number in them may still have to be corrected */}
+      {/* stays mounted once opened: a number field may hold an invalid text that must be corrected */}
       {wasOpened && (
         <Box id={fieldsId} hidden={!isOpen}>
           <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>

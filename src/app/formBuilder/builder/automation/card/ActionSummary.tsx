@@ -3,11 +3,11 @@ import { actionLines, kindText } from '../rules/actionTexts';
 import type { ActionFieldsProps } from './fieldsProps';
 
 interface ActionSummaryProps extends Pick<ActionFieldsProps, 'action' | 'references' | 'words'> {
-  /** The whole automation is switched on. */
+  /** Whether the whole automation is active, not only this action. */
   isOn: boolean;
 }
 
-/** What an action does, in a few lines; it stands within a button. */
+/** Describes an action in a few lines. Uses only `span`s, as it is rendered inside a button. */
 export function ActionSummary({ action, references, words, isOn }: ActionSummaryProps) {
   const kind = kindText(action, words);
   return (

@@ -3,10 +3,10 @@ import { MenuItem, TextField } from '@mui/material';
 interface ChoiceFieldProps<Value extends string> {
   name: string;
   label: string;
-  /** Their texts, in the order in which they are offered. */
+  /** Text of each value, in the order of the menu. */
   choices: Partial<Record<Value, string>>;
   value: string | undefined;
-  /** What the field says while nothing is chosen. */
+  /** Shown while no value is selected. */
   placeholder?: string;
   error?: string;
   help?: string;
@@ -14,7 +14,6 @@ interface ChoiceFieldProps<Value extends string> {
   onChange: (value: Value) => void;
 }
 
-/** One of a few, by its code. */
 export function ChoiceField<Value extends string>(props: ChoiceFieldProps<Value>) {
   const { name, label, choices, value = '', placeholder, error, help, disabled, onChange } = props;
   return (

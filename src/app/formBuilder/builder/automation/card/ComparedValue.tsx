@@ -15,7 +15,7 @@ interface ComparedValueProps {
   onChange: (condition: ConditionDraft) => void;
 }
 
-/** What the score or an answer is compared with, in the way in which the question is answered. */
+/** Input for the value that the score or an answer is compared with. Its type follows the question. */
 export function ComparedValue({ condition, questions, error, onChange }: ComparedValueProps) {
   const field = comparedField(condition);
   const question = questionAsked(condition, questions);
@@ -83,7 +83,7 @@ interface ComparedOptionsProps extends Omit<ComparedValueProps, 'questions'> {
 }
 
 function ComparedOptions({ condition, options, error, onChange }: ComparedOptionsProps) {
-  // what is no longer offered couldn't be taken away
+  // leaves out options that are no longer active: the user couldn't deselect them
   const chosen = options.map(({ id }) => id).filter((id) => condition.opcao_ids?.includes(id));
   return (
     <TextField

@@ -11,7 +11,7 @@ const SOURCES = {
   RESPOSTA: 'Resposta',
 };
 
-/** Whether an action always runs, or what must hold for it. */
+/** Fields to choose whether an action always runs, or under which condition. */
 export function ConditionFields({ action, references, errors, onChange }: ActionFieldsProps) {
   const { runs, condicao = {} } = action;
   const { questions } = references;

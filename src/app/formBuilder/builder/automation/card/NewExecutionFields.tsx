@@ -20,7 +20,7 @@ import {
 import { ChoiceField } from './ChoiceField';
 import type { ActionFieldsProps } from './fieldsProps';
 
-/** Of an action that creates an execution: of which form, when, and for whom. */
+/** Fields of an action that creates an execution: its form, date and assignee. */
 export function NewExecutionFields(props: ActionFieldsProps) {
   const { action, references, words, errors, onChange } = props;
   const { form: ownForm, options } = references;

@@ -2,7 +2,6 @@ import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
 import type { ActionDraft, References } from '../rules/actionDraft';
 
-/** What the fields of an action are given. */
 export interface ActionFieldsProps {
   action: ActionDraft;
   references: References;

@@ -1,4 +1,3 @@
-/** What keeps an automation from being saved. */
 import { phrase } from '../../../../../text/words/agreement';
 import { formValueFingerprint } from '../../../../core/saving/edits/edits';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -9,7 +8,6 @@ import { conditionErrors } from './conditions';
 
 export const COUNT_MISTAKE = 'Informe um número inteiro maior que zero.';
 
-/** What is wrong with an action, by field. */
 export function actionErrors(action: ActionDraft, references: References, words: PortalWords): FieldErrors {
   const { tipo, runs, condicao = {}, classificacao_id } = action;
   return {
@@ -35,7 +33,7 @@ function newExecutionErrors(
     ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !(Number.isInteger(count) && count > 0) && { programacao_quantidade: COUNT_MISTAKE }),
-    // its field is marked, and says by itself what is missing
+    // the blank text only marks the field in red: its label already says what is missing
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !action.programacao_unidade && { programacao_unidade: ' ' }),
     ...(action.retornar_tarefa_anterior &&
@@ -50,7 +48,7 @@ function newExecutionErrors(
   };
 }
 
-/** The ids of actions that would do the same under the same condition, on whatever day. */
+/** Returns the ids of actions with the same effect and condition, whatever their schedule. */
 export function duplicatedActions(actions: readonly ActionDraft[]): Set<string> {
   const firstByMeaning = new Map<string, string>();
   const duplicated = new Set<string>();

@@ -1,4 +1,4 @@
-/** An action while it is edited: whatever has not been chosen yet is absent. */
+/** An automatic action while it is edited: fields that aren't filled yet are undefined. */
 import type { AutomationOptions } from '../../../../../form/authoring/automationOptions';
 import type { AutomationAction, AutomationCondition } from '../../../../../form/authoring/automationRecords';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
@@ -8,15 +8,15 @@ export type ConditionDraft = Partial<AutomationCondition>;
 export interface ActionDraft extends Partial<Omit<AutomationAction, 'condicao'>> {
   id: string;
   ativa: boolean;
-  /** Not sent: an action that always runs has no condition. */
+  /** Whether the action always runs or under a condition. Not sent: the server derives it from `condicao`. */
   runs?: 'SEMPRE' | 'CONDICAO';
   condicao?: ConditionDraft;
 }
 
-/** What the actions of a form can refer to. */
+/** Records that the actions of a form can refer to. */
 export interface References {
   form: { id: string; codigo: string; nome: string };
-  /** Those that a condition can ask about, with their sections. */
+  /** Questions that a condition can check, labelled with their sections. */
   questions: { question: FormQuestion; label: string }[];
   options: AutomationOptions;
 }
@@ -29,7 +29,7 @@ export const draftOf = (action: AutomationAction): ActionDraft => ({
 export const isAboutClassification = ({ tipo }: ActionDraft) =>
   tipo === 'ASSOCIAR_CLASSIFICACAO' || tipo === 'DESASSOCIAR_CLASSIFICACAO';
 
-/** Another kind asks for other things. When it runs, and whether at all, stays. */
+/** Changes the type of an action. Only its condition and whether it is active are kept. */
 export const withKind = (
   { id, ativa, runs, condicao }: ActionDraft,
   tipo: ActionDraft['tipo'],

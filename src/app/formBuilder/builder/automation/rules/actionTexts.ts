@@ -1,4 +1,4 @@
-/** How an action reads while its fields are folded away. */
+/** Texts that summarise an automatic action. */
 import type {
   AutomationActionKind,
   AutomationSchedule,
@@ -24,7 +24,7 @@ export const kindTexts = ({
   INATIVAR_ALVO: `Inativar ${target}`,
 });
 
-/** A newer server may know more of them: then their code has to do. */
+/** Falls back to the code, as a newer server may send unknown ones. */
 const textFor = (code: string, texts: Partial<Record<string, string>>) => texts[code] ?? code;
 
 export const kindText = ({ tipo }: ActionDraft, words: PortalWords): string =>

@@ -22,7 +22,7 @@ const automation = (...acoes: AutomationAction[]): FormAutomation => ({ id: 'aut
 const off = { ativa: false };
 const otherKind = { tipo: 'INATIVAR_ALVO' } as const;
 
-/** "a" and "b" as one person changes them. */
+/** Returns a user's edits of an automation with the actions "a" and "b". */
 function edited(change: (actions: ActionDraft[]) => ActionDraft[]): AutomationEdits {
   const edits = withoutEdits(automation(action('a'), action('b')));
   return { ...edits, actions: change(edits.actions) };
@@ -90,7 +90,7 @@ describe('two people at the same automation', () => {
       const merged = laidOver(arrived, own);
       expect(merged.contested.size).toBe(0);
       expect(hasEdits(merged)).toBe(false);
-      // once that was heard of, or at the next try
+      // both before and after the stored automation was read again
       for (const start of [own.start, arrived]) expect(editsSince(arrived, { ...own, start })).toBeNull();
     }
   });
@@ -115,7 +115,7 @@ describe('two people at the same automation', () => {
       ...lost.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );
     const edits = { ...since, lost: [lost] };
-    // whether the first save was heard of or not
+    // after the stored automation was read again, or after the response to the next save
     for (const merged of [laidOver(arrived, edits), editsSince(arrived, edits) ?? withoutEdits(arrived)]) {
       expect(hasEdits(merged)).toBe(true);
       expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);

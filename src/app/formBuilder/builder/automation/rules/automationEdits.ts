@@ -1,7 +1,9 @@
 /**
- * The automation of a form as one person has changed it. The server keeps it as a whole, and a save replaces all of it.
- * So what was changed is laid over the newest state, action by action: whoever works on the same automation keeps
- * theirs. Where two people have changed the same action, the one who saves later is told before the other's is lost.
+ * Unsaved edits of a form's automation.
+ *
+ * A save replaces the whole automation on the server. So edits are first merged into the newest version, action by
+ * action, which keeps what colleagues have saved. If both sides changed the same action, the user sees the conflict
+ * before overwriting the colleague's change.
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
 import { findEdits, isFormDirty } from '../../../../core/saving/edits/edits';
@@ -9,15 +11,15 @@ import { type ActionDraft, draftOf, type References } from './actionDraft';
 import { participantsOf } from './convergence';
 
 export interface AutomationEdits {
-  /** What the changes were made to. */
+  /** The automation as it was before the edits: base of the three-way merge. */
   start: FormAutomation;
   ativa: boolean;
-  /** Switched off on purpose: it isn't switched on by itself. */
+  /** Whether the user has switched the automation off: then it isn't switched on automatically. */
   isLeftOff: boolean;
   actions: ActionDraft[];
-  /** The ids of actions that somebody else has changed, too, and differently. */
+  /** Ids of actions that were changed both here and by a colleague, in different ways. */
   contested: ReadonlySet<string>;
-  /** As they were at each save without a response: what the server has of these is no change of somebody else. */
+  /** Edits sent without a response. If the server has them, they are no colleague's change. */
   lost: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
 }
 
@@ -30,7 +32,7 @@ export const withoutEdits = (start: FormAutomation): AutomationEdits => ({
   lost: [],
 });
 
-/** Until the response to a save, nobody knows that there is nothing to save. */
+/** Also true after a save without a response, as it may not be stored. */
 export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): boolean {
   return lost.length > 0 || isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
 }
@@ -38,7 +40,7 @@ export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): bool
 export const laidOver = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
   isFormDirty(edits.start, newest) ? merged(newest, edits) : edits;
 
-/** What is left to be saved once the server has `stored` a save. */
+/** Returns what remains to be saved after the server has `stored` a save, or null. */
 export function editsSince(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
   const left = { ...merged(stored, edits), lost: [] };
   return hasEdits(left) ? left : null;
@@ -58,7 +60,7 @@ function merged(newest: FormAutomation, edits: AutomationEdits): AutomationEdits
       [old, ...attempts].some((state) => isFormDirty(state, own)) && !saysNothingElse(own, other);
     const isTheirs = isFormDirty(old, other) && !attempts.some((attempt) => saysNothingElse(attempt, other));
     if (isMine && (isTheirs || edits.contested.has(id))) contested.add(id);
-    // what only one of them has deleted stays until somebody has looked at it
+    // an action that was deleted on one side and changed on the other stays until the user decides
     return (isMine ? (own ?? (isTheirs ? other : undefined)) : other) ?? [];
   });
   return {
@@ -74,15 +76,20 @@ type Actions = ReadonlyMap<string, ActionDraft>;
 
 const byId = (actions: ActionDraft[]): Actions => new Map(actions.map((action) => [action.id, action]));
 
-/** The server adds what follows from an action; the response to a save that got lost is no change of somebody else. */
+/**
+ * Whether both are equal, apart from values that the server has added. Recognises the user's own save after its
+ * response was lost.
+ */
 function saysNothingElse(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
   if (!own || !other) return own === other;
-  // a new group gets its id from the server
+  // the server assigns the id of a new group
   const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
   return Object.keys(findEdits<ActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
 }
 
-/** Whoever has moved something decides about the order; what the other has added follows. */
+/**
+ * Keeps the user's order if they have moved an action, otherwise the server's. New actions of the other side follow.
+ */
 function mergedOrder(earlier: Actions[], mine: Actions, theirs: Actions): string[] {
   const kept = (actions: Actions, others: Actions) =>
     [...actions.keys()].filter((id) => others.has(id)).join();
@@ -90,7 +97,7 @@ function mergedOrder(earlier: Actions[], mine: Actions, theirs: Actions): string
   return [...new Map(hasMoved ? [...mine, ...theirs] : [...theirs, ...mine]).keys()];
 }
 
-/** Nothing for an action that only one person has changed. */
+/** Returns undefined if the action has no conflict. */
 export function contestText({ start, contested }: AutomationEdits, action: ActionDraft) {
   if (!contested.has(action.id)) return undefined;
   const saved = start.acoes.find(({ id }) => id === action.id);
@@ -105,7 +112,7 @@ export function contestText({ start, contested }: AutomationEdits, action: Actio
     : { text: 'Outra pessoa alterou esta ação depois que você a excluiu.', giveWayText: 'Manter' };
 }
 
-/** Gives up one's own changes of an action. */
+/** Replaces the user's version of an action by the saved one. */
 export function withSavedAction(edits: AutomationEdits, id: string): AutomationEdits {
   const saved = edits.start.acoes.find((action) => action.id === id);
   return {
@@ -120,7 +127,7 @@ export function withSavedAction(edits: AutomationEdits, id: string): AutomationE
 
 const WITHOUT_PERIOD: ActionDraft['programacao_modo'][] = [undefined, 'DATA_ATUAL', 'DEFINIR_FINALIZACAO'];
 
-/** What is sent: everything, and only what belongs to it. */
+/** Drops periods that don't apply to an action's schedule. */
 export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, references: References) {
   return {
     ativa,

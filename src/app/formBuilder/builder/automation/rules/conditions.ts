@@ -1,4 +1,4 @@
-/** Conditions that a finished execution must meet: what can be asked of its score, and of each kind of answer. */
+/** Conditions of automatic actions, which check the score or an answer. */
 import { findActiveOption, isActiveItem } from '../../../../../form/formItems';
 import {
   type AnswerValueField,
@@ -12,9 +12,9 @@ import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField'
 import type { ActionDraft, ConditionDraft, References } from './actionDraft';
 
 interface Comparison {
-  /** As they are offered. */
+  /** Operator labels by code, in the order of the menu. */
   operators: Record<string, string>;
-  /** What people read where the condition has nothing to compare with. */
+  /** Error text for a condition without a value. */
   missing: string;
   hasValue: (condition: ConditionDraft, question?: FormQuestion) => boolean;
   valueText: (condition: ConditionDraft, question?: FormQuestion) => string;
@@ -26,11 +26,11 @@ const MOMENTS = { EQ: 'igual', LT: 'anterior', GT: 'posterior' };
 const isOffered = (question: FormQuestion | undefined, id: string) =>
   question !== undefined && findActiveOption(question, id) !== undefined;
 
-/** Options that are no longer offered keep their names. */
+/** Includes inactive options, so that old conditions stay readable. */
 const optionNames = (question: FormQuestion | undefined, ids: string[]) =>
   (question?.options ?? []).filter(({ id }) => ids.includes(id)).map(({ descricao }) => descricao);
 
-/** By the member that holds the value: answers and conditions name it alike. */
+/** Keys are the fields that hold the value, both in answers and in conditions. */
 const COMPARISONS: Record<AnswerValueField, Comparison> = {
   valor_numero: {
     operators: {
@@ -90,7 +90,7 @@ const COMPARISONS: Record<AnswerValueField, Comparison> = {
   },
 };
 
-/** The member that holds the value; nothing until it is known what is compared. */
+/** Returns the field that holds the value, or null while nothing to compare is selected. */
 export function comparedField({ fonte, pergunta_tipo }: ConditionDraft): AnswerValueField | null {
   return fonte === 'PONTUACAO_FINAL' ? 'valor_numero' : questionTypeTraits(pergunta_tipo ?? '').valueField;
 }
@@ -100,7 +100,7 @@ export function operatorsOf(condition: ConditionDraft): Record<string, string> {
   return field ? COMPARISONS[field].operators : {};
 }
 
-/** A question that can be asked about, by its answer and also while its section is switched off. */
+/** Returns active questions whose answers can be compared, even if their section is inactive. */
 export const comparableQuestions = (sections: readonly FormSection[]): References['questions'] =>
   sections.flatMap((section) =>
     section.questions
@@ -111,7 +111,7 @@ export const comparableQuestions = (sections: readonly FormSection[]): Reference
       })),
   );
 
-/** With another type the question is another one: neither operator nor value would fit it. */
+/** Ignores a question whose type has changed: the operator and value would no longer fit. */
 export function questionAsked(
   { pergunta_id, pergunta_tipo }: ConditionDraft,
   questions: References['questions'],
@@ -144,7 +144,7 @@ export function conditionText({ runs, condicao = {} }: ActionDraft, questions: R
   const question = questionAsked(condicao, questions);
   const subject =
     fonte === 'PONTUACAO_FINAL' ? 'Pontuação final' : `Se “${question?.titulo ?? 'Pergunta indisponível'}”`;
-  // some old conditions hold an operator that is no longer offered
+  // old conditions may have an operator that is no longer offered
   const comparison = operators[operador] ?? 'não contém';
   return `${subject} ${comparison}${field === 'opcao_ids' ? ':' : ''} ${valueText(condicao, question)}`;
 }

@@ -1,6 +1,6 @@
 /**
- * Several forms may lead to the same next one. An action can then wait, so that the next execution is made only once,
- * when the tasks of all these forms are finished. They make up a group, to which the form itself always belongs.
+ * Convergence: several forms can lead to the same next form. An action can wait until the tasks of all of them are
+ * finished, so that only one execution is created. The forms are a group that always includes the action's own form.
  */
 import type { ConvergenceGroup } from '../../../../../form/authoring/automationOptions';
 import { joinOrDash } from '../../../../../text/cells';
@@ -10,7 +10,7 @@ import type { ActionDraft, References } from './actionDraft';
 
 export const codeAndName = ({ codigo, nome }: References['form']) => joinOrDash([codigo, nome], ' — ');
 
-/** A form whose tasks can be waited for, and the group to which it belongs already. */
+/** Form whose tasks can be waited for, and the group that it already belongs to. */
 interface Candidate {
   form: References['form'];
   groupId?: string;
@@ -46,7 +46,7 @@ function membersOf(group: ConvergenceGroup | undefined, destinationId: string, f
   return [...new Set([formId, ...members])];
 }
 
-/** The forms whose tasks a waiting action waits for. */
+/** Returns the ids of the forms whose tasks the action waits for. */
 export function participantsOf(action: ActionDraft, { form, options }: References): string[] {
   const { formulario_destino_id = '', convergencia_participante_formulario_ids: listed = [] } = action;
   if (listed.length > 0) return [...new Set([form.id, ...listed])];
@@ -61,7 +61,7 @@ export function participantsOf(action: ActionDraft, { form, options }: Reference
 const leadsTo = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
   served.length === 0 || served.includes(destinationId);
 
-/** It joins the group that leads to the same form already, or begins one. */
+/** Joins the group that already leads to the same form, or creates a new one. */
 function waiting(action: ActionDraft, { form, options }: References): ActionDraft {
   const { formulario_destino_id: destinationId = '' } = action;
   const group = options.grupos_convergencia.find((offered) => leadsTo(offered, destinationId));
@@ -85,7 +85,7 @@ const notWaiting = (action: ActionDraft): ActionDraft => ({
   convergencia_participante_formulario_ids: undefined,
 });
 
-/** Whether it waits for the others, or goes back to an earlier task: never both. */
+/** An action can't both wait for related tasks and return to an earlier task. */
 export const withWaiting = (action: ActionDraft, waits: boolean, references: References): ActionDraft => ({
   ...(waits ? waiting(action, references) : notWaiting(action)),
   retornar_tarefa_anterior: false,
@@ -96,7 +96,9 @@ export const withReturn = (action: ActionDraft, retornar_tarefa_anterior: boolea
   retornar_tarefa_anterior,
 });
 
-/** Another form has another group, and perhaps other people. */
+/**
+ * Changes which form the new execution has. Also updates the group, and removes an assignee who can't execute the form.
+ */
 export function withDestination(action: ActionDraft, formId: string, references: References): ActionDraft {
   const person = designable(references.options.usuarios, formId).find(
     ({ id }) => id === action.designado_usuario_id,
@@ -105,7 +107,7 @@ export function withDestination(action: ActionDraft, formId: string, references:
   return action.aguardar_convergencia ? waiting(moved, references) : moved;
 }
 
-/** Without a group of its own, the action joins that of the first form in the list that has one. */
+/** Adds or removes a form to wait for. An action without a group joins that of the first chosen form that has one. */
 export function withParticipant(
   action: ActionDraft,
   formId: string,

@@ -1,4 +1,4 @@
-/** What the actions of the form "reparo" can refer to, for tests. */
+/** Test data: records that the actions of the form "reparo" can refer to. */
 import { option, question, section } from '../../../../../form/testForm';
 import type { References } from './actionDraft';
 import { comparableQuestions } from './conditions';

@@ -33,7 +33,7 @@ interface ExecutionSettingsProps {
   onManageVisibility: () => void;
 }
 
-/** What happens while and after the form is filled, and who may fill it. */
+/** Settings for filling and reviewing the form, and for who may fill it. */
 export function ExecutionSettings({ editing, form, onManageVisibility }: ExecutionSettingsProps) {
   const words = usePortalWords();
   const [execution, review] = [capitalizeWord(words.Execution), capitalizeWord(words.Review)];

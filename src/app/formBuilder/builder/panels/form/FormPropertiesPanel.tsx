@@ -15,7 +15,7 @@ import { formSettings, sentSettings, settingsErrors } from './formSettings';
 import { IdentitySettings } from './IdentitySettings';
 
 interface FormPropertiesPanelProps extends PanelTools {
-  /** Who may change automations need not have the right to change the form. */
+  /** Separate from `disabled`, as editing automations needs another permission than editing the form. */
   automationDisabled: boolean;
   onManageVisibility: () => void;
 }

@@ -1,4 +1,4 @@
-/** What is saved with the form itself. */
+/** Settings that are saved in the form's own record. */
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../../../form/authoring/formCode';
 import type { FormRecord, FormSettings, FormVisibility } from '../../../../../form/authoring/records';
 import { countText } from '../../../../../text/numbers';
@@ -23,13 +23,13 @@ export function sentSettings(settings: FormSettings): FormSettings {
     codigo: settings.codigo.trim(),
     nome: settings.nome.trim(),
     descricao: settings.descricao?.trim() || null,
-    // nobody can be spared a review that isn't asked for
+    // a review can only be skipped if it is required
     dispensar_revisao_quando_executor_revisor:
       exige_revisao_superior && dispensar_revisao_quando_executor_revisor,
   };
 }
 
-/** In the order in which the fields stand. */
+/** Errors in the order of the fields, as the first one is also shown as a notice. */
 export function settingsErrors(settings: FormSettings): FieldErrors {
   const { codigo, nome, categoria_id } = sentSettings(settings);
   const isCode = FORM_CODE_PATTERN.test(codigo);
@@ -40,7 +40,7 @@ export function settingsErrors(settings: FormSettings): FieldErrors {
   };
 }
 
-/** Who can execute the form, in words. Until the people and teams are read, without their numbers. */
+/** Describes who can execute the form. The number of users or teams is added once they are loaded. */
 export function visibilityText(form: FormRecord, visibility: FormVisibility | undefined): string {
   const counted = (list: unknown[] | undefined, singular: string, plural: string) =>
     `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;

@@ -6,20 +6,20 @@ interface ListHeadProps {
   title: string;
   addText: string;
   canAdd: boolean;
-  /** What is added is being written. */
+  /** Whether the form for a new entry is open. */
   isAdding: boolean;
   onAdd: () => void;
 }
 
 export function ListHead({ title, addText, canAdd, isAdding, onAdd }: ListHeadProps) {
   const button = useRef<HTMLButtonElement>(null);
-  // whoever has added one often wants another
+  // focuses the add button after the form is closed, as users often add several entries
   useEffect(() => (isAdding ? () => button.current?.focus() : undefined), [isAdding]);
 
   return (
     <Stack
       direction="row"
-      // the second click of a double click would take the focus from the field that has opened
+      // keeps the second click of a double click from taking the focus out of the form that has opened
       onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
       sx={{ alignItems: 'center', justifyContent: 'space-between' }}
     >
@@ -31,7 +31,7 @@ export function ListHead({ title, addText, canAdd, isAdding, onAdd }: ListHeadPr
         size="small"
         startIcon={<AddIcon />}
         onClick={onAdd}
-        // its place is kept: while a change is saved, nothing moves
+        // hidden instead of removed, so that nothing shifts while a change is saved
         sx={{ visibility: canAdd && !isAdding ? undefined : 'hidden' }}
       >
         {addText}

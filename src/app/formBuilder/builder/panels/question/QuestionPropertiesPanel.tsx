@@ -31,7 +31,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
-  // the lists have forms of their own, within which there can be no other
+  // below the list and not around it: its entries are forms, which can't be nested
   const saveBelowList = editing.dirty && (
     <Box sx={{ mt: 2 }}>
       <PanelForm {...ownForm} />
@@ -52,7 +52,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
         },
         criteria: {
           label: 'Critérios & Mídia',
-          // the limits of another type go, with what was still to be corrected in them
+          // another type has other limits: invalid texts in the old fields are discarded
           kind: type,
           content: () => (
             <PanelForm {...ownForm}>

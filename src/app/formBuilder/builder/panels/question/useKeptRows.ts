@@ -2,8 +2,8 @@ import { useState } from 'react';
 import type { PanelTools } from '../panelTools';
 
 /**
- * The rows of a list in which each record is saved by itself. One that a colleague deletes keeps its place for as long
- * as somebody has something unsaved in it.
+ * Returns the rows of a list in which each record is saved separately. A record that a colleague deletes stays in the
+ * list while the user has unsaved edits in it.
  */
 export function useKeptRows<Row extends { id: string }>(rows: readonly Row[], tools: PanelTools) {
   const [edited, setEdited] = useState<readonly { row: Row; place: number }[]>([]);

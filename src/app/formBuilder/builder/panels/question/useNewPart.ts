@@ -4,11 +4,14 @@ import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { Making } from '../../actions/partMaking';
 import type { Execute } from '../../actions/useExecute';
 
-/** A form whose `values` become a part of the question. It closes once that is there, unless people write the next one. */
+/**
+ * Creates an option or rule from the `values` of a form. Then closes the form, unless the user already edits the next
+ * one.
+ */
 export function useNewPart(values: unknown, execute: Execute, onClose: () => void) {
   const { areSent, trackSave } = useEditsInFlight(values);
   const isShown = useIsMounted();
-  /** Kept for another try. */
+  /** Kept after a failure, so that a retry makes no duplicate. */
   const making = useRef<Making>(null);
 
   async function make(begin: () => Making) {
@@ -23,7 +26,7 @@ export function useNewPart(values: unknown, execute: Execute, onClose: () => voi
   return {
     areSent,
     make,
-    /** To be called when the values are changed. */
+    /** Call this when the values change: they are a new part, not a retry. */
     edit() {
       making.current = null;
     },

@@ -16,7 +16,7 @@ import { NotaScaleSettings } from './NotaScaleSettings';
 
 interface CriteriaSettingsProps {
   editing: Editing<QuestionValues>;
-  /** As it is chosen now, saved or not. */
+  /** The selected type, even if it isn't saved yet. */
   type: QuestionTypeCode;
   question: FormQuestion;
   tools: PanelTools;
@@ -63,7 +63,7 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
       <DefaultField
         {...optionalText('valor_padrao')}
         label="Valor padrão (opcional)"
-        // a day written in another way would never reach the worker
+        // an invalid date isn't shown, as the worker wouldn't see it either
         {...(isDay && { value: dateOnlyKey(valor_padrao) })}
       />
     </SettingsBlock>
@@ -103,7 +103,7 @@ function PhotoSettings(editing: Editing<QuestionValues>) {
       />
       <NumberField
         {...number('minimo_fotos', 0)}
-        // switched off, it can't be corrected any more
+        // remounts the field when photos are switched off, which discards an invalid text in it
         key={`min ${exige_foto}`}
         isWhole
         disabled={isOff}

@@ -14,7 +14,7 @@ interface IllustrationSettingsProps {
   tools: PanelTools;
 }
 
-/** Unlike the other settings, a picture is on the server as soon as it is chosen. */
+/** Uploads a picture as soon as it is chosen. The other settings wait for the save button. */
 export function IllustrationSettings({ question, tools }: IllustrationSettingsProps) {
   const { data, disabled, execute } = tools;
   const chooser = useRef<HTMLInputElement>(null);

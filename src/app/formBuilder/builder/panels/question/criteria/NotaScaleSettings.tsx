@@ -10,7 +10,7 @@ import { allowDecimals, decimalPlaces, highestNota, notaEnteredAs, starScale } f
 
 const PLACES = [1, 2, 3, 4];
 
-/** How a rating is given: by stars, or by a number. */
+/** Settings for a rating by stars or by a number. */
 export function NotaScaleSettings(editing: Editing<QuestionValues>) {
   const { values, disabled, change } = editing;
   const { optionalText, number } = recordFields(editing);
@@ -31,7 +31,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
         disabled={disabled}
         value={rules.mode}
         onChange={({ target }) => change(notaEnteredAs(target.value as NotaEntryMode, values))}
-        // the choice explains itself in brackets, which take a second line
+        // wraps the selected text, which is longer than the field
         sx={{ '& .MuiSelect-select': { whiteSpace: 'normal' } }}
       >
         <MenuItem value="ESTRELAS">Classificação (somente estrelas)</MenuItem>

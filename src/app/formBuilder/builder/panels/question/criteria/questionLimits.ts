@@ -1,4 +1,4 @@
-/** What becomes of the settings that people type: each ends up within what a question can hold. */
+/** Keeps the settings of a question within the allowed limits. */
 import type { QuestionValues } from '../../../../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB, MAX_FILES } from '../../../../../../form/fileChecks';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
@@ -21,7 +21,7 @@ export const highestNota = (value: number | null) => ({
   nota_maxima: value === null ? null : within(1, value, 1000),
 });
 
-/** The scale as it goes on when it is entered in another way. */
+/** Converts the scale when a rating is switched between stars and a number. */
 export function notaEnteredAs(mode: NotaEntryMode, { nota_maxima }: NotaSettings): NotaSettings {
   return mode === 'ESTRELAS'
     ? { nota_modo_entrada: mode, ...starScale(nota_maxima || 5) }
@@ -40,7 +40,7 @@ export const fileCount = (value: number | null) => within(1, Math.round(value ??
 
 export const fileMegabytes = (value: number | null) => within(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
 
-/** One kind of file is always allowed: without any, nothing could be answered. */
+/** Keeps at least one category: without any, no file could be uploaded. */
 export function toggledCategory(allowed: readonly string[] | undefined, key: string) {
   const before: readonly string[] = allowed ?? DEFAULT_FILE_CATEGORIES;
   if (!before.includes(key)) return [...before, key];

@@ -38,7 +38,7 @@ export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) 
       onSubmit={createSubmitHandler(add)}
       onKeyDown={(event) => {
         if (event.key !== 'Escape') return;
-        // or a drawer around it would close as well
+        // otherwise Escape would also close the drawer around the form
         event.stopPropagation();
         onClose();
       }}

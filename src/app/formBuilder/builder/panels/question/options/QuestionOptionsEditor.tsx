@@ -12,7 +12,7 @@ interface QuestionOptionsEditorProps {
   tools: PanelTools;
 }
 
-/** Each option is saved by itself. */
+/** Each option is saved separately, not with the question. */
 export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { options } = question;

@@ -17,7 +17,7 @@ import { isComplete, ruleSummary, ruleValues, sentRule } from './ruleValues';
 
 interface ConditionalRuleEditorProps {
   rule: FormRule;
-  /** Names it while it has no name. */
+  /** Position in the list, shown while the rule has no name. */
   number: number;
   source: FormQuestion;
   isGone: boolean;

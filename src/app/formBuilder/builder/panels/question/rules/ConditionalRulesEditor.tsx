@@ -13,7 +13,7 @@ interface ConditionalRulesEditorProps {
   tools: PanelTools;
 }
 
-/** What the answer to the question does to others. Each rule is saved by itself. */
+/** Edits how an answer shows, hides or requires other parts of the form. Each rule is saved separately. */
 export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { rules, options } = question;

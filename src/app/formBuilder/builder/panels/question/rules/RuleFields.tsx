@@ -10,12 +10,11 @@ import { destinationOf, destinations, leadingTo } from './ruleValues';
 
 interface RuleFieldsProps {
   editing: Editing<RuleValues>;
-  /** The question whose answer decides. */
+  /** Question whose answer triggers the rule. */
   source: FormQuestion;
   data: FormBuilderData;
 }
 
-/** When a rule holds, and what it does then. */
 export function RuleFields({ editing, source, data }: RuleFieldsProps) {
   const { values, disabled, change } = editing;
   const { text, number } = recordFields(editing);

@@ -1,4 +1,3 @@
-/** A conditional rule while it is written: what it may lead to, whether it is complete, and how it is told. */
 import { ruleActionLabel, ruleOperatorSign } from '../../../../../../form/authoring/ruleTexts';
 import type { FormBuilderData, RuleValues } from '../../../../../../form/authoring/structure';
 import { answerValueFieldOf } from '../../../../../../form/questionTypes';
@@ -38,7 +37,6 @@ export const newRule = (source: FormQuestion): RuleValues => ({
 type Parts = Pick<FormBuilderData, 'sections'>;
 type Action = Pick<RuleValues, 'tipo_acao'>;
 
-/** Whatever the action can be done to. */
 export function destinations({ sections }: Parts, source: FormQuestion, rule: Action): FieldOption[] {
   if (isSectionRule(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
   return sections
@@ -55,7 +53,7 @@ export const leadingTo = (rule: Action, id: string | null) => ({
   secao_destino_id: isSectionRule(rule) ? id : null,
 });
 
-/** Options and destinations may have been deleted since they were chosen. */
+/** Whether the rule has a condition and a destination, and neither has been deleted since. */
 export function isComplete(form: Parts, source: FormQuestion, rule: RuleValues): boolean {
   const hasCondition =
     rule.tipo_condicao === 'NUMERICO'
@@ -64,7 +62,7 @@ export function isComplete(form: Parts, source: FormQuestion, rule: RuleValues):
   return hasCondition && destinations(form, source, rule).some(({ value }) => value === destinationOf(rule));
 }
 
-/** What belongs to the other kind of condition or destination stays behind. */
+/** Clears the fields that only other types of condition or destination use. */
 export function sentRule(rule: RuleValues): RuleValues {
   const isNumeric = rule.tipo_condicao === 'NUMERICO';
   return {
@@ -78,7 +76,7 @@ export function sentRule(rule: RuleValues): RuleValues {
   };
 }
 
-/** "Se “Sim” → Mostrar pergunta: Validade" */
+/** Example: Se "Sim" → Mostrar pergunta: Validade */
 export function ruleSummary(form: Parts, source: FormQuestion, rule: RuleValues): string {
   const option = source.options.find(({ id }) => id === rule.opcao_origem_id);
   const condition =
