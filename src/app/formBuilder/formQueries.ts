@@ -16,7 +16,7 @@ export const formsQuery = queryOptions({
 });
 
 /** Finds the form that a save without a response may have created. Codes are unique in a Portal. */
-export async function findSameForm({ codigo, nome }: { codigo: string; nome: string }) {
+export async function findFormByCodeAndName({ codigo, nome }: { codigo: string; nome: string }) {
   const forms = await readForms();
   return forms.find((form) => form.codigo === codigo.trim() && form.nome === nome.trim());
 }
@@ -27,5 +27,5 @@ export const formCategoriesQuery = queryOptions({
 });
 
 /** Returns the categories that can be selected for a form. Forms keep a category that becomes inactive. */
-export const offeredCategories = (categories: CategoryRecord[] = []) =>
+export const filterActiveCategories = (categories: CategoryRecord[] = []) =>
   categories.filter(({ ativo }) => ativo);

@@ -74,7 +74,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
                 role="status"
                 icon={<CircularProgress size={14} />}
                 label="Salvando..."
-                sx={BUSY_ON_PHONE}
+                sx={SAVING_CHIP_STYLE}
               />
             )}
           </>
@@ -96,7 +96,7 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
 });
 
 /** Floats above the page on phones: a line of its own would shift the buttons below while the user presses them. */
-const BUSY_ON_PHONE = {
+const SAVING_CHIP_STYLE = {
   position: { xs: 'fixed', sm: 'static' },
   top: APP_BAR_HEIGHT.xs,
   right: 16,

@@ -5,12 +5,12 @@ import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { useAuth } from '../../core/session/authContext';
-import { useExecute } from './actions/useExecute';
+import { useQueuedFormChanges } from './actions/useQueuedFormChanges';
 import { useStructureActions } from './actions/useStructureActions';
 import { BuilderHeader } from './BuilderHeader';
 import type { BuilderItem } from './builderItems';
 import { PropertiesPanel } from './PropertiesPanel';
-import { cardId } from './structure/cards';
+import { cardElementId } from './structure/cards';
 import { FormStructurePanel } from './structure/FormStructurePanel';
 import { usePropertiesPanel } from './usePropertiesPanel';
 import { useStableCallback } from './useStableCallback';
@@ -21,37 +21,37 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { id: formId } = data.form;
   const navigate = useNavigate();
   const mayEdit = useAuth().hasPermission('FORMULARIOS_EDITAR');
-  const { isBusy, execute, stopWaiting } = useExecute(formId);
+  const { isBusy, execute, stopWaiting } = useQueuedFormChanges(formId);
   const panel = usePropertiesPanel(formId, isBusy);
-  const isBeside = useSteadyRoom(panel.isDirty);
-  const [entered, setEntered] = useState<{ item: BuilderItem }>();
+  const isBeside = useIsPanelBesideForm(panel.isDirty);
+  const [itemToEdit, setItemToEdit] = useState<{ item: BuilderItem }>();
   const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
   const [visibilitySaves] = useState(() => new UnconfirmedSaves<VisibilityChoice>());
-  const { act, dialog } = useStructureActions({
+  const { handleAction, dialog } = useStructureActions({
     data,
     execute,
     stopWaiting,
     panel,
-    onEnter: (item) => setEntered({ item }),
+    focusProperties: (item) => setItemToEdit({ item }),
   });
-  const properties = useRef<HTMLElement>(null);
+  const panelElement = useRef<HTMLElement>(null);
 
   useEffect(() => {
-    if (!entered) return;
-    document.getElementById(cardId(entered.item))?.scrollIntoView({ block: 'nearest' });
+    if (!itemToEdit) return;
+    document.getElementById(cardElementId(itemToEdit.item))?.scrollIntoView({ block: 'nearest' });
     // on narrow windows the panel is a drawer, whose fields exist only from the next frame
     const frame = requestAnimationFrame(() =>
-      properties.current?.querySelector<HTMLInputElement>('input[type=text]')?.select(),
+      panelElement.current?.querySelector<HTMLInputElement>('input[type=text]')?.select(),
     );
     return () => cancelAnimationFrame(frame);
-  }, [entered]);
+  }, [itemToEdit]);
 
   return (
     <>
       <BuilderHeader
         form={data.form}
         isBusy={isBusy}
-        onClose={useStableCallback(() => panel.leaveEdits(() => navigate('/formularios')))}
+        onClose={useStableCallback(() => panel.confirmDiscardThen(() => navigate('/formularios')))}
       />
       <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-start' }}>
         <Stack sx={{ flex: 1, minWidth: 0 }}>
@@ -60,19 +60,19 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
             selected={panel.shown.item}
             isReadOnly={!mayEdit}
             isBusy={isBusy}
-            onAction={useStableCallback(act)}
+            onAction={useStableCallback(handleAction)}
           />
         </Stack>
         <PropertiesPanel
           {...{ data, execute, isBusy, isBeside }}
           {...panel.shown}
-          ref={properties}
+          ref={panelElement}
           disabled={isBusy || !mayEdit}
           isDirty={panel.isDirty}
           onDirtyChange={panel.onDirtyChange}
-          onClose={() => panel.leaveEdits(() => panel.turnTo(null))}
+          onClose={() => panel.confirmDiscardThen(() => panel.showItem(null))}
           onStopWaiting={stopWaiting}
-          onSectionSaved={panel.fold}
+          onSectionSaved={panel.closeDrawer}
           onManageVisibility={() => setIsVisibilityOpen(true)}
         />
       </Stack>
@@ -92,7 +92,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
 /**
  * Whether the panel fits beside the form. Waits while there are unsaved edits: the switch to a drawer would lose them.
  */
-function useSteadyRoom(isDirty: boolean): boolean {
+function useIsPanelBesideForm(isDirty: boolean): boolean {
   const hasRoom = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
   const [isBeside, setIsBeside] = useState(hasRoom);
   if (isBeside !== hasRoom && !isDirty) setIsBeside(hasRoom);

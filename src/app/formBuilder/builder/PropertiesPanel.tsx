@@ -12,7 +12,7 @@ import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 import { DialogNotice } from '../../core/widgets/notices/DialogNotice';
 import { SERVER_STALLED_TEXT } from '../../core/widgets/notices/notice';
 import { type BuilderItem, findQuestion, findSection } from './builderItems';
-import { DeletedElsewhere } from './panels/DeletedElsewhere';
+import { DeletedItemWarning } from './panels/DeletedItemWarning';
 import { FormPropertiesPanel } from './panels/form/FormPropertiesPanel';
 import type { PanelTools } from './panels/panelTools';
 import { QuestionPropertiesPanel } from './panels/question/QuestionPropertiesPanel';
@@ -21,7 +21,7 @@ import { SectionPropertiesPanel } from './panels/section/SectionPropertiesPanel'
 interface PropertiesPanelProps extends PanelTools {
   ref: Ref<HTMLElement>;
   item: BuilderItem | null;
-  edition: number;
+  contentKey: number;
   isDirty: boolean;
   isBusy: boolean;
   /** Shown beside the form. If false, the panel is a drawer over it. */
@@ -38,9 +38,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
   const { ref, item, isBusy, isBeside, isOpen, onClose, onStopWaiting } = props;
   const { Form } = usePortalWords();
   const titleId = useId();
-  const isCovering = !isBeside && isOpen && item !== null;
-  useRestoreFocusAfterDialog(isCovering);
-  const isStalled = useIsServerStalled(isCovering && isBusy);
+  const isDrawerOpen = !isBeside && isOpen && item !== null;
+  useRestoreFocusAfterDialog(isDrawerOpen);
+  const isStalled = useIsServerStalled(isDrawerOpen && isBusy);
   const titles = {
     form: `Propriedades gerais — ${Form}`,
     section: 'Propriedades da seção',
@@ -64,12 +64,16 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
           </ActionButton>
         )}
       </Stack>
-      {item ? <Properties key={`${item.id} ${props.edition}`} {...props} item={item} /> : <NothingSelected />}
+      {item ? (
+        <ItemProperties key={`${item.id} ${props.contentKey}`} {...props} item={item} />
+      ) : (
+        <NothingSelected />
+      )}
     </>
   );
   if (isBeside) {
     return (
-      <Paper ref={ref} component="aside" variant="outlined" aria-labelledby={titleId} sx={BESIDE}>
+      <Paper ref={ref} component="aside" variant="outlined" aria-labelledby={titleId} sx={SIDE_PANEL_STYLE}>
         {content}
       </Paper>
     );
@@ -77,9 +81,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
   return (
     <Drawer
       anchor="right"
-      open={isCovering}
+      open={isDrawerOpen}
       onClose={() => !isBusy && onClose()}
-      slotProps={{ paper: { ref, role: 'dialog', 'aria-labelledby': titleId, sx: COVERING } }}
+      slotProps={{ paper: { ref, role: 'dialog', 'aria-labelledby': titleId, sx: DRAWER_STYLE } }}
     >
       {content}
       <Box
@@ -87,12 +91,12 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
       >
         <WaitNotice isWaiting={isStalled} text={SERVER_STALLED_TEXT} onStop={onStopWaiting} />
       </Box>
-      <DialogNotice isActive={isCovering} />
+      <DialogNotice isActive={isDrawerOpen} />
     </Drawer>
   );
 }
 
-const BESIDE = {
+const SIDE_PANEL_STYLE = {
   position: 'sticky',
   top: 80,
   flex: 'none',
@@ -105,28 +109,28 @@ const BESIDE = {
   scrollPaddingBottom: '80px',
 };
 
-const COVERING = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
+const DRAWER_STYLE = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
 
-interface PropertiesProps extends PropertiesPanelProps {
+interface ItemPropertiesProps extends PropertiesPanelProps {
   item: BuilderItem;
 }
 
 /** Keeps showing an item that a colleague has deleted while the user has unsaved edits in it. */
-function Properties(props: PropertiesProps) {
+function ItemProperties(props: ItemPropertiesProps) {
   const { data, item, isDirty } = props;
   const [lastSeen, setLastSeen] = useState(data);
-  const isThere = has(data, item);
-  if (isThere && lastSeen !== data) setLastSeen(data);
-  const isOrphaned = !isThere && isDirty;
+  const exists = hasItem(data, item);
+  if (exists && lastSeen !== data) setLastSeen(data);
+  const isOrphaned = !exists && isDirty;
   return (
     <>
-      {isOrphaned && <DeletedElsewhere />}
-      <PropertiesOfItem {...props} data={isOrphaned ? lastSeen : data} />
+      {isOrphaned && <DeletedItemWarning />}
+      <PropertiesByKind {...props} data={isOrphaned ? lastSeen : data} />
     </>
   );
 }
 
-function PropertiesOfItem(props: PropertiesProps) {
+function PropertiesByKind(props: ItemPropertiesProps) {
   const { item, data, disabled, execute, onDirtyChange } = props;
   const tools: PanelTools = { data, disabled, execute, onDirtyChange };
   if (item.kind === 'form') {
@@ -149,7 +153,7 @@ function PropertiesOfItem(props: PropertiesProps) {
   );
 }
 
-const has = (data: FormBuilderData, { kind, id }: BuilderItem) =>
+const hasItem = (data: FormBuilderData, { kind, id }: BuilderItem) =>
   kind === 'form' || Boolean(findSection(data, id) ?? findQuestion(data, id));
 
 function NothingSelected() {

@@ -20,14 +20,14 @@ export const isSameItem = (one: BuilderItem | null, other: BuilderItem) =>
 export const findSection = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>
   sections.find((section) => section.id === id);
 
-export const sectionOfQuestion = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>
+export const findSectionOfQuestion = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>
   sections.find(({ questions }) => questions.some((question) => question.id === id));
 
 export const findQuestion = (data: FormBuilderData, id: string): FormQuestion | undefined =>
-  sectionOfQuestion(data, id)?.questions.find((question) => question.id === id);
+  findSectionOfQuestion(data, id)?.questions.find((question) => question.id === id);
 
 /** Returns the item, or throws if a colleague has deleted it meanwhile. */
-export function stillThere<Item>(item: Item | undefined): Item {
+export function assertNotDeleted<Item>(item: Item | undefined): Item {
   if (!item) throw new Error('Este item já foi excluído.');
   return item;
 }

@@ -7,7 +7,7 @@ interface ShownProperties {
   /** Whether the panel is open on narrow windows, where it is a drawer over the form. */
   isOpen: boolean;
   /** React key of the panel's content. Increasing it discards the unsaved edits. */
-  edition: number;
+  contentKey: number;
 }
 
 /** Holds which item's properties are shown, and whether they have unsaved edits. */
@@ -15,62 +15,62 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
   const [shown, setShown] = useState<ShownProperties>({
     item: { kind: 'form', id: formId },
     isOpen: false,
-    edition: 0,
+    contentKey: 0,
   });
   /** Panels with unsaved edits, each with whether these are already being saved. */
-  const edited = useRef(new Map<string, boolean>());
+  const sentByPanel = useRef(new Map<string, boolean>());
   const [isDirty, setIsDirty] = useState(false);
   const [isSending, setIsSending] = useState(false);
-  const [waiting, setWaiting] = useState<{ next: () => unknown } | null>(null);
+  const [deferred, setDeferred] = useState<{ next: () => unknown } | null>(null);
   const exit = useProtectedExit({ enabled: isDirty, isSending });
 
   const onDirtyChange = useCallback((key: string, dirty: boolean, isSent: boolean) => {
-    if (dirty) edited.current.set(key, isSent);
-    else edited.current.delete(key);
-    setIsDirty(edited.current.size > 0);
+    if (dirty) sentByPanel.current.set(key, isSent);
+    else sentByPanel.current.delete(key);
+    setIsDirty(sentByPanel.current.size > 0);
     // keeps the last value when no edits remain: otherwise the closing dialog would change its text
-    if (edited.current.size > 0) setIsSending([...edited.current.values()].every(Boolean));
+    if (sentByPanel.current.size > 0) setIsSending([...sentByPanel.current.values()].every(Boolean));
   }, []);
 
   /** Runs `next` once no edits can be lost: waits for a running save, or asks the user whether to discard them. */
-  function leaveEdits(next: () => unknown) {
-    if (edited.current.size === 0) next();
-    else if (isBusy) setWaiting({ next });
+  function confirmDiscardThen(next: () => unknown) {
+    if (sentByPanel.current.size === 0) next();
+    else if (isBusy) setDeferred({ next });
     else {
       exit.requestExit(() => {
-        setShown((present) => ({ ...present, edition: present.edition + 1 }));
+        setShown((present) => ({ ...present, contentKey: present.contentKey + 1 }));
         next();
       });
     }
   }
 
-  const goOn = useEffectEvent((next: () => unknown) => {
-    setWaiting(null);
-    leaveEdits(next);
+  const continueAfterSave = useEffectEvent((next: () => unknown) => {
+    setDeferred(null);
+    confirmDiscardThen(next);
   });
   useEffect(() => {
-    if (waiting && !isBusy) goOn(waiting.next);
-  }, [isBusy, waiting]);
+    if (deferred && !isBusy) continueAfterSave(deferred.next);
+  }, [isBusy, deferred]);
 
-  const turnTo = (item: BuilderItem | null, isOpen = item !== null) =>
-    setShown(({ edition }) => ({ item, isOpen, edition }));
+  const showItem = (item: BuilderItem | null, isOpen = item !== null) =>
+    setShown(({ contentKey }) => ({ item, isOpen, contentKey }));
 
   return {
     shown,
     isDirty,
     onDirtyChange,
-    leaveEdits,
-    turnTo,
-    choose(item: BuilderItem, onChosen: () => unknown) {
-      const show = () => {
-        turnTo(item);
-        onChosen();
+    confirmDiscardThen,
+    showItem,
+    selectItem(item: BuilderItem, onSelected: () => unknown) {
+      const showSelected = () => {
+        showItem(item);
+        onSelected();
       };
-      if (isSameItem(shown.item, item)) show();
-      else leaveEdits(show);
+      if (isSameItem(shown.item, item)) showSelected();
+      else confirmDiscardThen(showSelected);
     },
     /** Only has an effect on narrow windows. */
-    fold: () => setShown((present) => ({ ...present, isOpen: false })),
+    closeDrawer: () => setShown((present) => ({ ...present, isOpen: false })),
     question: exit.dialog,
   };
 }

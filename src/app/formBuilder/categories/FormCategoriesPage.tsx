@@ -41,7 +41,7 @@ export function FormCategoriesPage() {
   });
 
   /** Undefined until the forms are loaded. */
-  const formCount = ({ id }: CategoryRecord) =>
+  const countForms = ({ id }: CategoryRecord) =>
     forms.data?.filter(({ categoria_id }) => categoria_id === id).length;
   const columns: GridColumn<CategoryRecord>[] = [
     { key: 'nome', label: 'Categoria', minWidth: 240, text: ({ nome }) => textOrDash(nome) },
@@ -50,7 +50,7 @@ export function FormCategoriesPage() {
       label: 'Modelos vinculados',
       minWidth: 170,
       text(row) {
-        const count = formCount(row);
+        const count = countForms(row);
         return count === undefined ? '—' : countText(count, 'modelo', 'modelos');
       },
     },
@@ -63,8 +63,8 @@ export function FormCategoriesPage() {
     },
   ];
 
-  function removalOf(row: CategoryRecord) {
-    const isUsed = Boolean(formCount(row));
+  function buildRemoveAction(row: CategoryRecord) {
+    const isUsed = Boolean(countForms(row));
     return {
       label: 'Excluir categoria',
       word: 'Excluir',
@@ -106,7 +106,7 @@ export function FormCategoriesPage() {
                 icon: EditIcon,
                 onClick: () => records.edit(row),
               },
-              hasPermission('FORMULARIOS_EXCLUIR') && removalOf(row),
+              hasPermission('FORMULARIOS_EXCLUIR') && buildRemoveAction(row),
             ]}
             emptyText="Nenhuma categoria de formulários cadastrada."
           />

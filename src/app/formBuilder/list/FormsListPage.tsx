@@ -32,10 +32,10 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { formCategoriesQuery, formsQuery } from '../formQueries';
 import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
 import { useFormExport } from '../packages/useFormExport';
-import { formCard, formColumns } from './formColumns';
-import { findForm, formFilters, inCategories, statusInAddress } from './formFilters';
+import { buildFormCard, formColumns } from './formColumns';
+import { formFilters, matchForm, parseStatusParam, withCategoryNames } from './formFilters';
 import { type NewForm, NewFormDialog } from './NewFormDialog';
-import { useFormChanges } from './useFormChanges';
+import { useFormActions } from './useFormActions';
 
 export function FormsListPage() {
   const words = usePortalWords();
@@ -46,35 +46,38 @@ export function FormsListPage() {
   const categories = useQuery(formCategoriesQuery);
   const query = useQuery({
     ...formsQuery,
-    select: useCallback((forms: FormListItem[]) => inCategories(forms, categories.data), [categories.data]),
+    select: useCallback(
+      (forms: FormListItem[]) => withCategoryNames(forms, categories.data),
+      [categories.data],
+    ),
   });
-  const tellsScores = query.data?.some(({ tem_pontuacao }) => tem_pontuacao !== null) ?? true;
-  const filters = useGridFilters(formFilters(categories.data ?? [], tellsScores), {
-    values: { status: statusInAddress(address) },
+  const hasScoreInfo = query.data?.some(({ tem_pontuacao }) => tem_pontuacao !== null) ?? true;
+  const filters = useGridFilters(formFilters(categories.data ?? [], hasScoreInfo), {
+    values: { status: parseStatusParam(address) },
   });
-  const columns = formColumns(words, tellsScores);
+  const columns = formColumns(words, hasScoreInfo);
   const list = useClientSideList({
     query,
     filters,
-    find: findForm,
+    find: matchForm,
     sortedBy: 'nome',
     order: createColumnSorter(columns),
     isPaged: false,
   });
-  const records = useFormChanges(words);
+  const records = useFormActions(words);
   const { isExporting, exportForm } = useFormExport();
   const [isImporting, setIsImporting] = useState(false);
   const mayCreate = hasPermission('FORMULARIOS_CRIAR');
-  const mayExchange = hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR');
+  const mayImportAndExport = hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR');
   const mayBuild = FORM_BUILDER_PERMISSIONS.some(hasPermission);
-  const build = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
+  const openBuilder = (id: string) => navigate(apiPath`/formularios/${id}/builder`);
 
-  async function create(values: NewForm, isWaitedFor: () => boolean) {
+  async function create(values: NewForm, isDialogOpen: () => boolean) {
     const saved = await records.trackChange(records.send(values));
-    const goesOn = mayBuild && isWaitedFor();
+    const opensBuilder = mayBuild && isDialogOpen();
     records.close();
-    if (!goesOn) showSuccessNotice(`${Form} "${values.nome}" ${inflect('criada', Form)} com sucesso.`);
-    else if (saved) build(saved.id);
+    if (!opensBuilder) showSuccessNotice(`${Form} "${values.nome}" ${inflect('criada', Form)} com sucesso.`);
+    else if (saved) openBuilder(saved.id);
     else {
       showErrorNotice(
         `O registro em ${Forms} foi salvo, mas não foi possível abrir o Builder. Atualize a lista e tente novamente.`,
@@ -82,7 +85,7 @@ export function FormsListPage() {
     }
   }
 
-  function actionsOf(row: FormListItem): (RowAction | false)[] {
+  function buildRowActions(row: FormListItem): (RowAction | false)[] {
     const inMenu = `Mais ações de ${row.nome}`;
     return [
       {
@@ -93,7 +96,7 @@ export function FormsListPage() {
         color: 'success',
         onClick: () => navigate(apiPath`/formularios/${row.id}/preview`),
       },
-      mayBuild && { inMenu, label: 'Editar', icon: EditIcon, onClick: () => build(row.id) },
+      mayBuild && { inMenu, label: 'Editar', icon: EditIcon, onClick: () => openBuilder(row.id) },
       mayCreate && {
         inMenu,
         label: 'Duplicar',
@@ -101,7 +104,7 @@ export function FormsListPage() {
         disabled: records.isActionRunning,
         onClick: () => records.duplicate(row),
       },
-      mayExchange && {
+      mayImportAndExport && {
         inMenu,
         label: 'Exportar',
         icon: DownloadIcon,
@@ -113,7 +116,7 @@ export function FormsListPage() {
         label: row.ativo ? 'Desativar' : 'Ativar',
         icon: row.ativo ? BlockIcon : CheckCircleIcon,
         disabled: records.isActionRunning,
-        onClick: () => records.switchOnOrOff(row),
+        onClick: () => records.toggleActive(row),
       },
       hasPermission('FORMULARIOS_EXCLUIR') && {
         inMenu,
@@ -134,7 +137,7 @@ export function FormsListPage() {
             <AddIcon />
           </ActionButton>
         )}
-        {mayExchange && (
+        {mayImportAndExport && (
           <ActionButton label={`Importar ${form}`} onClick={() => setIsImporting(true)}>
             <UploadFileIcon />
           </ActionButton>
@@ -154,9 +157,9 @@ export function FormsListPage() {
             label={Forms}
             list={list}
             columns={{ visible: columns }}
-            card={(row) => formCard(row, words, tellsScores)}
+            card={(row) => buildFormCard(row, words, hasScoreInfo)}
             rowKey={({ id }) => id}
-            rowActions={actionsOf}
+            rowActions={buildRowActions}
             emptyText={
               all.length > 0
                 ? 'Nenhum resultado para os filtros selecionados.'
@@ -177,7 +180,7 @@ export function FormsListPage() {
         <FormPackageImportDialog
           words={words}
           onClose={() => setIsImporting(false)}
-          onBuild={mayBuild ? build : undefined}
+          onBuild={mayBuild ? openBuilder : undefined}
         />
       )}
       {records.confirmation}

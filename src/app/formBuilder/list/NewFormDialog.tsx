@@ -13,8 +13,8 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
-import { formCategoriesQuery, offeredCategories } from '../formQueries';
-import { NoCategory } from '../NoCategory';
+import { filterActiveCategories, formCategoriesQuery } from '../formQueries';
+import { NoCategoryAlert } from '../NoCategoryAlert';
 
 export type NewForm = Pick<FormSettings, 'categoria_id' | 'codigo' | 'nome' | 'ativo'> & {
   descricao?: string;
@@ -26,46 +26,46 @@ interface NewFormDialogProps {
   categoryId: string | undefined;
   onClose: () => void;
   /** `isDialogOpen` tells whether the user still waits in the dialog. */
-  onSave: (values: NewForm, isWaitedFor: () => boolean) => unknown;
+  onSave: (values: NewForm, isDialogOpen: () => boolean) => unknown;
 }
 
 export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
   const categories = useQuery(formCategoriesQuery);
-  const offered = offeredCategories(categories.data);
-  const suggestion = useNextCode();
+  const offered = filterActiveCategories(categories.data);
+  const suggestion = useSuggestedCode();
   const isShown = useIsMounted();
   /** Has no `codigo` until the user types one: the suggested code is used. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
     { categoria_id: categoryId, nome: '', descricao: '', ativo: true },
     (values) => ({
-      ...(!isOffered(values.categoria_id) && { categoria_id: 'Obrigatório' }),
-      ...(!FORM_CODE_PATTERN.test(codeIn(values)) && {
-        codigo: codeIn(values) ? FORM_CODE_HINT : 'Obrigatório',
+      ...(!isActiveCategory(values.categoria_id) && { categoria_id: 'Obrigatório' }),
+      ...(!FORM_CODE_PATTERN.test(getCode(values)) && {
+        codigo: getCode(values) ? FORM_CODE_HINT : 'Obrigatório',
       }),
       ...(values.nome.trim().length < 2 && {
         nome: values.nome.trim() ? 'Informe um nome com pelo menos 2 caracteres.' : 'Obrigatório',
       }),
     }),
   );
-  const codeIn = ({ codigo = suggestion.data ?? '' }) => codigo;
-  const isOffered = (id: string) => offered.some((category) => category.id === id);
+  const getCode = ({ codigo = suggestion.data ?? '' }) => codigo;
+  const isActiveCategory = (id: string) => offered.some((category) => category.id === id);
   const chosen = form.values.categoria_id;
 
   function save({ descricao, ...values }: typeof form.values) {
-    return onSave({ ...values, codigo: codeIn(values), ...(descricao?.trim() && { descricao }) }, isShown);
+    return onSave({ ...values, codigo: getCode(values), ...(descricao?.trim() && { descricao }) }, isShown);
   }
 
   return (
     <EditorDialog
       title={`Novo modelo de ${words.form}`}
       {...form.editor(save)}
-      readRefusal={readRefusal}
+      readRefusal={toFieldErrors}
       checking={suggestion.isFetching && form.values.codigo === undefined}
       onClose={onClose}
     >
       <QueryFailure query={categories} />
       {categories.data && offered.length === 0 ? (
-        <NoCategory />
+        <NoCategoryAlert />
       ) : (
         <TextField
           {...form.field('categoria_id')}
@@ -73,7 +73,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
           fullWidth
           required
           label={`Categoria de ${words.Forms}`}
-          value={isOffered(chosen) ? chosen : ''}
+          value={isActiveCategory(chosen) ? chosen : ''}
         >
           {offered.map(({ id, nome }) => (
             <MenuItem key={id} value={id}>
@@ -91,7 +91,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
         fullWidth
         required
         label="Código"
-        value={codeIn(form.values)}
+        value={getCode(form.values)}
       />
       <TextField {...form.field('nome')} fullWidth required label={`Modelo de ${words.Form}`} />
       <TextField {...form.field('descricao')} fullWidth multiline minRows={3} label="Descrição" />
@@ -104,7 +104,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
  * Keeps the suggested code while the dialog is open: if a response is lost, the next attempt finds the created form by
  * it.
  */
-function useNextCode() {
+function useSuggestedCode() {
   return useQuery({
     queryKey: ['proximo-codigo-formulario'],
     async queryFn({ signal }) {
@@ -117,7 +117,7 @@ function useNextCode() {
   });
 }
 
-function readRefusal(failure: unknown) {
+function toFieldErrors(failure: unknown) {
   const isTaken = normaliseError(failure).code === 'FORM_CODE_EXISTS';
   return isTaken ? { codigo: errorText(failure) } : fieldErrorsOf(failure);
 }

@@ -14,7 +14,7 @@ function scoreText({ tem_pontuacao }: FormListItem): string {
 }
 
 /** `hasScoreInfo` is false if the server doesn't send which forms have scores. */
-export function formColumns(words: PortalWords, tellsScores: boolean): GridColumn<FormListItem>[] {
+export function formColumns(words: PortalWords, hasScoreInfo: boolean): GridColumn<FormListItem>[] {
   return [
     {
       ...createTextColumn('codigo', 'Código', 126),
@@ -33,18 +33,18 @@ export function formColumns(words: PortalWords, tellsScores: boolean): GridColum
       cell: (row) => (
         <>
           <strong>{textOrDash(row.nome)}</strong>
-          <Purpose row={row} />
-          <Counts row={row} words={words} />
+          <FormDescription row={row} />
+          <ExecutionCountChips row={row} words={words} />
         </>
       ),
     },
     { ...createTextColumn('categoria_nome', 'Categoria', 140), sortKey: 'categoria' },
     { ...activeStatusColumn(90), sortKey: 'ativo' },
-    ...(tellsScores ? [{ key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText }] : []),
+    ...(hasScoreInfo ? [{ key: 'pontuacao', label: 'Pontuação', minWidth: 126, text: scoreText }] : []),
   ];
 }
 
-export function formCard(row: FormListItem, words: PortalWords, tellsScores: boolean) {
+export function buildFormCard(row: FormListItem, words: PortalWords, hasScoreInfo: boolean) {
   return {
     title: (
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'flex-start' }}>
@@ -57,19 +57,19 @@ export function formCard(row: FormListItem, words: PortalWords, tellsScores: boo
     ),
     body: (
       <div>
-        <Purpose row={row} />
+        <FormDescription row={row} />
         <Typography variant="caption">
           {textOrDash(row.categoria_nome)}
-          {tellsScores && ` · ${scoreText(row)}`}
+          {hasScoreInfo && ` · ${scoreText(row)}`}
         </Typography>
-        <Counts row={row} words={words} />
+        <ExecutionCountChips row={row} words={words} />
       </div>
     ),
     tells: ['codigo', 'nome', 'categoria_nome', 'ativo', 'pontuacao'],
   };
 }
 
-function Purpose({ row: { descricao } }: { row: FormListItem }) {
+function FormDescription({ row: { descricao } }: { row: FormListItem }) {
   return (
     descricao && (
       <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>
@@ -79,8 +79,8 @@ function Purpose({ row: { descricao } }: { row: FormListItem }) {
   );
 }
 
-function Counts({ row, words }: { row: FormListItem; words: PortalWords }) {
-  const counts = executionCounts(row, words);
+function ExecutionCountChips({ row, words }: { row: FormListItem; words: PortalWords }) {
+  const counts = executionCountLabels(row, words);
   return (
     counts.length > 0 && (
       <ChipRow sx={{ my: 0.5 }}>
@@ -93,7 +93,7 @@ function Counts({ row, words }: { row: FormListItem; words: PortalWords }) {
 }
 
 /** Total and finished executions are always included, other counts only if they aren't 0. */
-export function executionCounts(row: FormListItem, words: PortalWords): [string, ChipProps['color']?][] {
+export function executionCountLabels(row: FormListItem, words: PortalWords): [string, ChipProps['color']?][] {
   const { execution, executions } = words;
   const {
     execucoes_pendentes: pending,

@@ -8,7 +8,7 @@ import {
 } from '../../core/grid/filters/filterDefinitions';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
-export function formFilters(categories: CategoryRecord[], tellsScores = true) {
+export function formFilters(categories: CategoryRecord[], hasScoreInfo = true) {
   const filters = {
     categoria: {
       type: 'multiple',
@@ -19,10 +19,10 @@ export function formFilters(categories: CategoryRecord[], tellsScores = true) {
     },
     status: { ...activeStatusFilter(), closedText: formatSelectedCount },
   } satisfies FilterDefinitions<FormListItem>;
-  return tellsScores ? { ...filters, pontuacao: SCORES } : filters;
+  return hasScoreInfo ? { ...filters, pontuacao: SCORE_FILTER } : filters;
 }
 
-const SCORES: MultipleFilter<FormListItem> = {
+const SCORE_FILTER: MultipleFilter<FormListItem> = {
   type: 'multiple',
   label: 'Pontuação',
   param: null,
@@ -34,14 +34,14 @@ const SCORES: MultipleFilter<FormListItem> = {
 };
 
 /** Adds the names of categories where the server has sent only their ids. */
-export const inCategories = (forms: FormListItem[], categories: CategoryRecord[] = []): FormListItem[] =>
+export const withCategoryNames = (forms: FormListItem[], categories: CategoryRecord[] = []): FormListItem[] =>
   forms.map((form) => {
     if (form.categoria_nome) return form;
     const category = categories.find(({ id }) => id === form.categoria_id);
     return category ? { ...form, categoria_nome: category.nome } : form;
   });
 
-export const findForm = createTextSearch((row: FormListItem) => [
+export const matchForm = createTextSearch((row: FormListItem) => [
   row.codigo,
   row.nome,
   row.descricao,
@@ -49,7 +49,7 @@ export const findForm = createTextSearch((row: FormListItem) => [
 ]);
 
 /** Filter values for `?status=`, which existing links write in several ways. */
-const STATUS_IN_ADDRESS: Partial<Record<string, string[]>> = {
+const STATUS_PARAM_VALUES: Partial<Record<string, string[]>> = {
   ATIVO: ['true'],
   TRUE: ['true'],
   INATIVO: ['false'],
@@ -57,5 +57,5 @@ const STATUS_IN_ADDRESS: Partial<Record<string, string[]>> = {
   TODOS: [],
 };
 
-export const statusInAddress = (address: URLSearchParams): string[] =>
-  STATUS_IN_ADDRESS[address.get('status')?.trim().toUpperCase() ?? ''] ?? ['true'];
+export const parseStatusParam = (address: URLSearchParams): string[] =>
+  STATUS_PARAM_VALUES[address.get('status')?.trim().toUpperCase() ?? ''] ?? ['true'];

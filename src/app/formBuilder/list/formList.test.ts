@@ -4,8 +4,8 @@ import { countActiveFilters } from '../../core/grid/filters/filterDefinitions';
 import { filterRows } from '../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { executionCounts } from './formColumns';
-import { findForm, formFilters, statusInAddress } from './formFilters';
+import { executionCountLabels } from './formColumns';
+import { formFilters, matchForm, parseStatusParam } from './formFilters';
 
 const ROWS = [
   {
@@ -26,8 +26,8 @@ test.each([
   ['?status=TODOS', 'visit', ['VISITA'], 1],
 ])('the address "%s" and the search "%s" show %j', (address, search, found, activeCount) => {
   const filters = formFilters([]);
-  const values = { categoria: [], status: statusInAddress(new URLSearchParams(address)), pontuacao: [] };
-  const { rows } = filterRows(ROWS, filters, values, findForm(search));
+  const values = { categoria: [], status: parseStatusParam(new URLSearchParams(address)), pontuacao: [] };
+  const { rows } = filterRows(ROWS, filters, values, matchForm(search));
   expect(rows.map(({ codigo }) => codigo)).toEqual(found);
   expect(countActiveFilters(filters, values)).toBe(activeCount);
 });
@@ -41,7 +41,7 @@ test('an unused form shows no counts, others how many there are and how many are
     execucoes_canceladas: 0,
   };
   const textsOf = (counts: Partial<FormListItem>) =>
-    executionCounts({ ...none, ...counts } as FormListItem, toPortalWords(DEFAULT_VOCABULARY)).map(
+    executionCountLabels({ ...none, ...counts } as FormListItem, toPortalWords(DEFAULT_VOCABULARY)).map(
       ([text]) => text,
     );
   expect(textsOf({})).toEqual([]);

@@ -8,9 +8,9 @@ import { BusyButton } from '../../core/widgets/BusyButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
+import { ImportSuccess } from './ImportSuccess';
 import { PackageConfirmation } from './PackageConfirmation';
 import { PackageFileField } from './PackageFileField';
-import { PackageOutcome } from './PackageOutcome';
 import { PackageReview } from './review/PackageReview';
 import { usePackageImport } from './usePackageImport';
 
@@ -23,17 +23,17 @@ interface FormPackageImportDialogProps {
 
 /** Creates a form from a package that was exported in any Portal, in three steps. */
 export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackageImportDialogProps) {
-  const tellImported = ({ nome }: ImportedForm) =>
+  const showImportedNotice = ({ nome }: ImportedForm) =>
     showSuccessNotice(`Modelo de ${words.form} "${nome}" importado com sucesso.`);
-  const exchange = usePackageImport(tellImported);
-  const { step, read, imported, busy, mappings } = exchange;
+  const packageImport = usePackageImport(showImportedNotice);
+  const { step, read, imported, busy, mappings } = packageImport;
   const isPhone = useIsPhone();
   const exit = useProtectedExit({ enabled: read !== undefined && !imported });
-  const leave = () => exit.requestExit(close);
+  const requestClose = () => exit.requestExit(close);
 
   function close() {
     onClose();
-    if (imported) tellImported(imported);
+    if (imported) showImportedNotice(imported);
   }
 
   const isReady = mappings.codigo.trim() && mappings.categoria_id && !read?.preview.bloqueios.length;
@@ -46,17 +46,17 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         maxWidth="md"
         fullScreen={isPhone}
         busy={busy}
-        onClose={leave}
+        onClose={requestClose}
         onStopWaiting={() => exit.bypassAndRun(onClose)}
         // same height in every step, so that the buttons don't move
         slotProps={{ paper: { sx: isPhone ? undefined : { height: 720 } } }}
       >
-        <DialogTitleWithClose onClose={leave} disabled={busy}>
+        <DialogTitleWithClose onClose={requestClose} disabled={busy}>
           Importar modelo de {words.form}
         </DialogTitleWithClose>
         <DialogContent>
           {imported ? (
-            <PackageOutcome form={imported} />
+            <ImportSuccess form={imported} />
           ) : (
             <Stack spacing={3} sx={{ pt: 2 }}>
               <Stepper activeStep={step} alternativeLabel>
@@ -67,20 +67,20 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
                 ))}
               </Stepper>
               {(step === 0 || !read) && (
-                <PackageFileField chosen={read?.file} busy={busy} onChoose={exchange.chooseFile} />
+                <PackageFileField chosen={read?.file} busy={busy} onChoose={packageImport.chooseFile} />
               )}
-              {step === 1 && read && <PackageReview {...{ exchange, read, words }} />}
-              {step === 2 && read && <PackageConfirmation {...{ exchange, read }} />}
+              {step === 1 && read && <PackageReview {...{ packageImport, read, words }} />}
+              {step === 2 && read && <PackageConfirmation {...{ packageImport, read }} />}
             </Stack>
           )}
         </DialogContent>
         <DialogActions onClickCapture={ignoreSecondClick}>
           {imported || step === 0 ? (
-            <Button disabled={busy} onClick={leave}>
+            <Button disabled={busy} onClick={requestClose}>
               {imported ? 'Fechar' : 'Cancelar'}
             </Button>
           ) : (
-            <Button disabled={busy} onClick={exchange.goBack}>
+            <Button disabled={busy} onClick={packageImport.goToPreviousStep}>
               Voltar
             </Button>
           )}
@@ -91,12 +91,12 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
           )}
           {/* after going back from the review: continues with the same file and settings */}
           {step === 0 && read && (
-            <Button variant="contained" disabled={busy} onClick={exchange.goOn}>
+            <Button variant="contained" disabled={busy} onClick={packageImport.goToNextStep}>
               Avançar para revisão
             </Button>
           )}
           {!imported && step === 1 && (
-            <Button variant="contained" disabled={!isReady} onClick={exchange.goOn}>
+            <Button variant="contained" disabled={!isReady} onClick={packageImport.goToNextStep}>
               Avançar para confirmação
             </Button>
           )}
@@ -105,7 +105,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               variant="contained"
               loading={busy}
               busyText="Importando..."
-              onClick={exchange.confirm}
+              onClick={packageImport.confirm}
             >
               Importar formulário
             </BusyButton>

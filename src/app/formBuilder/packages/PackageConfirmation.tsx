@@ -1,16 +1,16 @@
 import { Alert, Box, CircularProgress, Paper, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
 import { CardLine } from '../../core/grid/cards/CardLine';
-import type { PackageImport, ReadPackage } from './usePackageImport';
+import type { CheckedPackage, PackageImport } from './usePackageImport';
 
 interface PackageConfirmationProps {
-  exchange: PackageImport;
-  read: ReadPackage;
+  packageImport: PackageImport;
+  read: CheckedPackage;
 }
 
 /** Last step of the import: shows which form will be created. */
-export function PackageConfirmation({ exchange, read }: PackageConfirmationProps) {
-  const { mappings, offered, busy } = exchange;
+export function PackageConfirmation({ packageImport, read }: PackageConfirmationProps) {
+  const { mappings, offered, busy } = packageImport;
   const { nome, configuracoes, resumo } = read.preview.formulario;
   const structure = [
     countText(resumo.totalSecoes, 'seção', 'seções'),

@@ -16,25 +16,25 @@ interface PackageFileFieldProps {
 export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldProps) {
   const picker = useRef<HTMLInputElement>(null);
 
-  function take([file]: Iterable<File>) {
+  function chooseFirstFile([file]: Iterable<File>) {
     if (file && !busy) onChoose(file);
   }
 
-  function drop(event: DragEvent) {
+  function onFileDrop(event: DragEvent) {
     event.preventDefault();
-    take(event.dataTransfer.files);
+    chooseFirstFile(event.dataTransfer.files);
   }
 
   return (
     <Stack spacing={1.5} sx={{ textAlign: 'center' }}>
-      <FileChooser ref={picker} aria-label="Pacote" accept={ACCEPTED_PACKAGES} onPick={take} />
+      <FileChooser ref={picker} aria-label="Pacote" accept={ACCEPTED_PACKAGES} onPick={chooseFirstFile} />
       <Stack
         spacing={1.5}
         // also handles clicks on the button inside
         onClick={() => !busy && picker.current?.click()}
         // otherwise the browser would open the dropped file instead of the page
         onDragOver={(event) => event.preventDefault()}
-        onDrop={drop}
+        onDrop={onFileDrop}
         sx={{
           alignItems: 'center',
           p: 3,

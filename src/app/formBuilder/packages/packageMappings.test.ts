@@ -2,8 +2,13 @@ import { describe, expect, it, test } from 'vitest';
 import type { ReferenceOptions } from '../../../form/authoring/automationOptions';
 import { type PackageAction, type PackagePreview, packagePreview } from '../../../form/authoring/formPackage';
 import { parse } from '../../../text/data/schema';
-import { packageFileError } from './packageFile';
-import { mayBeConfirmed, suggestedMappings, withDestination, withPerson } from './packageMappings';
+import { validatePackageFile } from './packageFile';
+import {
+  buildSuggestedMappings,
+  canConfirmMapping,
+  withAssignedUser,
+  withDestinationForm,
+} from './packageMappings';
 
 const options: ReferenceOptions = {
   formularios: [
@@ -22,7 +27,7 @@ const named = {
   designadoCandidato: { id: 'ana' },
 };
 
-function told(dependencias: object): PackagePreview {
+function parsePreview(dependencias: object): PackagePreview {
   const categoria = { status: 'FOUND', id: 'k1', sugerida: 'Rotina' };
   const formulario = { codigoNovoSugerido: 'F-3' };
   return parse(packagePreview, {
@@ -31,7 +36,8 @@ function told(dependencias: object): PackagePreview {
   }) as PackagePreview;
 }
 
-const suggested = (dependencias: object) => suggestedMappings(told(dependencias), options, [{ id: 'k1' }]);
+const suggested = (dependencias: object) =>
+  buildSuggestedMappings(parsePreview(dependencias), options, [{ id: 'k1' }]);
 
 describe('what is suggested', () => {
   it('takes over what this Portal has', () => {
@@ -65,14 +71,14 @@ test('a confirmation holds for the form and the person that it was given for', (
     formulario_destino_id: 'f1',
     designado_usuario_id: 'ana',
   };
-  const [action] = told({ automacoes: [named] }).dependencias.automacoes as [PackageAction];
-  expect(mayBeConfirmed(action, confirmed)).toBe(true);
-  const elsewhere = withDestination(confirmed, 'f2', options.usuarios);
+  const [action] = parsePreview({ automacoes: [named] }).dependencias.automacoes as [PackageAction];
+  expect(canConfirmMapping(action, confirmed)).toBe(true);
+  const elsewhere = withDestinationForm(confirmed, 'f2', options.usuarios);
   expect(elsewhere).toEqual({ ordem: 1, confirmado: false, formulario_destino_id: 'f2' });
-  const nobody = withPerson(confirmed, '');
+  const nobody = withAssignedUser(confirmed, '');
   expect(nobody.confirmado).toBe(false);
-  expect([elsewhere, nobody].map((mapping) => mayBeConfirmed(action, mapping))).toEqual([false, false]);
-  expect(mayBeConfirmed({ ...action, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);
+  expect([elsewhere, nobody].map((mapping) => canConfirmMapping(action, mapping))).toEqual([false, false]);
+  expect(canConfirmMapping({ ...action, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);
 });
 
 test.each([
@@ -80,5 +86,5 @@ test.each([
   ['modelo.html', 15 * 1024 ** 2 + 1, 'O arquivo excede o limite máximo de 15 MB.'],
   ['modelo.htm', 1, 'Selecione um arquivo válido com extensão .html ou .xml.'],
 ])('%s of %i bytes: "%s"', (name, size, error) => {
-  expect(packageFileError({ name, size })).toBe(error);
+  expect(validatePackageFile({ name, size })).toBe(error);
 });

@@ -7,23 +7,23 @@ import type {
   PackagePreview,
   PackageReference,
 } from '../../../form/authoring/formPackage';
-import { designable } from '../designations';
+import { filterEligibleUsers } from '../assigneeRules';
 
 type Users = ReferenceOptions['usuarios'];
 
 /** Preselects the records that the server has found in this Portal, if they can still be selected. */
-export function suggestedMappings(
+export function buildSuggestedMappings(
   { codigoNovoSugerido, dependencias }: PackagePreview,
   { formularios, classificacoes, usuarios }: ReferenceOptions,
   categories: { id: string }[],
 ): PackageMappings {
   return {
     codigo: codigoNovoSugerido,
-    categoria_id: foundIn(categories, dependencias.categoria),
+    categoria_id: findSuggestedId(categories, dependencias.categoria),
     classificacoes: Object.fromEntries(
       dependencias.classificacoes.map((reference) => [
         reference.sugerida,
-        foundIn(classificacoes, reference),
+        findSuggestedId(classificacoes, reference),
       ]),
     ),
     automacoes: dependencias.automacoes.map(({ ordem, candidato, designadoCandidato }) => {
@@ -33,18 +33,18 @@ export function suggestedMappings(
         designado_usuario_id: designadoCandidato.id,
       };
       const target = formularios.find(({ id }) => id === candidato.id);
-      return withDestination(unmapped, target?.id ?? '', usuarios);
+      return withDestinationForm(unmapped, target?.id ?? '', usuarios);
     }),
   };
 }
 
-function foundIn(offered: { id: string }[], { status, id }: PackageReference): string {
+function findSuggestedId(offered: { id: string }[], { status, id }: PackageReference): string {
   return status === 'FOUND' && offered.some((option) => option.id === id) ? id : '';
 }
 
 /** Changes the form of an action: it must be confirmed again, and a user who can't execute the form is removed. */
-export function withDestination(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
-  const person = designable(users, formId).find(({ id }) => id === mapping.designado_usuario_id);
+export function withDestinationForm(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
+  const person = filterEligibleUsers(users, formId).find(({ id }) => id === mapping.designado_usuario_id);
   return {
     ordem: mapping.ordem,
     confirmado: false,
@@ -53,7 +53,7 @@ export function withDestination(mapping: ActionMapping, formId: string, users: U
   };
 }
 
-export function withPerson(mapping: ActionMapping, userId: string): ActionMapping {
+export function withAssignedUser(mapping: ActionMapping, userId: string): ActionMapping {
   return {
     ...mapping,
     confirmado: mapping.confirmado && userId !== '',
@@ -61,7 +61,7 @@ export function withPerson(mapping: ActionMapping, userId: string): ActionMappin
   };
 }
 
-export function mayBeConfirmed({ designadoRegra }: PackageAction, mapping: ActionMapping): boolean {
+export function canConfirmMapping({ designadoRegra }: PackageAction, mapping: ActionMapping): boolean {
   const needsPerson = designadoRegra === 'USUARIO_ESPECIFICO';
   return Boolean(mapping.formulario_destino_id && (mapping.designado_usuario_id || !needsPerson));
 }

@@ -11,25 +11,27 @@ export function useFormExport() {
   const { busy, run } = useBusyAction();
 
   async function exportForm(row: FormRecord) {
-    await savePackage(row);
+    await downloadPackage(row);
     showSuccessNotice(`Modelo de formulário "${row.nome}" exportado com sucesso.`);
   }
 
   return { isExporting: busy, exportForm: (row: FormRecord) => run(() => exportForm(row)) };
 }
 
-async function savePackage({ id, codigo }: FormRecord) {
+async function downloadPackage({ id, codigo }: FormRecord) {
   const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_') || 'FORM'}.html`;
   const asPage = { params: { formato: 'html' }, headers: { Accept: 'text/html' } };
-  await downloadFile(apiPath`/formularios/${id}/exportar`, fallbackName, asPage).catch(failAtQuestion);
+  await downloadFile(apiPath`/formularios/${id}/exportar`, fallbackName, asPage).catch(
+    throwWithQuestionTitle,
+  );
 }
 
-const questionAtFault = record({ pergunta_titulo: text(), pergunta_id: text() });
+const failedQuestion = record({ pergunta_titulo: text(), pergunta_id: text() });
 
 /** Adds the question that caused the failure to the error text, as a form can have hundreds of them. */
-function failAtQuestion(failure: unknown): never {
+function throwWithQuestionTitle(failure: unknown): never {
   const { details } = normaliseError(failure);
-  const { pergunta_titulo: title, pergunta_id: id } = parse(questionAtFault, details) ?? {};
+  const { pergunta_titulo: title, pergunta_id: id } = parse(failedQuestion, details) ?? {};
   const question = title ? `"${title}"` : id;
   throw question ? new Error(`${errorText(failure)} (pergunta: ${question})`) : failure;
 }

@@ -20,12 +20,17 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { createOnce } from '../../core/saving/lostResponses/createOnce';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
-import { findSameForm, formCategoriesQuery, offeredCategories, readForms } from '../formQueries';
-import { failWithPackage, packageFileError } from './packageFile';
-import { suggestedMappings } from './packageMappings';
+import {
+  filterActiveCategories,
+  findFormByCodeAndName,
+  formCategoriesQuery,
+  readForms,
+} from '../formQueries';
+import { throwPackageError, validatePackageFile } from './packageFile';
+import { buildSuggestedMappings } from './packageMappings';
 
 /** Package whose signature the server has verified, with the records that it can be mapped to. */
-export interface ReadPackage {
+export interface CheckedPackage {
   file: File;
   preview: PackagePreview;
   options: ReferenceOptions;
@@ -34,14 +39,14 @@ export interface ReadPackage {
 interface ImportState {
   /** 0: file, 1: review, 2: confirmation. */
   step: 0 | 1 | 2;
-  read?: ReadPackage;
+  read?: CheckedPackage;
   mappings: PackageMappings;
   codeError: string;
   imported?: ImportedForm;
 }
 
 type ImportEvent =
-  | { type: 'packageRead'; read: ReadPackage; mappings: PackageMappings }
+  | { type: 'packageRead'; read: CheckedPackage; mappings: PackageMappings }
   | { type: 'mapped'; change: Partial<PackageMappings> }
   | { type: 'codeTaken'; suggestion: string }
   | { type: 'stepTaken'; by: 1 | -1 }
@@ -53,7 +58,7 @@ const START: ImportState = {
   codeError: '',
 };
 
-function reduce(state: ImportState, event: ImportEvent): ImportState {
+function importReducer(state: ImportState, event: ImportEvent): ImportState {
   switch (event.type) {
     case 'packageRead':
       return { ...START, step: 1, read: event.read, mappings: event.mappings };
@@ -81,21 +86,21 @@ function reduce(state: ImportState, event: ImportEvent): ImportState {
   }
 }
 
-interface Chosen {
+interface PackageUpload {
   file: File;
   mappings: PackageMappings;
   nome: string;
 }
 
-async function postPackage({ file, mappings, nome }: Chosen): Promise<ImportedForm> {
+async function uploadPackage({ file, mappings, nome }: PackageUpload): Promise<ImportedForm> {
   const sent = await buildImportFormData(file, { mapeamentos: JSON.stringify(mappings) });
   const request = ApiClient.post('/formularios/importar', sent);
-  const told = await optionalResponseData(request, record({ formulario: importedForm }));
-  return told?.formulario ?? { id: '', nome, codigo: mappings.codigo };
+  const returned = await optionalResponseData(request, record({ formulario: importedForm }));
+  return returned?.formulario ?? { id: '', nome, codigo: mappings.codigo };
 }
 
 /** Without classifications or users the import still works: actions that need them are left out or inactive. */
-async function readOptions(): Promise<ReferenceOptions> {
+async function loadReferenceOptions(): Promise<ReferenceOptions> {
   const [forms, classificacoes, usuarios] = await Promise.all([
     readForms(),
     responseData(ApiClient.get('/alvos/classificacoes'), list(classification)).catch(() => []),
@@ -111,47 +116,47 @@ async function readOptions(): Promise<ReferenceOptions> {
  * Imports a form from a signed package. `onImportedAfterClose` is called if the user has closed the dialog before the
  * end.
  */
-export function usePackageImport(tellLate: (form: ImportedForm) => void) {
-  const [state, dispatch] = useReducer(reduce, START);
+export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => void) {
+  const [state, dispatch] = useReducer(importReducer, START);
   const { busy, run } = useBusyAction();
   const isShown = useIsMounted();
   const queryClient = useQueryClient();
   const categories = useQuery(formCategoriesQuery);
-  const offered = offeredCategories(categories.data);
+  const offered = filterActiveCategories(categories.data);
   const [importOnce] = useState(() =>
-    createOnce(postPackage, ({ mappings: { codigo }, nome }) => findSameForm({ codigo, nome })),
+    createOnce(uploadPackage, ({ mappings: { codigo }, nome }) => findFormByCodeAndName({ codigo, nome })),
   );
   const { read, mappings } = state;
 
-  async function readFile(file: File) {
-    const refusal = packageFileError(file);
+  async function checkPackage(file: File) {
+    const refusal = validatePackageFile(file);
     if (refusal) throw new Error(refusal);
     const sent = await buildImportFormData(file, {});
     const [preview, options, known] = await responseForSameSession(
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
-        readOptions(),
+        loadReferenceOptions(),
         // the category field shows the failure
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
       ]),
-    ).catch(failWithPackage);
+    ).catch(throwPackageError);
     dispatch({
       type: 'packageRead',
       read: { file, preview, options },
-      mappings: suggestedMappings(preview, options, offeredCategories(known)),
+      mappings: buildSuggestedMappings(preview, options, filterActiveCategories(known)),
     });
   }
 
-  async function send({ file, preview }: ReadPackage) {
+  async function send({ file, preview }: CheckedPackage) {
     const { nome } = preview.formulario;
     const chosen = { ...mappings, codigo: mappings.codigo.trim() };
     try {
       const form = await responseForSameSession(importOnce({ file, mappings: chosen, nome }));
       dispatch({ type: 'imported', form });
-      if (!isShown()) tellLate(form);
+      if (!isShown()) onImportedAfterClose(form);
     } catch (failure) {
       const { code, details } = normaliseError(failure);
-      if (code !== 'FORM_CODE_EXISTS') failWithPackage(failure);
+      if (code !== 'FORM_CODE_EXISTS') throwPackageError(failure);
       dispatch({ type: 'codeTaken', suggestion: readAs(codeInUseError, details)?.codigoNovoSugerido ?? '' });
       throw new Error(
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
@@ -167,10 +172,10 @@ export function usePackageImport(tellLate: (form: ImportedForm) => void) {
     categories,
     offered,
     busy,
-    chooseFile: (file: File) => run(() => readFile(file)),
-    map: (change: Partial<PackageMappings>) => dispatch({ type: 'mapped', change }),
-    goOn: () => dispatch({ type: 'stepTaken', by: 1 }),
-    goBack: () => dispatch({ type: 'stepTaken', by: -1 }),
+    chooseFile: (file: File) => run(() => checkPackage(file)),
+    updateMappings: (change: Partial<PackageMappings>) => dispatch({ type: 'mapped', change }),
+    goToNextStep: () => dispatch({ type: 'stepTaken', by: 1 }),
+    goToPreviousStep: () => dispatch({ type: 'stepTaken', by: -1 }),
     confirm: () => read && run(() => send(read)),
   };
 }

@@ -12,9 +12,9 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { formStructureQuery } from '../builder/formStructure';
 import { type Device, DeviceButtons } from '../DeviceButtons';
-import { PreviewFilling } from './PreviewFilling';
+import { PreviewForm } from './PreviewForm';
 
-const WIDTHS: Record<Device, number> = { Desktop: 920, Mobile: 420 };
+const DEVICE_WIDTHS: Record<Device, number> = { Desktop: 920, Mobile: 420 };
 
 /** Lets the author of a form fill it as a worker would. Answers are neither sent nor stored. */
 export function FormPreviewPage() {
@@ -47,8 +47,8 @@ export function FormPreviewPage() {
                 A pré-visualização não grava respostas, não cria {words.execution} e não gera snapshot.
               </Alert>
             </Stack>
-            <Box sx={{ maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
-              <PreviewFilling key={form.id} {...{ form, sections }} />
+            <Box sx={{ maxWidth: DEVICE_WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
+              <PreviewForm key={form.id} {...{ form, sections }} />
             </Box>
           </>
         )}

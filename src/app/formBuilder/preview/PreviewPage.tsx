@@ -24,7 +24,7 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
     questions: section.questions.filter(({ id }) => !hiddenQuestions.has(id)),
   }));
   const drawn = useIncrementalRendering(shown.reduce((count, { questions }) => count + questions.length, 0));
-  let begun = 0;
+  let precedingCount = 0;
   return (
     <Stack
       id={PAGE_TOP_ID}
@@ -36,10 +36,10 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
       sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
     >
       {shown.map(({ section, questions }) => {
-        const start = begun;
-        begun += questions.length;
+        const start = precedingCount;
+        precedingCount += questions.length;
         return (
-          <SectionCard key={section.id} section={section}>
+          <PreviewSectionCard key={section.id} section={section}>
             {questions.slice(0, Math.max(0, drawn - start)).map((question, place) => (
               <QuestionNumberContext key={question.id} value={place + 1}>
                 <PreviewQuestion
@@ -53,14 +53,14 @@ export function PreviewPage({ formId, sections, preview }: PreviewPageProps) {
                 />
               </QuestionNumberContext>
             ))}
-          </SectionCard>
+          </PreviewSectionCard>
         );
       })}
     </Stack>
   );
 }
 
-function SectionCard({ section, children }: PropsWithChildren<{ section: FormSection }>) {
+function PreviewSectionCard({ section, children }: PropsWithChildren<{ section: FormSection }>) {
   const { nome, descricao, peso } = section;
   return (
     <Paper

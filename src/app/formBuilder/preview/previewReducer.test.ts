@@ -3,9 +3,9 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { choice, option, question, rule, section } from '../../../form/testForm';
 import { getVisibleForm } from '../../runner/state/visibleForm';
 import {
-  estimatedPoints,
+  estimatePoints,
   findIssues,
-  NOTHING_ENTERED,
+  INITIAL_PREVIEW_STATE,
   previewProgress,
   previewReducer,
 } from './previewReducer';
@@ -27,7 +27,7 @@ test('the estimate weighs questions and sections, and counts what a rule has hid
     ['a', 'b', 'c'].map((id) => [id, { ...emptyAnswerDraft(), optionId: 'yes' }]),
   );
   expect(getVisibleForm({ sections, drafts }).rules.hiddenQuestions).toEqual(new Set(['b']));
-  expect(estimatedPoints(sections, { ...NOTHING_ENTERED, drafts })).toBe(15 + 7.5 + 2.5);
+  expect(estimatePoints(sections, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
 test('a signature and a photo answer their questions, and a suggested date only once it is taken', () => {
@@ -37,13 +37,13 @@ test('a signature and a photo answer their questions, and a suggested date only 
   const date = question('date', { ...asked, tipo_pergunta_codigo: 'DATA', valor_padrao: '2026-05-04' });
   const sections = [section('s', [signature, photo, date])];
   const file = new File(['x'], 'x.png');
-  const missing = (state = NOTHING_ENTERED) => {
+  const missing = (state = INITIAL_PREVIEW_STATE) => {
     const filling = getVisibleForm({ sections, drafts: state.drafts });
     const { answered } = previewProgress(filling, state);
     return [answered, ...findIssues(sections, filling, state).map(({ questionId }) => questionId)];
   };
   expect(missing()).toEqual([0, 'signature', 'photo', 'date']);
-  let state = previewReducer(NOTHING_ENTERED, { type: 'signed', question: signature, image: file });
+  let state = previewReducer(INITIAL_PREVIEW_STATE, { type: 'signed', question: signature, image: file });
   state = previewReducer(state, {
     type: 'entered',
     question: photo,

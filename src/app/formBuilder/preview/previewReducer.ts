@@ -21,7 +21,7 @@ export type PreviewEvent =
   | { type: 'checked'; issues: readonly RunnerValidationIssue[]; pageIndex: number }
   | { type: 'pageTurned'; pageIndex: number };
 
-export const NOTHING_ENTERED: PreviewState = { drafts: {}, signatures: {}, issues: [], pageIndex: 0 };
+export const INITIAL_PREVIEW_STATE: PreviewState = { drafts: {}, signatures: {}, issues: [], pageIndex: 0 };
 
 export function previewReducer(state: PreviewState, event: PreviewEvent): PreviewState {
   switch (event.type) {
@@ -29,12 +29,12 @@ export function previewReducer(state: PreviewState, event: PreviewEvent): Previe
       const { id } = event.question;
       const draft = state.drafts[id] ?? emptyAnswerDraft(event.question);
       const drafts = { ...state.drafts, [id]: { ...draft, ...event.changes(draft) } };
-      return { ...state, drafts, issues: withoutIssue(state, id) };
+      return { ...state, drafts, issues: getOtherIssues(state, id) };
     }
     case 'signed': {
       const { [event.question.id]: _, ...others } = state.signatures;
       const signatures = event.image ? { ...others, [event.question.id]: event.image } : others;
-      return { ...state, signatures, issues: withoutIssue(state, event.question.id) };
+      return { ...state, signatures, issues: getOtherIssues(state, event.question.id) };
     }
     case 'checked':
       return { ...state, issues: event.issues, pageIndex: event.pageIndex };
@@ -43,7 +43,7 @@ export function previewReducer(state: PreviewState, event: PreviewEvent): Previe
   }
 }
 
-const withoutIssue = ({ issues }: PreviewState, questionId: string) =>
+const getOtherIssues = ({ issues }: PreviewState, questionId: string) =>
   issues.filter((issue) => issue.questionId !== questionId);
 
 export function findIssues(
@@ -69,7 +69,7 @@ export function previewProgress({ sections, rules }: VisibleForm, { drafts, sign
 }
 
 /** Only an estimate: includes answers to questions that a rule has hidden since. */
-export function estimatedPoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
+export function estimatePoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
   let points = 0;
   for (const section of sections) {
     for (const question of section.questions) {

@@ -3,25 +3,30 @@ import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
 import { clampPageIndex, getVisibleForm, pageIndexAfterAnswer } from '../../runner/state/visibleForm';
-import { NOTHING_ENTERED, type PreviewEvent, type PreviewState, previewReducer } from './previewReducer';
+import {
+  INITIAL_PREVIEW_STATE,
+  type PreviewEvent,
+  type PreviewState,
+  previewReducer,
+} from './previewReducer';
 
 /** Holds the answers of a form preview, and applies the form's rules to them. */
 export function usePreview(allSections: readonly FormSection[]) {
   const sections = useMemo(() => activeSectionsAndQuestions(allSections), [allSections]);
-  const follow = (before: PreviewState, event: PreviewEvent): PreviewState => {
+  const reducePreview = (before: PreviewState, event: PreviewEvent): PreviewState => {
     const after = previewReducer(before, event);
     if (event.type !== 'entered') return after;
     return { ...after, pageIndex: pageIndexAfterAnswer({ ...before, sections }, after.drafts) };
   };
-  const [state, dispatch] = useReducer(follow, NOTHING_ENTERED);
+  const [state, dispatch] = useReducer(reducePreview, INITIAL_PREVIEW_STATE);
   const filling = getVisibleForm({ sections, drafts: state.drafts });
-  const handlers = useMemo(() => cardHandlers(dispatch), []);
+  const handlers = useMemo(() => createCardHandlers(dispatch), []);
   return { state, dispatch, filling, pageIndex: clampPageIndex(filling, state.pageIndex), handlers };
 }
 
 /** Created only once, so that memoised question cards don't re-render. */
-function cardHandlers(dispatch: (event: PreviewEvent) => void): CardHandlers {
-  const nothing = () => {};
+function createCardHandlers(dispatch: (event: PreviewEvent) => void): CardHandlers {
+  const doNothing = () => {};
   return {
     onChange: (question, changes) => dispatch({ type: 'entered', question, changes: () => changes }),
     onSaveField: (question) => dispatch({ type: 'entered', question, changes: () => ({}) }),
@@ -39,10 +44,10 @@ function cardHandlers(dispatch: (event: PreviewEvent) => void): CardHandlers {
       return true;
     },
     // the preview has no files that were sent or that wait to be sent
-    onUploadFiles: nothing,
-    onRetryFile: nothing,
-    onRetryPendingMedia: nothing,
-    onRemovePendingMedia: nothing,
-    onRemoveMedia: nothing,
+    onUploadFiles: doNothing,
+    onRetryFile: doNothing,
+    onRetryPendingMedia: doNothing,
+    onRemovePendingMedia: doNothing,
+    onRemoveMedia: doNothing,
   };
 }

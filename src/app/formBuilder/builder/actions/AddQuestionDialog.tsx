@@ -14,36 +14,36 @@ import type { FormSection } from '../../../../form/records/formRecords';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
-import { offeredQuestionTypes, type QuestionChoice } from '../../questionTypes/pickerGroups';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
+import { groupQuestionTypes, type QuestionChoice } from '../../questionTypes/questionTypeGroups';
 import { findSection } from '../builderItems';
-import { emptyQuestion } from './newParts';
-import { type Making, questionMaking } from './partMaking';
+import { buildEmptyQuestion } from './newParts';
+import { buildQuestionCreator, type PartCreator } from './partCreators';
 
 interface AddQuestionDialogProps {
   /** The question is added at the end of this section. */
   section: FormSection;
   types: QuestionTypeRecord[];
-  make: (kind: 'question', making: Making) => Promise<boolean>;
+  createPart: (kind: 'question', creator: PartCreator) => Promise<boolean>;
   onClose: () => void;
   onStopWaiting: () => void;
 }
 
 export function AddQuestionDialog(props: AddQuestionDialogProps) {
-  const { section, types, make, onClose, onStopWaiting } = props;
+  const { section, types, createPart, onClose, onStopWaiting } = props;
   const { busy, run } = useBusyAction();
   /** Lets a retry with the same type continue the failed attempt, without duplicates. */
-  const makings = useRef(new Map<string, Making>());
+  const creatorsByTitle = useRef(new Map<string, PartCreator>());
 
-  function add(choice: QuestionChoice) {
-    const making =
-      makings.current.get(choice.title) ??
-      questionMaking(
+  function addQuestionOfType(choice: QuestionChoice) {
+    const creator =
+      creatorsByTitle.current.get(choice.title) ??
+      buildQuestionCreator(
         (newest) => findSection(newest, section.id),
-        (home) => emptyQuestion(home, choice),
+        (parent) => buildEmptyQuestion(parent, choice),
       );
-    makings.current.set(choice.title, making);
-    return run(() => make('question', making));
+    creatorsByTitle.current.set(choice.title, creator);
+    return run(() => createPart('question', creator));
   }
 
   return (
@@ -55,14 +55,19 @@ export function AddQuestionDialog(props: AddQuestionDialogProps) {
         <DialogContentText sx={{ my: 1, overflowWrap: 'anywhere' }}>
           Escolha o tipo de pergunta para adicionar ao final de: <strong>{section.nome}</strong>
         </DialogContentText>
-        {offeredQuestionTypes(types).map(({ title, choices }) => (
+        {groupQuestionTypes(types).map(({ title, choices }) => (
           <Box key={title} component="section" aria-label={title} sx={{ mb: 2 }}>
             <Typography component="h3" variant="overline" color="primary">
               {title}
             </Typography>
             <Box sx={GRID}>
               {choices.map((choice) => (
-                <ChoiceCard key={choice.title} choice={choice} disabled={busy} onChoose={() => add(choice)} />
+                <QuestionTypeCard
+                  key={choice.title}
+                  choice={choice}
+                  disabled={busy}
+                  onChoose={() => addQuestionOfType(choice)}
+                />
               ))}
             </Box>
           </Box>
@@ -83,13 +88,17 @@ const GRID = {
   gridTemplateColumns: { xs: '1fr', sm: 'repeat(2, 1fr)', md: 'repeat(3, 1fr)' },
 };
 
-interface ChoiceCardProps {
+interface QuestionTypeCardProps {
   choice: QuestionChoice;
   disabled: boolean;
   onChoose: () => void;
 }
 
-function ChoiceCard({ choice: { title, description, icon }, disabled, onChoose }: ChoiceCardProps) {
+function QuestionTypeCard({
+  choice: { title, description, icon },
+  disabled,
+  onChoose,
+}: QuestionTypeCardProps) {
   return (
     <ButtonBase
       disabled={disabled}

@@ -3,9 +3,9 @@ import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import type { BuilderPart } from '../builderItems';
-import { copyMaking, type Making } from './partMaking';
+import { buildPartCopier, type PartCreator } from './partCreators';
 
-const KINDS = { section: 'seção', question: 'pergunta' };
+const KIND_NAMES = { section: 'seção', question: 'pergunta' };
 
 interface PartDialogProps {
   part: BuilderPart;
@@ -14,26 +14,26 @@ interface PartDialogProps {
 }
 
 interface DuplicatePartDialogProps extends PartDialogProps {
-  make: (kind: BuilderPart['kind'], making: Making) => Promise<boolean>;
+  createPart: (kind: BuilderPart['kind'], creator: PartCreator) => Promise<boolean>;
 }
 
-export function DuplicatePartDialog({ part, make, onClose, onStopWaiting }: DuplicatePartDialogProps) {
+export function DuplicatePartDialog({ part, createPart, onClose, onStopWaiting }: DuplicatePartDialogProps) {
   const { kind, name } = part;
-  const [making] = useState(() => copyMaking(part));
+  const [creator] = useState(() => buildPartCopier(part));
   return (
     <ConfirmDialog
       open
-      title={`Duplicar ${KINDS[kind]}?`}
+      title={`Duplicar ${KIND_NAMES[kind]}?`}
       message={
         kind === 'section'
           ? `Será criada uma cópia da seção “${name}”, incluindo suas perguntas e opções.`
           : `Será criada uma cópia da pergunta “${name}” no final desta seção.`
       }
-      confirmText={`Duplicar ${KINDS[kind]}`}
+      confirmText={`Duplicar ${KIND_NAMES[kind]}`}
       confirmColor="primary"
       onCancel={onClose}
       onStopWaiting={onStopWaiting}
-      onConfirm={() => make(kind, making)}
+      onConfirm={() => createPart(kind, creator)}
     />
   );
 }
@@ -48,13 +48,13 @@ export function DeletePartDialog({ part, onConfirm, onClose, onStopWaiting }: De
   return (
     <ConfirmDialog
       open
-      title={`Excluir ${KINDS[kind]}?`}
+      title={`Excluir ${KIND_NAMES[kind]}?`}
       message={
         kind === 'section'
           ? `A seção “${name}” e todas as suas perguntas serão removidas ${fromForm}.`
           : `A pergunta “${name}” será removida ${fromForm}.`
       }
-      confirmText={`Excluir ${KINDS[kind]}`}
+      confirmText={`Excluir ${KIND_NAMES[kind]}`}
       onCancel={onClose}
       onStopWaiting={onStopWaiting}
       onConfirm={onConfirm}

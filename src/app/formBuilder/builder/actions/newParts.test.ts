@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { option, question, section } from '../../../../form/testForm';
-import { copyOfSection } from './newParts';
+import { buildSectionCopy } from './newParts';
 
 test('a copy shows everything in the order of the original, whatever ids it gets', () => {
   const options = [option('a', { ordem: 0 }), option('b', { ordem: 0 }), option('c', { ordem: 7 })];
   const questions = [question('q1', { options, ordem: 3 }), question('q2', { ordem: 3 })];
-  const copy = copyOfSection([section('s1', questions)], 's1');
+  const copy = buildSectionCopy([section('s1', questions)], 's1');
   expect(copy.questions.map(({ values }) => [values.titulo, values.ordem])).toEqual([
     ['q1', 3],
     ['q2', 4],

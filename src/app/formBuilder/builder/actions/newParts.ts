@@ -10,14 +10,14 @@ import {
 } from '../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
-import type { QuestionChoice } from '../../questionTypes/pickerGroups';
-import { stillThere } from '../builderItems';
-import { inDistinctOrder } from './moving';
+import type { QuestionChoice } from '../../questionTypes/questionTypeGroups';
+import { assertNotDeleted } from '../builderItems';
+import { withDistinctSortOrders } from './partOrder';
 
-type NamedQuestion = Pick<QuestionValues, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
+type RequiredQuestionValues = Pick<QuestionValues, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
 
 export interface NewQuestion {
-  values: NamedQuestion & Partial<QuestionValues>;
+  values: RequiredQuestionValues & Partial<QuestionValues>;
   options: { values: OptionValues }[];
 }
 
@@ -26,9 +26,9 @@ export interface NewSection {
   questions: NewQuestion[];
 }
 
-const copyName = (name: string) => `${name} (cópia)`;
+const addCopySuffix = (name: string) => `${name} (cópia)`;
 
-export const emptySection = (sections: readonly FormSection[]): NewSection => ({
+export const buildEmptySection = (sections: readonly FormSection[]): NewSection => ({
   values: {
     nome: `Nova seção ${sections.length + 1}`,
     descricao: null,
@@ -40,7 +40,7 @@ export const emptySection = (sections: readonly FormSection[]): NewSection => ({
   questions: [],
 });
 
-export const emptyQuestion = (section: FormSection, { type, values }: QuestionChoice): NewQuestion => ({
+export const buildEmptyQuestion = (section: FormSection, { type, values }: QuestionChoice): NewQuestion => ({
   values: {
     tipo_pergunta_id: type.id,
     titulo: 'Nova pergunta',
@@ -69,20 +69,25 @@ export const emptyQuestion = (section: FormSection, { type, values }: QuestionCh
 });
 
 /** Copies a question with its options, but not its rules and illustration. */
-const sameQuestion = (question: FormQuestion): NewQuestion => ({
+const copyQuestionContent = (question: FormQuestion): NewQuestion => ({
   values: toQuestionValues(question),
-  options: inDistinctOrder(question.options).map((option) => ({ values: toOptionValues(option) })),
+  options: withDistinctSortOrders(question.options).map((option) => ({ values: toOptionValues(option) })),
 });
 
-export function copyOfQuestion({ questions }: FormSection, id: string): NewQuestion {
-  const { values, options } = sameQuestion(stillThere(questions.find((question) => question.id === id)));
-  return { values: { ...values, titulo: copyName(values.titulo), ordem: nextOrder(questions) }, options };
+export function buildQuestionCopy({ questions }: FormSection, id: string): NewQuestion {
+  const { values, options } = copyQuestionContent(
+    assertNotDeleted(questions.find((question) => question.id === id)),
+  );
+  return {
+    values: { ...values, titulo: addCopySuffix(values.titulo), ordem: nextOrder(questions) },
+    options,
+  };
 }
 
-export function copyOfSection(sections: readonly FormSection[], id: string): NewSection {
-  const section = stillThere(sections.find((other) => other.id === id));
+export function buildSectionCopy(sections: readonly FormSection[], id: string): NewSection {
+  const section = assertNotDeleted(sections.find((other) => other.id === id));
   return {
-    values: { ...toSectionValues(section), nome: copyName(section.nome), ordem: nextOrder(sections) },
-    questions: inDistinctOrder(section.questions).map(sameQuestion),
+    values: { ...toSectionValues(section), nome: addCopySuffix(section.nome), ordem: nextOrder(sections) },
+    questions: withDistinctSortOrders(section.questions).map(copyQuestionContent),
   };
 }

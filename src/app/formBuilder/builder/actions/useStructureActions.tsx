@@ -7,14 +7,14 @@ import { currentRequestSession } from '../../../../client/session/requestSession
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
-import { type BuilderItem, type BuilderPart, sectionOfQuestion, stillThere } from '../builderItems';
+import { assertNotDeleted, type BuilderItem, type BuilderPart, findSectionOfQuestion } from '../builderItems';
 import type { PropertiesPanelState } from '../usePropertiesPanel';
 import { AddQuestionDialog } from './AddQuestionDialog';
-import { ordersAfterMove } from './moving';
-import { emptySection } from './newParts';
+import { buildEmptySection } from './newParts';
 import { DeletePartDialog, DuplicatePartDialog } from './PartDialogs';
-import { type Making, sectionMaking } from './partMaking';
-import type { Execute } from './useExecute';
+import { buildSectionCreator, type PartCreator } from './partCreators';
+import { getSortOrdersAfterMove } from './partOrder';
+import type { ExecuteFormChange } from './useQueuedFormChanges';
 
 /** What the user can do with the cards of the form and their buttons. */
 export type StructureAction =
@@ -29,118 +29,123 @@ type DialogAction =
 
 interface StructureActionsOptions {
   data: FormBuilderData;
-  execute: Execute;
+  execute: ExecuteFormChange;
   /** Called when the user closes a dialog without waiting for the response. */
   stopWaiting: () => void;
   panel: PropertiesPanelState;
   /** Scrolls to the item and focuses its first property, as it is new or was selected with the keyboard. */
-  onEnter: (item: BuilderItem) => void;
+  focusProperties: (item: BuilderItem) => void;
 }
 
 export function useStructureActions(options: StructureActionsOptions) {
-  const { data, execute, stopWaiting, panel, onEnter } = options;
+  const { data, execute, stopWaiting, panel, focusProperties } = options;
   const navigate = useNavigate();
-  const [asked, setAsked] = useState<DialogAction | null>(null);
+  const [openDialog, setOpenDialog] = useState<DialogAction | null>(null);
   /** Kept until the section is created, so that a retry makes no duplicate. */
-  const newSection = useRef<Making>(null);
-  const moving = useRef(new Set<string>());
+  const sectionCreator = useRef<PartCreator>(null);
+  const movingIds = useRef(new Set<string>());
   const formPath = apiPath`/formularios/${data.form.id}`;
   /** Closes this dialog, but not one that the user has opened since. */
-  const close = () => setAsked((open) => (open === asked ? null : open));
-  const leaveWaiting = () => {
+  const close = () => setOpenDialog((open) => (open === openDialog ? null : open));
+  const closeWithoutWaiting = () => {
     stopWaiting();
     close();
   };
-  const pathOf = ({ kind, id }: Pick<BuilderPart, 'kind' | 'id'>) =>
+  const buildPartPath = ({ kind, id }: Pick<BuilderPart, 'kind' | 'id'>) =>
     formPath + (kind === 'section' ? apiPath`/secoes/${id}` : apiPath`/perguntas/${id}`);
 
-  async function make(kind: BuilderPart['kind'], making: Making): Promise<boolean> {
+  async function createPart(kind: BuilderPart['kind'], creator: PartCreator): Promise<boolean> {
     let id = '';
-    const isMade = await execute(async (newest) => {
-      id = await making(newest);
+    const isCreated = await execute(async (newest) => {
+      id = await creator(newest);
     });
-    if (!isMade) return false;
+    if (!isCreated) return false;
     close();
-    panel.turnTo({ kind, id });
-    onEnter({ kind, id });
+    panel.showItem({ kind, id });
+    focusProperties({ kind, id });
     return true;
   }
 
   function addSection() {
-    newSection.current ??= sectionMaking(emptySection);
-    const making = newSection.current;
-    return make('section', async (newest) => {
-      const id = await making(newest);
-      newSection.current = null;
+    sectionCreator.current ??= buildSectionCreator(buildEmptySection);
+    const creator = sectionCreator.current;
+    return createPart('section', async (newest) => {
+      const id = await creator(newest);
+      sectionCreator.current = null;
       return id;
     });
   }
 
-  async function move(part: BuilderPart, step: -1 | 1) {
+  async function movePart(part: BuilderPart, step: -1 | 1) {
     // ignores a second press while the part is still being moved
-    if (moving.current.has(part.id)) return;
-    moving.current.add(part.id);
-    const mayMoveAgain = () => moving.current.delete(part.id);
+    if (movingIds.current.has(part.id)) return;
+    movingIds.current.add(part.id);
+    const allowNextMove = () => movingIds.current.delete(part.id);
     await execute(async (newest) => {
       const requestSession = currentRequestSession();
       const siblings =
-        part.kind === 'section' ? newest.sections : stillThere(sectionOfQuestion(newest, part.id)).questions;
+        part.kind === 'section'
+          ? newest.sections
+          : assertNotDeleted(findSectionOfQuestion(newest, part.id)).questions;
       try {
-        for (const { id, ordem } of ordersAfterMove(siblings, part.id, step)) {
+        for (const { id, ordem } of getSortOrdersAfterMove(siblings, part.id, step)) {
           await assertSameSession(requestSession);
-          await ApiClient.put(pathOf({ kind: part.kind, id }), { ordem });
+          await ApiClient.put(buildPartPath({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {
         // the user sees the failure now, and may press again before the form has been reloaded
-        mayMoveAgain();
+        allowNextMove();
         throw failure;
       }
     });
-    mayMoveAgain();
+    allowNextMove();
   }
 
   async function remove(part: BuilderPart) {
-    const home = sectionOfQuestion(data, part.id);
-    if (!(await execute(() => deleteRecord(pathOf(part))))) return;
+    const parent = findSectionOfQuestion(data, part.id);
+    if (!(await execute(() => deleteRecord(buildPartPath(part))))) return;
     close();
-    panel.turnTo(home ? { kind: 'section', id: home.id } : null, false);
+    panel.showItem(parent ? { kind: 'section', id: parent.id } : null, false);
   }
 
-  function isShownIn(part: BuilderPart): boolean {
+  function isInPropertiesPanel(part: BuilderPart): boolean {
     const { item } = panel.shown;
-    return item !== null && (item.id === part.id || sectionOfQuestion(data, item.id)?.id === part.id);
+    return item !== null && (item.id === part.id || findSectionOfQuestion(data, item.id)?.id === part.id);
   }
 
-  function choose(item: BuilderItem) {
+  function selectItem(item: BuilderItem) {
     const isByKeyboard = document.activeElement?.matches(':focus-visible');
-    panel.choose(item, () => isByKeyboard && onEnter(item));
+    panel.selectItem(item, () => isByKeyboard && focusProperties(item));
   }
 
-  function act(action: StructureAction) {
+  function handleAction(action: StructureAction) {
     switch (action.type) {
       case 'choose':
-        return choose(action.item);
+        return selectItem(action.item);
       case 'preview':
-        return panel.leaveEdits(() => navigate(`${formPath}/preview`));
+        return panel.confirmDiscardThen(() => navigate(`${formPath}/preview`));
       case 'addSection':
-        return panel.leaveEdits(addSection);
+        return panel.confirmDiscardThen(addSection);
       case 'move':
-        return panel.leaveEdits(() => move(action.part, action.step));
+        return panel.confirmDiscardThen(() => movePart(action.part, action.step));
       case 'delete':
         // asks no second question about unsaved edits, as deleting the item discards them anyway
-        if (isShownIn(action.part)) return setAsked(action);
+        if (isInPropertiesPanel(action.part)) return setOpenDialog(action);
     }
-    panel.leaveEdits(() => setAsked(action));
+    panel.confirmDiscardThen(() => setOpenDialog(action));
   }
 
-  function dialogFor(action: DialogAction): ReactNode {
-    const ways = { onClose: close, onStopWaiting: leaveWaiting };
+  function renderDialog(action: DialogAction): ReactNode {
+    const closing = { onClose: close, onStopWaiting: closeWithoutWaiting };
     if (action.type === 'addQuestion') {
-      return <AddQuestionDialog {...{ section: action.section, types: data.types, make }} {...ways} />;
+      return (
+        <AddQuestionDialog {...{ section: action.section, types: data.types, createPart }} {...closing} />
+      );
     }
-    if (action.type === 'duplicate') return <DuplicatePartDialog part={action.part} make={make} {...ways} />;
-    return <DeletePartDialog part={action.part} onConfirm={() => remove(action.part)} {...ways} />;
+    if (action.type === 'duplicate')
+      return <DuplicatePartDialog part={action.part} createPart={createPart} {...closing} />;
+    return <DeletePartDialog part={action.part} onConfirm={() => remove(action.part)} {...closing} />;
   }
 
-  return { act, dialog: asked && dialogFor(asked) };
+  return { handleAction, dialog: openDialog && renderDialog(openDialog) };
 }

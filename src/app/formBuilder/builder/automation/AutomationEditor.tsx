@@ -15,7 +15,7 @@ import {
 import { InvalidFieldsProvider } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
 import { ActionCard } from './card/ActionCard';
-import { comparableQuestions } from './rules/conditions';
+import { listComparableQuestions } from './rules/conditions';
 import { useAutomationEditor } from './useAutomationEditor';
 
 interface AutomationEditorProps extends PanelTools {
@@ -28,7 +28,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   const { form, sections } = data;
   const words = usePortalWords();
   const references = useMemo(
-    () => ({ form, options, questions: comparableQuestions(sections) }),
+    () => ({ form, options, questions: listComparableQuestions(sections) }),
     [form, options, sections],
   );
   const list = useRef<HTMLUListElement>(null);
@@ -38,22 +38,22 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   const { actions } = edits;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const addButton = useRef<HTMLButtonElement>(null);
-  const complaint = useRef<HTMLDivElement>(null);
+  const failureAlert = useRef<HTMLDivElement>(null);
   useDirtyRegistration(`automation:${form.id}`, dirty, areSent, onDirtyChange);
 
   // scrolls to the message, as the pressed save button may be far above it
   useEffect(() => {
-    if (failure && !disabled) complaint.current?.scrollIntoView({ block: 'nearest' });
+    if (failure && !disabled) failureAlert.current?.scrollIntoView({ block: 'nearest' });
   }, [failure, disabled]);
 
-  function toggle(id: string) {
+  function toggleAction(id: string) {
     const next = new Set(open);
     if (!next.delete(id)) next.add(id);
     setOpen(next);
   }
 
   /** Opens an action and focuses its first field with an error, or else its first field. */
-  function leadTo(id: string, errors: FieldErrors = {}) {
+  function openAndFocusAction(id: string, errors: FieldErrors = {}) {
     setOpen(new Set([...open, id]));
     // the fields are rendered by the next frame
     requestAnimationFrame(() => {
@@ -67,9 +67,9 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   /**
    * Keeps the focus on the moved action. If its pressed button is now disabled, the first button of the action gets it.
    */
-  function move(index: number, by: 1 | -1) {
+  function moveAction(index: number, by: 1 | -1) {
     const pressed = document.activeElement;
-    editor.move(index, by);
+    editor.moveAction(index, by);
     requestAnimationFrame(() => {
       const next = pressed?.matches(':enabled') ? pressed : pressed?.closest('li')?.querySelector('button');
       if (next instanceof HTMLElement) next.focus();
@@ -83,7 +83,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
 
   function save() {
     const incomplete = editor.save();
-    if (incomplete) leadTo(incomplete.id, incomplete.errors);
+    if (incomplete) openAndFocusAction(incomplete.id, incomplete.errors);
   }
 
   return (
@@ -92,7 +92,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
         label="Automação ativa"
         caption="Desative para impedir a execução de todas as ações abaixo sem alterar a configuração individual."
         value={edits.ativa}
-        onChange={editor.switchOnOrOff}
+        onChange={editor.setActive}
       />
       <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
         <Typography component="h4" variant="subtitle2">
@@ -102,7 +102,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
           ref={addButton}
           startIcon={<AddIcon />}
           onClickCapture={ignoreSecondClick}
-          onClick={() => leadTo(editor.add())}
+          onClick={() => openAndFocusAction(editor.addAction())}
         >
           AÇÃO
         </Button>
@@ -131,16 +131,16 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
               action={action}
               references={references}
               words={words}
-              errors={editor.errorsOf(action.id)}
-              isOn={edits.ativa}
+              errors={editor.getActionErrors(action.id)}
+              isAutomationActive={edits.ativa}
               isOpen={open.has(action.id)}
               isDuplicated={editor.isDuplicated(action.id)}
-              contest={editor.contestOf(action)}
+              contest={editor.getConflict(action)}
               maySave={dirty}
-              onChange={editor.change}
-              onToggle={() => toggle(action.id)}
-              onMoveUp={index > 0 ? () => move(index, -1) : undefined}
-              onMoveDown={index < actions.length - 1 ? () => move(index, 1) : undefined}
+              onChange={editor.updateAction}
+              onToggle={() => toggleAction(action.id)}
+              onMoveUp={index > 0 ? () => moveAction(index, -1) : undefined}
+              onMoveDown={index < actions.length - 1 ? () => moveAction(index, 1) : undefined}
               onRemove={() => remove(action.id)}
               onSave={save}
             />
@@ -148,7 +148,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
         </InvalidFieldsProvider>
       </Box>
       {failure && (
-        <Alert ref={complaint} severity="error">
+        <Alert ref={failureAlert} severity="error">
           {failure}
         </Alert>
       )}

@@ -16,84 +16,89 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useInvalidFields } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import type { Execute } from '../actions/useExecute';
+import type { ExecuteFormChange } from '../actions/useQueuedFormChanges';
 import { automationQuery, readAutomation } from './automationQueries';
-import { actionErrors, duplicatedActions } from './rules/actionChecks';
-import type { ActionDraft, References } from './rules/actionDraft';
+import type { ActionDraft, AutomationReferences } from './rules/actionDraft';
+import { findDuplicatedActions, validateAction } from './rules/actionValidation';
 import {
   type AutomationEdits,
-  automationBody,
-  contestText,
-  editsSince,
-  hasEdits,
-  laidOver,
-  withoutEdits,
-  withSavedAction,
+  buildAutomationRequest,
+  createAutomationEdits,
+  describeConflict,
+  discardActionEdits,
+  getRemainingEdits,
+  hasUnsavedEdits,
+  rebaseEdits,
 } from './rules/automationEdits';
 
 /** Validates and saves the edits of a form's automation. `isInView` tells whether the user still sees the editor. */
 export function useAutomationEditor(
   saved: FormAutomation,
-  references: References,
+  references: AutomationReferences,
   words: PortalWords,
-  execute: Execute,
+  execute: ExecuteFormChange,
   isInView: () => boolean,
 ) {
   const [changed, setChanged] = useState<AutomationEdits | null>(null);
   /** Errors are shown only after the first attempt to save. */
-  const [isChecked, setIsChecked] = useState(false);
+  const [showsErrors, setShowsErrors] = useState(false);
   /** Why the last save failed. */
   const [failure, setFailure] = useState('');
   const unread = useInvalidFields();
   const cache = useQueryClient();
-  const edits = useMemo(() => (changed ? laidOver(saved, changed) : withoutEdits(saved)), [saved, changed]);
+  const edits = useMemo(
+    () => (changed ? rebaseEdits(saved, changed) : createAutomationEdits(saved)),
+    [saved, changed],
+  );
   const { areSent, trackSave } = useEditsInFlight([edits.ativa, edits.actions, unread.exist]);
   const formId = references.form.id;
-  const problems = problemsOf(edits);
+  const problems = findProblems(edits);
 
-  function problemsOf({ actions }: AutomationEdits) {
-    const errors = new Map(actions.map((action) => [action.id, actionErrors(action, references, words)]));
-    const isSound = ({ id }: ActionDraft) => Object.keys(errors.get(id) ?? {}).length === 0;
-    const duplicated = duplicatedActions(actions.filter(isSound));
+  function findProblems({ actions }: AutomationEdits) {
+    const errors = new Map(actions.map((action) => [action.id, validateAction(action, references, words)]));
+    const isValid = ({ id }: ActionDraft) => Object.keys(errors.get(id) ?? {}).length === 0;
+    const duplicated = findDuplicatedActions(actions.filter(isValid));
     return {
       errors,
       duplicated,
-      first: actions.find((action) => !isSound(action) || duplicated.has(action.id)),
+      first: actions.find((action) => !isValid(action) || duplicated.has(action.id)),
     };
   }
 
   async function send() {
-    const newest = laidOver(await refetchBeforeSave(cache, automationQuery(formId)), edits);
-    if (newest !== edits && (newest.contested.size > 0 || problemsOf(newest).first)) {
+    const newest = rebaseEdits(await refetchBeforeSave(cache, automationQuery(formId)), edits);
+    if (newest !== edits && (newest.conflictIds.size > 0 || findProblems(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
     const path = apiPath`/formularios/${formId}/automacao-conclusao`;
     const put = () =>
-      optionalResponseData(ApiClient.put(path, automationBody(newest, references)), formAutomation);
+      optionalResponseData(ApiClient.put(path, buildAutomationRequest(newest, references)), formAutomation);
     /** Marks the sent edits as possibly stored. The user may have edited more since sending them. */
-    const withSent = (present: AutomationEdits | null) => ({
+    const addUnconfirmedSave = (present: AutomationEdits | null) => ({
       ...(present ?? edits),
-      lost: [...edits.lost, edits],
+      unconfirmedSaves: [...edits.unconfirmedSaves, edits],
     });
     try {
-      const told = await responseForSameSession(put());
+      const returned = await responseForSameSession(put());
       // if the response is empty, reads what was saved, without an error for a user who leaves now
-      const stored = told ?? (await responseForSameSession(readAutomation(formId)));
+      const stored = returned ?? (await responseForSameSession(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       // nothing is left to save if the user has edited nothing since, even if the server has added values
-      setChanged((present) => (present === edits ? null : editsSince(stored, withSent(present))));
+      setChanged((present) =>
+        present === edits ? null : getRemainingEdits(stored, addUnconfirmedSave(present)),
+      );
     } catch (error) {
-      if (mayHaveBeenProcessed(error)) setChanged(withSent);
+      if (mayHaveBeenProcessed(error)) setChanged(addUnconfirmedSave);
       throw error;
     }
     void invalidateAfterChange(cache, 'formAutomation', [formId]);
-    setIsChecked(false);
+    setShowsErrors(false);
     const text = 'Automação salva com sucesso.';
     // names the form, as the user may be in another one by now
     showSuccessNotice(isInView() ? text : `${references.form.nome}: ${text}`);
   }
 
-  async function sendOrExplain() {
+  async function sendOrShowFailure() {
     try {
       await send();
     } catch (error) {
@@ -106,28 +111,28 @@ export function useAutomationEditor(
   return {
     edits,
     failure,
-    dirty: hasEdits(edits) || unread.exist,
+    dirty: hasUnsavedEdits(edits) || unread.exist,
     areSent,
     unread,
-    errorsOf: (id: string): FieldErrors => (isChecked && problems.errors.get(id)) || {},
-    isDuplicated: (id: string) => isChecked && problems.duplicated.has(id),
-    switchOnOrOff: (ativa: boolean) => setChanged({ ...edits, ativa, isLeftOff: !ativa }),
+    getActionErrors: (id: string): FieldErrors => (showsErrors && problems.errors.get(id)) || {},
+    isDuplicated: (id: string) => showsErrors && problems.duplicated.has(id),
+    setActive: (ativa: boolean) => setChanged({ ...edits, ativa, isSwitchedOff: !ativa }),
     /** Returns the id of the new action. */
-    add() {
+    addAction() {
       const id = randomUuid();
       setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
       return id;
     },
-    change(changedAction: ActionDraft) {
+    updateAction(changedAction: ActionDraft) {
       const actions = edits.actions.map((action) =>
         action.id === changedAction.id ? changedAction : action,
       );
       const next = { ...edits, actions };
       // a new automation is switched on once all its actions are complete
-      const isReady = !saved.id && !edits.isLeftOff && !problemsOf(next).first;
+      const isReady = !saved.id && !edits.isSwitchedOff && !findProblems(next).first;
       setChanged({ ...next, ativa: edits.ativa || isReady });
     },
-    move(index: number, by: 1 | -1) {
+    moveAction(index: number, by: 1 | -1) {
       const actions = [...edits.actions];
       actions.splice(index + by, 0, ...actions.splice(index, 1));
       setChanged({ ...edits, actions });
@@ -137,20 +142,20 @@ export function useAutomationEditor(
       setChanged({ ...edits, actions, ativa: edits.ativa && actions.length > 0 });
     },
     /** Returns the conflict with a colleague's change of the action, and a function to accept that change. */
-    contestOf(action: ActionDraft) {
-      const contest = contestText(edits, action);
-      return contest && { ...contest, giveWay: () => setChanged(withSavedAction(edits, action.id)) };
+    getConflict(action: ActionDraft) {
+      const conflict = describeConflict(edits, action);
+      return conflict && { ...conflict, acceptSaved: () => setChanged(discardActionEdits(edits, action.id)) };
     },
     /** Returns the first action that must be corrected before saving, with its errors. */
     save() {
       if (unread.focusFirst()) return undefined;
-      setIsChecked(true);
+      setShowsErrors(true);
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
         // stores the edits as they are sent, merged with what colleagues have saved
         setChanged(edits);
-        void trackSave(() => execute(sendOrExplain));
+        void trackSave(() => execute(sendOrShowFailure));
       }
       return first && { id: first.id, errors: errors.get(first.id) };
     },

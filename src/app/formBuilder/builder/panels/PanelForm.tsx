@@ -21,7 +21,7 @@ export function PanelForm({ dirty, unread, disabled, saveText, onSave, children 
   return (
     <Stack component="form" noValidate useFlexGap spacing={2} onSubmit={createSubmitHandler(onSave)}>
       <InvalidFieldsProvider invalidFields={unread}>{children}</InvalidFieldsProvider>
-      <Box sx={{ py: 2, mb: -2, ...(dirty && AT_HAND) }}>
+      <Box sx={{ py: 2, mb: -2, ...(dirty && STICKY_BUTTON_STYLE) }}>
         <Button
           type="submit"
           variant="contained"
@@ -40,4 +40,9 @@ export function PanelForm({ dirty, unread, disabled, saveText, onSave, children 
  * Keeps the save button visible while there are unsaved edits. Not in the drawer of narrow windows, where notices
  * appear in its place.
  */
-const AT_HAND = { position: { lg: 'sticky' }, bottom: -16, zIndex: 2, bgcolor: 'background.paper' };
+const STICKY_BUTTON_STYLE = {
+  position: { lg: 'sticky' },
+  bottom: -16,
+  zIndex: 2,
+  bgcolor: 'background.paper',
+};

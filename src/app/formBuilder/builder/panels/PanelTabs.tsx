@@ -49,7 +49,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
             label={tab.label}
             icon={
               tab.count === undefined ? undefined : (
-                <Chip size="small" color={tab.countColor} label={tab.count} sx={SMALL_COUNT} />
+                <Chip size="small" color={tab.countColor} label={tab.count} sx={COUNT_CHIP_STYLE} />
               )
             }
             iconPosition="end"
@@ -77,7 +77,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
 }
 
 /** Small enough for four tabs to fit into the panel. */
-const SMALL_COUNT = {
+const COUNT_CHIP_STYLE = {
   height: 18,
   '& > .MuiChip-label': { px: 0.75 },
   '.MuiTab-root > &.MuiTab-icon': { ml: 0.5 },

@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import type { Execute } from '../actions/useExecute';
+import type { ExecuteFormChange } from '../actions/useQueuedFormChanges';
 
 /** Props of every properties panel. */
 export interface PanelTools {
   data: FormBuilderData;
   /** True while a change is saved, or if the user may not edit. */
   disabled: boolean;
-  execute: Execute;
+  execute: ExecuteFormChange;
   /**
    * Reports whether the panel `key` has unsaved edits, so that the builder asks before discarding them. `isSent` means
    * that they are already being saved.
@@ -21,9 +21,9 @@ export function useDirtyRegistration(
   isSent: boolean,
   onDirtyChange: PanelTools['onDirtyChange'],
 ) {
-  const report = useEffectEvent(onDirtyChange);
+  const reportDirty = useEffectEvent(onDirtyChange);
   useEffect(() => {
-    report(key, dirty, isSent);
-    return () => report(key, false, false);
+    reportDirty(key, dirty, isSent);
+    return () => reportDirty(key, false, false);
   }, [key, dirty, isSent]);
 }

@@ -5,7 +5,7 @@ import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { stillThere } from '../builderItems';
+import { assertNotDeleted } from '../builderItems';
 import { type PanelTools, useDirtyRegistration } from './panelTools';
 
 interface EditedRecord<Values> {
@@ -49,16 +49,16 @@ export function useRecordEdits<Values extends object>(
         showErrorNotice(first);
         return false;
       }
-      async function saveOver(newest: FormBuilderData) {
+      async function saveOntoNewest(newest: FormBuilderData) {
         try {
-          await send(() => save({ ...stillThere(find(newest)), ...edits }));
+          await send(() => save({ ...assertNotDeleted(find(newest)), ...edits }));
         } catch (failure) {
           fieldErrors.refuse(fieldErrorsOf(failure));
           throw failure;
         }
       }
       // keeps the edits on the screen until the saved form has been read
-      return trackSave(() => execute(saveOver, discardEdits));
+      return trackSave(() => execute(saveOntoNewest, discardEdits));
     },
     remove: (path: string) =>
       execute(async () => {

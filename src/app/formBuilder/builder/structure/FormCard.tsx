@@ -10,7 +10,7 @@ import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
-import { cardFrame, cardId, NameButton } from './cards';
+import { cardElementId, cardFrameStyle, NameButton } from './cards';
 
 interface FormCardProps {
   data: FormBuilderData;
@@ -32,12 +32,12 @@ export function FormCard({ data, isSelected, isReadOnly, isBusy, onAction }: For
   ];
   return (
     <Paper
-      id={cardId(item)}
+      id={cardElementId(item)}
       variant="outlined"
       onClick={() => onAction({ type: 'choose', item })}
       aria-current={isSelected}
       tabIndex={-1}
-      sx={[{ p: 2, cursor: 'pointer' }, cardFrame(isSelected)]}
+      sx={[{ p: 2, cursor: 'pointer' }, cardFrameStyle(isSelected)]}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <Typography variant="overline">{Form.toLocaleUpperCase('pt-BR')}</Typography>

@@ -8,11 +8,11 @@ import { type Device, DeviceButtons } from '../../DeviceButtons';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { FormCard } from './FormCard';
-import { WholeForm } from './QuestionRuleChips';
+import { FormDataContext } from './QuestionRuleChips';
 import { SectionCard } from './SectionCard';
-import { useMovedInPlace } from './useMovedInPlace';
+import { useScrollAnchoring } from './useScrollAnchoring';
 
-const WIDTHS: Record<Device, number | string> = { Desktop: '100%', Mobile: 390 };
+const DEVICE_WIDTHS: Record<Device, number | string> = { Desktop: '100%', Mobile: 390 };
 
 interface FormStructurePanelProps {
   data: FormBuilderData;
@@ -30,22 +30,22 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
   const fromForm = phrase('da', usePortalWords().form);
   const [device, setDevice] = useState<Device>('Desktop');
   const [openIds, setOpenIds] = useState<readonly string[]>([]);
-  const keepInPlace = useMovedInPlace(sections);
+  const anchorScroll = useScrollAnchoring(sections);
 
   const open = useCallback((id: string, isOpen: boolean) => {
     setOpenIds((ids) => [...ids.filter((other) => other !== id), ...(isOpen ? [id] : [])]);
   }, []);
 
-  const act = useCallback(
+  const handleAction = useCallback(
     (action: StructureAction) => {
-      if (action.type === 'move') keepInPlace(action.part);
+      if (action.type === 'move') anchorScroll(action.part);
       onAction(action);
     },
-    [keepInPlace, onAction],
+    [anchorScroll, onAction],
   );
 
   return (
-    <WholeForm value={data}>
+    <FormDataContext value={data}>
       <Stack direction="row" sx={{ alignItems: 'center', mb: 1 }}>
         <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
           Estrutura {fromForm}
@@ -54,7 +54,7 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
       </Stack>
       <Stack
         spacing={1.5}
-        sx={{ width: 1, maxWidth: WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}
+        sx={{ width: 1, maxWidth: DEVICE_WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}
       >
         <FormCard
           {...{ data, isReadOnly, isBusy }}
@@ -66,7 +66,7 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
             key={section.id}
             formId={form.id}
             section={section}
-            place={index + 1}
+            position={index + 1}
             isFirst={index === 0}
             isLast={index === sections.length - 1}
             selectedId={
@@ -75,7 +75,7 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
             isOpen={openIds.includes(section.id)}
             isReadOnly={isReadOnly}
             onOpen={open}
-            onAction={act}
+            onAction={handleAction}
           />
         ))}
         {sections.length === 0 && (
@@ -97,6 +97,6 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
           </Alert>
         )}
       </Stack>
-    </WholeForm>
+    </FormDataContext>
   );
 });

@@ -7,7 +7,7 @@ import { Stack } from '@mui/material';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { StructureAction } from '../actions/useStructureActions';
 import type { BuilderPart } from '../builderItems';
-import { CHOSEN } from './cards';
+import { CARD_ACCENT_COLOR } from './cards';
 
 export interface ItemToolbarProps {
   part: BuilderPart;
@@ -25,7 +25,7 @@ export function ItemToolbar({ part, isFirst, isLast, onAction }: ItemToolbarProp
         label="Editar"
         tooltip="Editar propriedades"
         onClick={() => onAction({ type: 'choose', item: part })}
-        sx={{ color: CHOSEN }}
+        sx={{ color: CARD_ACCENT_COLOR }}
       >
         <EditIcon fontSize="small" />
       </ActionButton>

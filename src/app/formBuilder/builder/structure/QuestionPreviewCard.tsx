@@ -8,9 +8,9 @@ import { maximumScoreText } from '../../../runner/question/questionTexts';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
 import type { BuilderPart } from '../builderItems';
-import { AnswerPicture } from './AnswerPicture';
+import { AnswerPlaceholder } from './AnswerPlaceholder';
 import { BuilderIllustrationImage } from './BuilderIllustrationImage';
-import { cardFrame, cardId, NameButton } from './cards';
+import { cardElementId, cardFrameStyle, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
 
@@ -18,7 +18,7 @@ interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   question: FormQuestion;
   /** Number of the question in its section, from 1. */
-  place: number;
+  position: number;
   isReadOnly: boolean;
 }
 
@@ -26,36 +26,41 @@ interface QuestionPreviewCardProps extends QuestionContentProps {
   isSelected: boolean;
 }
 
-const partOf = ({ id, titulo }: FormQuestion): BuilderPart => ({ kind: 'question', id, name: titulo });
+const toBuilderPart = ({ id, titulo }: FormQuestion): BuilderPart => ({ kind: 'question', id, name: titulo });
 
 /** Memoised, as a form can have hundreds of questions. */
 export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
   const { isSelected, ...content } = props;
-  const part = partOf(props.question);
+  const part = toBuilderPart(props.question);
   return (
     <Paper
-      id={cardId(part)}
+      id={cardElementId(part)}
       variant="outlined"
       aria-current={isSelected}
       tabIndex={-1}
       onClick={() => props.onAction({ type: 'choose', item: part })}
-      sx={[CARD, cardFrame(isSelected)]}
+      sx={[QUESTION_CARD_STYLE, cardFrameStyle(isSelected)]}
     >
       <QuestionContent {...content} />
     </Paper>
   );
 });
 
-const CARD = { p: 1.5, cursor: 'pointer', contentVisibility: 'auto', containIntrinsicSize: 'auto 200px' };
+const QUESTION_CARD_STYLE = {
+  p: 1.5,
+  cursor: 'pointer',
+  contentVisibility: 'auto',
+  containIntrinsicSize: 'auto 200px',
+};
 
 const QuestionContent = memo((props: QuestionContentProps) => {
-  const { formId, question, place, isReadOnly } = props;
-  const part = partOf(question);
-  const titleId = `${cardId(part)}-title`;
+  const { formId, question, position, isReadOnly } = props;
+  const part = toBuilderPart(question);
+  const titleId = `${cardElementId(part)}-title`;
   return (
     <Stack spacing={1}>
       <Stack direction="row" useFlexGap spacing={1} sx={{ alignItems: 'center', flexWrap: 'wrap' }}>
-        <Avatar sx={{ width: 28, height: 28, fontSize: 14, bgcolor: 'primary.main' }}>{place}</Avatar>
+        <Avatar sx={{ width: 28, height: 28, fontSize: 14, bgcolor: 'primary.main' }}>{position}</Avatar>
         <Typography component="h4" sx={{ flex: '1 1 160px', minWidth: 0, fontWeight: 600 }}>
           <NameButton type="button" id={titleId}>
             {question.titulo}
@@ -79,15 +84,15 @@ const QuestionContent = memo((props: QuestionContentProps) => {
           {question.descricao}
         </Typography>
       )}
-      <SettingChips question={question} />
+      <QuestionSettingChips question={question} />
       <QuestionRuleChips question={question} />
       <BuilderIllustrationImage formId={formId} question={question} />
-      <AnswerPicture question={question} titleId={titleId} />
+      <AnswerPlaceholder question={question} titleId={titleId} />
     </Stack>
   );
 });
 
-function SettingChips({ question }: { question: FormQuestion }) {
+function QuestionSettingChips({ question }: { question: FormQuestion }) {
   const { pontua, peso, exige_foto, minimo_fotos, maximo_fotos } = question;
   const texts = [
     question.obrigatoria && 'Obrigatória',

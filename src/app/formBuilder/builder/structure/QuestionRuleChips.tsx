@@ -8,10 +8,10 @@ import { ruleSummary } from './ruleSummary';
 /**
  * Rules can refer to any part of the form. As this is a context, a change re-renders only the rules and not all cards.
  */
-export const WholeForm = createContext<FormBuilderData | null>(null);
+export const FormDataContext = createContext<FormBuilderData | null>(null);
 
 export function QuestionRuleChips({ question }: { question: FormQuestion }) {
-  const data = useContext(WholeForm);
+  const data = useContext(FormDataContext);
   const rules = question.rules.filter(({ ativa }) => ativa);
   if (!data || rules.length === 0) return null;
   return (

@@ -8,7 +8,7 @@ import type { FormSection } from '../../../../form/records/formRecords';
 import { countText } from '../../../../text/numbers';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { BuilderPart } from '../builderItems';
-import { cardFrame, cardId, NameButton } from './cards';
+import { cardElementId, cardFrameStyle, NameButton } from './cards';
 import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
 import { QuestionPreviewCard } from './QuestionPreviewCard';
 
@@ -23,7 +23,7 @@ interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
   formId: string;
   section: FormSection;
   /** Number of the section in the form, from 1. */
-  place: number;
+  position: number;
   /** Id of the section, or of its question, that is selected. */
   selectedId: string | undefined;
   isOpen: boolean;
@@ -32,7 +32,7 @@ interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
 }
 
 export const SectionCard = memo((props: SectionCardProps) => {
-  const { section, place, selectedId, isOpen, isReadOnly, onOpen, onAction } = props;
+  const { section, position, selectedId, isOpen, isReadOnly, onOpen, onAction } = props;
   const { id, nome, peso, questions } = section;
   const part: BuilderPart = { kind: 'section', id, name: nome };
   const isSelected = selectedId === id;
@@ -44,11 +44,11 @@ export const SectionCard = memo((props: SectionCardProps) => {
 
   return (
     <Paper
-      id={cardId(part)}
+      id={cardElementId(part)}
       variant="outlined"
       aria-current={isSelected}
       tabIndex={-1}
-      sx={cardFrame(isSelected)}
+      sx={cardFrameStyle(isSelected)}
     >
       <Stack
         direction="row"
@@ -68,7 +68,7 @@ export const SectionCard = memo((props: SectionCardProps) => {
         >
           {isOpen ? <ExpandLessIcon /> : <ExpandMoreIcon />}
         </ActionButton>
-        <Chip size="small" color={isSelected ? 'primary' : 'default'} label={`Seção ${place}`} />
+        <Chip size="small" color={isSelected ? 'primary' : 'default'} label={`Seção ${position}`} />
         <Typography component="h3" noWrap title={nome} sx={{ flex: '1 1 120px', fontWeight: 700 }}>
           <NameOnOneLine type="button">{nome}</NameOnOneLine>
         </Typography>
@@ -110,7 +110,7 @@ function SectionBody(props: SectionCardProps & { onAddQuestion: () => void }) {
           key={question.id}
           formId={formId}
           question={question}
-          place={index + 1}
+          position={index + 1}
           isFirst={index === 0}
           isLast={index === questions.length - 1}
           isSelected={question.id === selectedId}

@@ -2,7 +2,7 @@
 import { styled, type Theme } from '@mui/material/styles';
 import type { BuilderItem } from '../builderItems';
 
-export const cardId = ({ kind, id }: BuilderItem) => `builder-${kind}-${id}`;
+export const cardElementId = ({ kind, id }: BuilderItem) => `builder-${kind}-${id}`;
 
 /** Lets the keyboard select a card. The mouse can click anywhere on it. */
 export const NameButton = styled('button')({
@@ -19,9 +19,9 @@ export const NameButton = styled('button')({
 /**
  * A CSS variable, so that selecting a card doesn't re-render its content, which would be slow with hundreds of cards.
  */
-export const CHOSEN = 'var(--chosen)';
+export const CARD_ACCENT_COLOR = 'var(--chosen)';
 
-export const cardFrame = (isSelected: boolean) => (theme: Theme) => ({
+export const cardFrameStyle = (isSelected: boolean) => (theme: Theme) => ({
   '--chosen': isSelected ? theme.palette.primary.main : theme.palette.action.active,
   ...(isSelected && {
     borderColor: theme.palette.primary.main,

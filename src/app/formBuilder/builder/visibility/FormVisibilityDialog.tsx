@@ -16,8 +16,14 @@ import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
 import { VisibilityFields } from './VisibilityFields';
-import { choiceIn, isSameChoice, laidOver, missingChoice, type VisibilityChoice } from './visibilityChoice';
-import { operatorsQuery, visibilityQuery } from './visibilityQueries';
+import {
+  findMissingChoice,
+  isSameChoice,
+  mergeVisibilityChoices,
+  toVisibilityChoice,
+  type VisibilityChoice,
+} from './visibilityChoice';
+import { selectableUsersQuery, visibilityQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
   form: FormRecord;
@@ -34,24 +40,24 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const query = visibilityQuery(formId);
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
-  const people = useQuery(operatorsQuery(formId));
+  const people = useQuery(selectableUsersQuery(formId));
   /** The user's choice, and the saved one that it started from. */
   const [edits, setEdits] = useState<{ start: VisibilityChoice; choice: VisibilityChoice }>();
   const [isChecked, setIsChecked] = useState(false);
   const isReady = Boolean(visibility.data && teams.data);
 
-  const saved = choiceIn(visibility.data);
+  const saved = toVisibilityChoice(visibility.data);
   const { start, choice: edited } = edits ?? { start: saved, choice: saved };
 
-  function chosenOver(newest: VisibilityChoice): VisibilityChoice {
-    const choice = saves.mergeOnto(newest, start, edited, laidOver);
+  function mergeIntoNewest(newest: VisibilityChoice): VisibilityChoice {
+    const choice = saves.mergeOnto(newest, start, edited, mergeVisibilityChoices);
     // removes deleted teams, as the user can't deselect them
-    const isThere = (id: string) => teams.data?.some((team) => team.id === id);
-    return { ...choice, equipe_ids: choice.equipe_ids.filter(isThere) };
+    const isExistingTeam = (id: string) => teams.data?.some((team) => team.id === id);
+    return { ...choice, equipe_ids: choice.equipe_ids.filter(isExistingTeam) };
   }
 
-  const choice = chosenOver(saved);
-  const missing = missingChoice(choice);
+  const choice = mergeIntoNewest(saved);
+  const missing = findMissingChoice(choice);
 
   function change(changed: Partial<VisibilityChoice>) {
     setEdits({ start: saved, choice: { ...choice, ...changed } });
@@ -65,10 +71,12 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
 
   async function save() {
     const named = createSubjectPrefixer();
-    const newest = choiceIn(await refetchBeforeSave(cache, query));
+    const newest = toVisibilityChoice(await refetchBeforeSave(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () =>
-      responseForSameSession(optionalResponseData(ApiClient.put(path, chosenOver(newest)), formVisibility));
+      responseForSameSession(
+        optionalResponseData(ApiClient.put(path, mergeIntoNewest(newest)), formVisibility),
+      );
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {

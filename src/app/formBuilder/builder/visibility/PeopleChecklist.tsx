@@ -10,7 +10,7 @@ interface PeopleChecklistProps {
   onChange: (chosen: string[]) => void;
 }
 
-const findPerson = createTextSearch(({ codigo_identificacao, nome, email }: VisibilityUserOption) => [
+const matchUser = createTextSearch(({ codigo_identificacao, nome, email }: VisibilityUserOption) => [
   codigo_identificacao,
   nome,
   email,
@@ -18,7 +18,7 @@ const findPerson = createTextSearch(({ codigo_identificacao, nome, email }: Visi
 
 export function PeopleChecklist({ people, ...list }: PeopleChecklistProps) {
   const [searched, setSearched] = useState('');
-  const found = useMemo(() => people.filter(findPerson(searched)), [people, searched]);
+  const found = useMemo(() => people.filter(matchUser(searched)), [people, searched]);
   return (
     <>
       <TextField

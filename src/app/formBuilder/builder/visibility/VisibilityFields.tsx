@@ -17,7 +17,7 @@ import { Checklist } from './Checklist';
 import { PeopleChecklist } from './PeopleChecklist';
 import type { VisibilityChoice } from './visibilityChoice';
 
-const TYPES: Record<VisibilityType, string> = {
+const VISIBILITY_LABELS: Record<VisibilityType, string> = {
   TODOS: 'Todos',
   ESTRUTURAS_ESPECIFICAS: 'Estruturas específicas',
   USUARIOS_ESPECIFICOS: 'Usuários específicos',
@@ -48,7 +48,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
           value={type}
           onChange={(_event, chosen) => onChange({ visibilidade_tipo: chosen })}
         >
-          {Object.entries(TYPES).map(([code, text]) => (
+          {Object.entries(VISIBILITY_LABELS).map(([code, text]) => (
             <FormControlLabel key={code} value={code} label={text} control={<Radio />} />
           ))}
         </RadioGroup>
@@ -60,7 +60,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
         </Alert>
       )}
       {type === 'ESTRUTURAS_ESPECIFICAS' && (
-        <ChosenList
+        <ChecklistSection
           name="equipe_ids"
           info="O nó selecionado inclui a própria estrutura e seus ancestrais ativos na hierarquia operacional."
           title="ESTRUTURAS OPERACIONAIS"
@@ -79,10 +79,10 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
           >
             {({ team, level }) => (level === 0 ? <strong>{team.nome}</strong> : team.nome)}
           </Checklist>
-        </ChosenList>
+        </ChecklistSection>
       )}
       {type === 'USUARIOS_ESPECIFICOS' && (
-        <ChosenList
+        <ChecklistSection
           name="usuario_ids"
           info={`${thisForm} estará ${inflect('liberada', form)} exclusivamente para os usuários operacionais selecionados abaixo.`}
           title="USUÁRIOS DO PORTAL"
@@ -99,13 +99,13 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
               />
             )}
           </QueryContent>
-        </ChosenList>
+        </ChecklistSection>
       )}
     </>
   );
 }
 
-interface ChosenListProps {
+interface ChecklistSectionProps {
   name: keyof VisibilityChoice;
   info: string;
   title: string;
@@ -115,7 +115,7 @@ interface ChosenListProps {
   children: ReactNode;
 }
 
-function ChosenList({ name, info, title, count, isEmpty, error, children }: ChosenListProps) {
+function ChecklistSection({ name, info, title, count, isEmpty, error, children }: ChecklistSectionProps) {
   return (
     <>
       <Alert severity="info">{info}</Alert>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { laidOver, type VisibilityChoice } from './visibilityChoice';
+import { mergeVisibilityChoices, type VisibilityChoice } from './visibilityChoice';
 
 it('keeps whom others have chosen meanwhile', () => {
   const start: VisibilityChoice = {
@@ -13,7 +13,7 @@ it('keeps whom others have chosen meanwhile', () => {
     usuario_ids: ['ana', 'davi'],
   };
   const newest: VisibilityChoice = { ...start, equipe_ids: ['sul'], usuario_ids: ['ana', 'beto', 'carla'] };
-  expect(laidOver(newest, start, choice)).toEqual({
+  expect(mergeVisibilityChoices(newest, start, choice)).toEqual({
     visibilidade_tipo: 'USUARIOS_ESPECIFICOS',
     equipe_ids: ['sul'],
     usuario_ids: ['ana', 'carla', 'davi'],

@@ -9,14 +9,14 @@ export interface VisibilityChoice {
   usuario_ids: string[];
 }
 
-export const choiceIn = (saved: FormVisibility | undefined): VisibilityChoice => ({
+export const toVisibilityChoice = (saved: FormVisibility | undefined): VisibilityChoice => ({
   visibilidade_tipo: saved?.visibilidade_tipo ?? 'TODOS',
   equipe_ids: saved?.estruturas.map(({ id }) => id) ?? [],
   usuario_ids: saved?.usuarios.map(({ usuario_id }) => usuario_id) ?? [],
 });
 
 /** Returns which list is still empty: without users or teams, nobody could execute the form. */
-export function missingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
+export function findMissingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
     return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional para o formulário.' };
   }
@@ -40,12 +40,12 @@ export function isSameChoice(one: VisibilityChoice, other: VisibilityChoice): bo
  * Three-way merge: applies the user's changes since `start` to the newest choice, which keeps what colleagues have
  * chosen.
  */
-export function laidOver(
+export function mergeVisibilityChoices(
   newest: VisibilityChoice,
   start: VisibilityChoice,
   choice: VisibilityChoice,
 ): VisibilityChoice {
-  const merged = (list: 'equipe_ids' | 'usuario_ids') => {
+  const mergeIds = (list: 'equipe_ids' | 'usuario_ids') => {
     const removed = start[list].filter((id) => !choice[list].includes(id));
     const added = choice[list].filter((id) => !start[list].includes(id));
     return [...new Set([...newest[list].filter((id) => !removed.includes(id)), ...added])];
@@ -53,7 +53,7 @@ export function laidOver(
   const hasNewType = choice.visibilidade_tipo !== start.visibilidade_tipo;
   return {
     visibilidade_tipo: (hasNewType ? choice : newest).visibilidade_tipo,
-    equipe_ids: merged('equipe_ids'),
-    usuario_ids: merged('usuario_ids'),
+    equipe_ids: mergeIds('equipe_ids'),
+    usuario_ids: mergeIds('usuario_ids'),
   };
 }

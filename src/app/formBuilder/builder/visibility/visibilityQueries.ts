@@ -14,7 +14,7 @@ export const visibilityQuery = (formId: string) =>
   });
 
 /** Users who can be allowed to execute the form. */
-export const operatorsQuery = (formId: string) =>
+export const selectableUsersQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formPeople, formId],
     queryFn: ({ signal }) =>

@@ -3,8 +3,8 @@ import type { ReferenceOptions } from '../../../../form/authoring/automationOpti
 import type { ActionMapping, PackageAction } from '../../../../form/authoring/formPackage';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
-import { designable, designationTexts } from '../../designations';
-import { mayBeConfirmed, withDestination, withPerson } from '../packageMappings';
+import { assigneeRuleTexts, filterEligibleUsers } from '../../assigneeRules';
+import { canConfirmMapping, withAssignedUser, withDestinationForm } from '../packageMappings';
 
 interface ActionMappingCardProps {
   action: PackageAction;
@@ -30,7 +30,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             Formulário sugerido:{' '}
             <strong>{[codigo, nome].filter(Boolean).join(' — ') || 'Não especificado'}</strong>
           </Typography>
-          {action.designadoRegra && <Typography>Designado: {personText(action, words)}</Typography>}
+          {action.designadoRegra && <Typography>Designado: {formatAssignee(action, words)}</Typography>}
         </div>
         <SearchableSelect
           label="Formulário destino no Portal"
@@ -40,11 +40,11 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             label: `${codigo} — ${nome}`,
           }))}
           value={formId}
-          onChange={(id) => onChange(withDestination(mapping, id, options.usuarios))}
+          onChange={(id) => onChange(withDestinationForm(mapping, id, options.usuarios))}
         />
         <FormControlLabel
           label="Confirmar vínculo"
-          disabled={!mayBeConfirmed(action, mapping)}
+          disabled={!canConfirmMapping(action, mapping)}
           control={
             <Checkbox
               checked={mapping.confirmado}
@@ -56,12 +56,14 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
           <SearchableSelect
             label="Usuário específico"
             placeholder="Selecione o usuário"
-            options={designable(options.usuarios, formId).map(({ id, identificacao_label, nome }) => ({
-              value: id,
-              label: identificacao_label || nome,
-            }))}
+            options={filterEligibleUsers(options.usuarios, formId).map(
+              ({ id, identificacao_label, nome }) => ({
+                value: id,
+                label: identificacao_label || nome,
+              }),
+            )}
             value={userId}
-            onChange={(id) => onChange(withPerson(mapping, id))}
+            onChange={(id) => onChange(withAssignedUser(mapping, id))}
           />
         )}
         {!mapping.confirmado && (
@@ -74,9 +76,9 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
   );
 }
 
-function personText(action: PackageAction, words: PortalWords): string {
+function formatAssignee(action: PackageAction, words: PortalWords): string {
   const { designadoRegra, designadoCandidato, designadoUsuarioSugerido } = action;
-  const rules: Partial<Record<string, Record<'full', string>>> = designationTexts(words);
+  const rules: Partial<Record<string, Record<'full', string>>> = assigneeRuleTexts(words);
   return (
     rules[designadoRegra]?.full ||
     designadoCandidato.identificacao_label ||

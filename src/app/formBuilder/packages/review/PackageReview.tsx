@@ -6,27 +6,27 @@ import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { NoCategory } from '../../NoCategory';
-import type { PackageImport, ReadPackage } from '../usePackageImport';
+import { NoCategoryAlert } from '../../NoCategoryAlert';
+import type { CheckedPackage, PackageImport } from '../usePackageImport';
 import { ActionMappingCard } from './ActionMappingCard';
 import { PackageSummary } from './PackageSummary';
 
 interface PackageReviewProps {
-  exchange: PackageImport;
-  read: ReadPackage;
+  packageImport: PackageImport;
+  read: CheckedPackage;
   words: PortalWords;
 }
 
 /** Second step of the import: shows the package, and maps what it refers to to records of this Portal. */
-export function PackageReview({ exchange, read, words }: PackageReviewProps) {
-  const { mappings, map, codeError, categories, offered } = exchange;
+export function PackageReview({ packageImport, read, words }: PackageReviewProps) {
+  const { mappings, updateMappings, codeError, categories, offered } = packageImport;
   const { preview, options } = read;
   const { categoria, classificacoes, automacoes } = preview.dependencias;
   const { Classification } = words;
   const newExecutions = automacoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
 
-  const mapAction = (changed: ActionMapping) =>
-    map({
+  const updateActionMapping = (changed: ActionMapping) =>
+    updateMappings({
       automacoes: mappings.automacoes.map((mapping) => (mapping.ordem === changed.ordem ? changed : mapping)),
     });
 
@@ -42,9 +42,9 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
           </Box>
         </Alert>
       )}
-      <Heading>Configurações de Importação</Heading>
+      <ReviewHeading>Configurações de Importação</ReviewHeading>
       <QueryFailure query={categories} />
-      {categories.data && offered.length === 0 && <NoCategory />}
+      {categories.data && offered.length === 0 && <NoCategoryAlert />}
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
         <TextField
           fullWidth
@@ -56,7 +56,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
             codeError || 'Defina o código exclusivo deste formulário no Portal.',
             preview.codigoOrigem && `Código original: ${preview.codigoOrigem}`,
           ].join(' ')}
-          onChange={({ target }) => map({ codigo: target.value })}
+          onChange={({ target }) => updateMappings({ codigo: target.value })}
         />
         <SearchableSelect
           required
@@ -69,10 +69,12 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
               ? `Categoria sugerida ("${categoria.sugerida}") localizada no Portal.`
               : `A categoria sugerida ("${categoria.sugerida}") não existe. Selecione uma categoria ativa.`
           }
-          onChange={(categoria_id) => map({ categoria_id })}
+          onChange={(categoria_id) => updateMappings({ categoria_id })}
         />
       </Stack>
-      {classificacoes.length > 0 && <Heading>Mapeamento de {Classification} (Aplicabilidade)</Heading>}
+      {classificacoes.length > 0 && (
+        <ReviewHeading>Mapeamento de {Classification} (Aplicabilidade)</ReviewHeading>
+      )}
       {classificacoes.map(({ sugerida }) => (
         <Paper key={sugerida} variant="outlined" sx={{ p: 2 }}>
           <Typography sx={{ mb: 1.5 }}>
@@ -83,14 +85,16 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
             placeholder="Não associar"
             options={options.classificacoes.map(({ id, nome }) => ({ value: id, label: nome }))}
             value={mappings.classificacoes[sugerida] ?? ''}
-            onChange={(id) => map({ classificacoes: { ...mappings.classificacoes, [sugerida]: id } })}
+            onChange={(id) =>
+              updateMappings({ classificacoes: { ...mappings.classificacoes, [sugerida]: id } })
+            }
           />
         </Paper>
       ))}
       {newExecutions.length > 0 && (
-        <Heading>
+        <ReviewHeading>
           Ações de Automação (Criar {words.Execution} {inflect('Encadeada', words.Execution)})
-        </Heading>
+        </ReviewHeading>
       )}
       {newExecutions.map((action) => {
         const mapping = mappings.automacoes.find(({ ordem }) => ordem === action.ordem);
@@ -99,7 +103,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
             <ActionMappingCard
               key={action.ordem}
               {...{ action, mapping, options, words }}
-              onChange={mapAction}
+              onChange={updateActionMapping}
             />
           )
         );
@@ -108,7 +112,7 @@ export function PackageReview({ exchange, read, words }: PackageReviewProps) {
   );
 }
 
-function Heading({ children }: { children: ReactNode }) {
+function ReviewHeading({ children }: { children: ReactNode }) {
   return (
     <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
       {children}

@@ -32,8 +32,8 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
           ))}
         </ChipRow>
       </Paper>
-      <Remarks severity="error" title="Bloqueios para importação:" texts={bloqueios} />
-      <Remarks severity="warning" title="Avisos importantes:" texts={avisos} />
+      <PackageRemarks severity="error" title="Bloqueios para importação:" texts={bloqueios} />
+      <PackageRemarks severity="warning" title="Avisos importantes:" texts={avisos} />
     </>
   );
 }
@@ -44,7 +44,7 @@ interface RemarksProps {
   texts: string[];
 }
 
-function Remarks({ severity, title, texts }: RemarksProps) {
+function PackageRemarks({ severity, title, texts }: RemarksProps) {
   if (texts.length === 0) return null;
   return (
     <Alert severity={severity}>

@@ -8,15 +8,15 @@ import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWith
 import { useSeenValues } from '../../../../core/widgets/useSeenValues';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
-import type { ActionFieldsProps } from './fieldsProps';
+import type { ActionFieldsProps } from './actionFieldsProps';
 
 interface ActionCardProps extends ActionFieldsProps {
   /** Whether the whole automation is active, not only this action. */
-  isOn: boolean;
+  isAutomationActive: boolean;
   isOpen: boolean;
   isDuplicated: boolean;
   /** Conflict with a colleague's change of the same action. */
-  contest?: { text: string; giveWayText: string; giveWay: () => void };
+  contest?: { text: string; acceptText: string; acceptSaved: () => void };
   maySave: boolean;
   onToggle: () => void;
   /** Undefined for the first action. */
@@ -30,7 +30,7 @@ interface ActionCardProps extends ActionFieldsProps {
 /** Summary of an automatic action, with its fields while the card is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const wasOpened = useSeenValues(isOpen).includes(true);
+  const wasEverOpen = useSeenValues(isOpen).includes(true);
   const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>
@@ -56,8 +56,8 @@ export function ActionCard(props: ActionCardProps) {
         <Alert
           severity="warning"
           action={
-            <Button color="inherit" size="small" onClick={contest.giveWay}>
-              {contest.giveWayText}
+            <Button color="inherit" size="small" onClick={contest.acceptSaved}>
+              {contest.acceptText}
             </Button>
           }
           sx={{ mx: 1.5, mb: 1.5 }}
@@ -66,7 +66,7 @@ export function ActionCard(props: ActionCardProps) {
         </Alert>
       )}
       {/* stays mounted once opened: a number field may hold an invalid text that must be corrected */}
-      {wasOpened && (
+      {wasEverOpen && (
         <Box id={fieldsId} hidden={!isOpen}>
           <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>
             <ActionFields {...props} />

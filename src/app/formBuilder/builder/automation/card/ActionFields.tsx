@@ -1,11 +1,11 @@
 import { Typography } from '@mui/material';
 import { inflect, phrase } from '../../../../../text/words/agreement';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { isAboutClassification, withKind } from '../rules/actionDraft';
-import { kindTexts } from '../rules/actionTexts';
+import { changesClassification, withActionType } from '../rules/actionDraft';
+import { actionTypeLabels } from '../rules/actionTexts';
+import type { ActionFieldsProps } from './actionFieldsProps';
 import { ChoiceField } from './ChoiceField';
 import { ConditionFields } from './ConditionFields';
-import type { ActionFieldsProps } from './fieldsProps';
 import { NewExecutionFields } from './NewExecutionFields';
 
 export function ActionFields(props: ActionFieldsProps) {
@@ -16,14 +16,14 @@ export function ActionFields(props: ActionFieldsProps) {
       <ChoiceField
         name="tipo"
         label="Tipo de ação"
-        choices={kindTexts(words)}
+        choices={actionTypeLabels(words)}
         value={action.tipo}
         placeholder="Selecione a ação"
         error={errors.tipo}
-        onChange={(kind) => onChange(withKind(action, kind))}
+        onChange={(kind) => onChange(withActionType(action, kind))}
       />
       {action.tipo === 'CRIAR_EXECUCAO' && <NewExecutionFields {...props} />}
-      {isAboutClassification(action) && (
+      {changesClassification(action) && (
         <SearchableSelect
           name="classificacao_id"
           label={Classification}

@@ -1,15 +1,15 @@
 import { Box, Chip, Typography } from '@mui/material';
-import { actionLines, kindText } from '../rules/actionTexts';
-import type { ActionFieldsProps } from './fieldsProps';
+import { actionSummaryLines, actionTypeLabel } from '../rules/actionTexts';
+import type { ActionFieldsProps } from './actionFieldsProps';
 
 interface ActionSummaryProps extends Pick<ActionFieldsProps, 'action' | 'references' | 'words'> {
   /** Whether the whole automation is active, not only this action. */
-  isOn: boolean;
+  isAutomationActive: boolean;
 }
 
 /** Describes an action in a few lines. Uses only `span`s, as it is rendered inside a button. */
-export function ActionSummary({ action, references, words, isOn }: ActionSummaryProps) {
-  const kind = kindText(action, words);
+export function ActionSummary({ action, references, words, isAutomationActive }: ActionSummaryProps) {
+  const kind = actionTypeLabel(action, words);
   return (
     <Box component="span" sx={{ width: '100%' }}>
       <Box component="span" sx={{ display: 'flex', alignItems: 'center', gap: 1, mb: 0.5 }}>
@@ -19,11 +19,11 @@ export function ActionSummary({ action, references, words, isOn }: ActionSummary
         <Chip
           component="span"
           size="small"
-          color={action.ativa && isOn ? 'success' : 'default'}
+          color={action.ativa && isAutomationActive ? 'success' : 'default'}
           label={action.ativa ? 'Ativa' : 'Inativa'}
         />
       </Box>
-      {actionLines(action, references, words).map((line) => (
+      {actionSummaryLines(action, references, words).map((line) => (
         <Typography
           key={line}
           component="span"

@@ -1,12 +1,12 @@
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { type ConditionDraft, withCondition } from '../rules/actionDraft';
-import { comparedField, operatorsOf, questionAsked } from '../rules/conditions';
+import { type ConditionDraft, withRunMode } from '../rules/actionDraft';
+import { findConditionQuestion, getComparedField, getOperatorLabels } from '../rules/conditions';
+import type { ActionFieldsProps } from './actionFieldsProps';
 import { ChoiceField } from './ChoiceField';
-import { ComparedValue } from './ComparedValue';
-import type { ActionFieldsProps } from './fieldsProps';
+import { ComparedValueField } from './ComparedValueField';
 
-const MOMENTS = { SEMPRE: 'Sempre executar', CONDICAO: 'Executar sob condição' };
-const SOURCES = {
+const RUN_MODE_LABELS = { SEMPRE: 'Sempre executar', CONDICAO: 'Executar sob condição' };
+const SOURCE_LABELS = {
   PONTUACAO_FINAL: 'Pontuação final',
   RESPOSTA: 'Resposta',
 };
@@ -15,12 +15,13 @@ const SOURCES = {
 export function ConditionFields({ action, references, errors, onChange }: ActionFieldsProps) {
   const { runs, condicao = {} } = action;
   const { questions } = references;
-  const nothingToAsk = questions.length === 0 && 'Não há perguntas compatíveis disponíveis neste Formulário.';
-  const change = (condition: ConditionDraft) => onChange({ ...action, condicao: condition });
+  const noQuestionsText =
+    questions.length === 0 && 'Não há perguntas compatíveis disponíveis neste Formulário.';
+  const updateCondition = (condition: ConditionDraft) => onChange({ ...action, condicao: condition });
 
-  function ask(questionId: string) {
+  function selectQuestion(questionId: string) {
     const question = questions.find((offered) => offered.question.id === questionId)?.question;
-    change({
+    updateCondition({
       fonte: 'RESPOSTA',
       pergunta_id: question?.id,
       pergunta_tipo: question?.tipo_pergunta_codigo,
@@ -32,47 +33,52 @@ export function ConditionFields({ action, references, errors, onChange }: Action
       <ChoiceField
         name="runs"
         label="Quando executar"
-        choices={MOMENTS}
+        choices={RUN_MODE_LABELS}
         value={runs}
         placeholder="Selecione quando executar"
         error={errors.runs}
-        onChange={(moment: keyof typeof MOMENTS) => onChange(withCondition(action, moment))}
+        onChange={(moment: keyof typeof RUN_MODE_LABELS) => onChange(withRunMode(action, moment))}
       />
       {runs === 'CONDICAO' && (
         <>
           <ChoiceField
             name="fonte"
             label="Fonte"
-            choices={SOURCES}
+            choices={SOURCE_LABELS}
             value={condicao.fonte}
             placeholder="Selecione a fonte"
             error={errors.fonte}
-            onChange={(fonte) => change({ fonte })}
+            onChange={(fonte) => updateCondition({ fonte })}
           />
           {condicao.fonte === 'RESPOSTA' && (
             <SearchableSelect
               name="pergunta"
               label="Pergunta"
               options={questions.map(({ question, label }) => ({ value: question.id, label }))}
-              value={questionAsked(condicao, questions)?.id}
+              value={findConditionQuestion(condicao, questions)?.id}
               placeholder="Selecione a pergunta"
               disabled={questions.length === 0}
-              error={errors.pergunta && (nothingToAsk || errors.pergunta)}
-              helperText={nothingToAsk || undefined}
-              onChange={ask}
+              error={errors.pergunta && (noQuestionsText || errors.pergunta)}
+              helperText={noQuestionsText || undefined}
+              onChange={selectQuestion}
             />
           )}
           <ChoiceField
             name="operador"
             label="Operador"
-            choices={operatorsOf(condicao)}
+            choices={getOperatorLabels(condicao)}
             value={condicao.operador}
             placeholder="Selecione o operador"
-            disabled={!comparedField(condicao)}
+            disabled={!getComparedField(condicao)}
             error={errors.operador}
-            onChange={(operador) => change({ ...condicao, operador })}
+            onChange={(operador) => updateCondition({ ...condicao, operador })}
           />
-          <ComparedValue condition={condicao} questions={questions} error={errors.valor} onChange={change} />
+          <ComparedValueField
+            condition={condicao}
+            questions={questions}
+            error={errors.valor}
+            onChange={updateCondition}
+          />
         </>
       )}
     </>

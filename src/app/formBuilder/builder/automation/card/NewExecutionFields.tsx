@@ -4,21 +4,21 @@ import { parse } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { designable, designationChoices } from '../../../designations';
-import { COUNT_MISTAKE } from '../rules/actionChecks';
-import { withSchedule } from '../rules/actionDraft';
-import { SCHEDULE_TEXTS, UNIT_TEXTS } from '../rules/actionTexts';
+import { assigneeRuleLabels, filterEligibleUsers } from '../../../assigneeRules';
+import { withScheduleMode } from '../rules/actionDraft';
+import { PERIOD_UNIT_LABELS, SCHEDULE_LABELS } from '../rules/actionTexts';
+import { INVALID_COUNT_TEXT } from '../rules/actionValidation';
 import {
   codeAndName,
   convergenceCandidates,
-  participantsOf,
-  withDestination,
-  withParticipant,
-  withReturn,
-  withWaiting,
+  getAwaitedFormIds,
+  withAwaitedForm,
+  withDestinationForm,
+  withReturnToEarlierTask,
+  withWaitForRelatedTasks,
 } from '../rules/convergence';
+import type { ActionFieldsProps } from './actionFieldsProps';
 import { ChoiceField } from './ChoiceField';
-import type { ActionFieldsProps } from './fieldsProps';
 
 /** Fields of an action that creates an execution: its form, date and assignee. */
 export function NewExecutionFields(props: ActionFieldsProps) {
@@ -37,7 +37,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         value={destinationId}
         placeholder={`Selecione ${phrase('a', form)}`}
         error={errors.formulario_destino_id}
-        onChange={(id) => onChange(withDestination(action, id, references))}
+        onChange={(id) => onChange(withDestinationForm(action, id, references))}
       />
       <ChoiceField
         name="aguardar_convergencia"
@@ -50,19 +50,19 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             ? undefined
             : `Selecione ${phrase('a', form)} destino para configurar este comportamento.`
         }
-        onChange={(moment) => onChange(withWaiting(action, moment === 'DEPOIS', references))}
+        onChange={(moment) => onChange(withWaitForRelatedTasks(action, moment === 'DEPOIS', references))}
       />
       <ChoiceField
         name="programacao_modo"
         label={`Quando programar ${phrase('a nova', execution)}?`}
-        choices={SCHEDULE_TEXTS}
+        choices={SCHEDULE_LABELS}
         value={parse(automationSchedule, action.programacao_modo)}
         help={
           action.programacao_modo === 'DEFINIR_FINALIZACAO'
             ? `Exige conexão de quem preenche ${phrase('a', form)} “${ownForm.nome}”.`
             : undefined
         }
-        onChange={(mode) => onChange(withSchedule(action, mode))}
+        onChange={(mode) => onChange(withScheduleMode(action, mode))}
       />
       {action.programacao_modo === 'APOS_PERIODO' && (
         <Stack direction="row" spacing={1}>
@@ -72,7 +72,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
               label="Quantidade"
               value={action.programacao_quantidade}
               error={errors.programacao_quantidade}
-              unreadableText={COUNT_MISTAKE}
+              unreadableText={INVALID_COUNT_TEXT}
               onChange={(count) => onChange({ ...action, programacao_quantidade: count ?? undefined })}
             />
           </Box>
@@ -80,7 +80,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             <ChoiceField
               name="programacao_unidade"
               label="Unidade"
-              choices={UNIT_TEXTS}
+              choices={PERIOD_UNIT_LABELS}
               value={action.programacao_unidade}
               error={errors.programacao_unidade}
               onChange={(programacao_unidade) => onChange({ ...action, programacao_unidade })}
@@ -88,7 +88,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
           </Box>
         </Stack>
       )}
-      {destinationId && action.aguardar_convergencia && <RelatedTasks {...props} />}
+      {destinationId && action.aguardar_convergencia && <RelatedTaskCheckboxes {...props} />}
       {destinationId && (
         <div data-form-field="retornar_tarefa_anterior">
           <FormControlLabel
@@ -96,7 +96,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             control={
               <Checkbox
                 checked={action.retornar_tarefa_anterior === true}
-                onChange={(_event, returns) => onChange(withReturn(action, returns))}
+                onChange={(_event, returns) => onChange(withReturnToEarlierTask(action, returns))}
               />
             }
           />
@@ -108,7 +108,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
       <ChoiceField
         name="designado_regra"
         label={`Designado ${phrase('da nova', execution)}`}
-        choices={designationChoices(words)}
+        choices={assigneeRuleLabels(words)}
         value={action.designado_regra}
         placeholder="Selecione o Designado"
         error={errors.designado_regra}
@@ -121,10 +121,12 @@ export function NewExecutionFields(props: ActionFieldsProps) {
           name="designado_usuario_id"
           label="Usuário específico"
           disabled={!destinationId}
-          options={designable(options.usuarios, destinationId).map(({ id, identificacao_label, nome }) => ({
-            value: id,
-            label: identificacao_label || nome,
-          }))}
+          options={filterEligibleUsers(options.usuarios, destinationId).map(
+            ({ id, identificacao_label, nome }) => ({
+              value: id,
+              label: identificacao_label || nome,
+            }),
+          )}
           value={action.designado_usuario_id}
           placeholder="Selecione o usuário"
           error={errors.designado_usuario_id}
@@ -144,8 +146,8 @@ export function NewExecutionFields(props: ActionFieldsProps) {
   );
 }
 
-function RelatedTasks({ action, references, onChange }: ActionFieldsProps) {
-  const participants = participantsOf(action, references);
+function RelatedTaskCheckboxes({ action, references, onChange }: ActionFieldsProps) {
+  const participants = getAwaitedFormIds(action, references);
   return (
     <FormGroup role="group" aria-label="Aguardar estas tarefas">
       <Typography variant="subtitle2">Aguardar estas tarefas</Typography>
@@ -158,7 +160,7 @@ function RelatedTasks({ action, references, onChange }: ActionFieldsProps) {
             <Checkbox
               checked={participants.includes(form.id)}
               onChange={(_event, isWaitedFor) =>
-                onChange(withParticipant(action, form.id, isWaitedFor, references))
+                onChange(withAwaitedForm(action, form.id, isWaitedFor, references))
               }
             />
           }

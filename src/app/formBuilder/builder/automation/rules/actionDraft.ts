@@ -14,23 +14,23 @@ export interface ActionDraft extends Partial<Omit<AutomationAction, 'condicao'>>
 }
 
 /** Records that the actions of a form can refer to. */
-export interface References {
+export interface AutomationReferences {
   form: { id: string; codigo: string; nome: string };
   /** Questions that a condition can check, labelled with their sections. */
   questions: { question: FormQuestion; label: string }[];
   options: AutomationOptions;
 }
 
-export const draftOf = (action: AutomationAction): ActionDraft => ({
+export const toActionDraft = (action: AutomationAction): ActionDraft => ({
   ...action,
   runs: action.condicao ? 'CONDICAO' : 'SEMPRE',
 });
 
-export const isAboutClassification = ({ tipo }: ActionDraft) =>
+export const changesClassification = ({ tipo }: ActionDraft) =>
   tipo === 'ASSOCIAR_CLASSIFICACAO' || tipo === 'DESASSOCIAR_CLASSIFICACAO';
 
 /** Changes the type of an action. Only its condition and whether it is active are kept. */
-export const withKind = (
+export const withActionType = (
   { id, ativa, runs, condicao }: ActionDraft,
   tipo: ActionDraft['tipo'],
 ): ActionDraft => ({
@@ -41,7 +41,7 @@ export const withKind = (
   tipo,
 });
 
-export const withSchedule = (
+export const withScheduleMode = (
   action: ActionDraft,
   programacao_modo: ActionDraft['programacao_modo'],
 ): ActionDraft => ({
@@ -51,7 +51,7 @@ export const withSchedule = (
   programacao_unidade: programacao_modo === 'APOS_PERIODO' ? 'DIAS' : undefined,
 });
 
-export const withCondition = (action: ActionDraft, runs: ActionDraft['runs']): ActionDraft => ({
+export const withRunMode = (action: ActionDraft, runs: ActionDraft['runs']): ActionDraft => ({
   ...action,
   runs,
   condicao: runs === 'CONDICAO' ? {} : undefined,

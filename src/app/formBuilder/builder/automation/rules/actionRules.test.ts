@@ -1,9 +1,15 @@
 import { describe, expect, it, test } from 'vitest';
 import { toPortalWords } from '../../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../../core/vocabulary/vocabulary';
-import { actionErrors, duplicatedActions } from './actionChecks';
-import { type ActionDraft, withKind, withSchedule } from './actionDraft';
-import { participantsOf, withDestination, withParticipant, withReturn, withWaiting } from './convergence';
+import { type ActionDraft, withActionType, withScheduleMode } from './actionDraft';
+import { findDuplicatedActions, validateAction } from './actionValidation';
+import {
+  getAwaitedFormIds,
+  withAwaitedForm,
+  withDestinationForm,
+  withReturnToEarlierTask,
+  withWaitForRelatedTasks,
+} from './convergence';
 import { references } from './testReferences';
 
 const creates: ActionDraft = {
@@ -33,7 +39,7 @@ test.each<[Partial<ActionDraft>, string[]]>([
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
 ])('an action with %j lacks %j', (details, missing) => {
-  const errors = actionErrors({ ...creates, ...details }, references, toPortalWords(DEFAULT_VOCABULARY));
+  const errors = validateAction({ ...creates, ...details }, references, toPortalWords(DEFAULT_VOCABULARY));
   expect(Object.keys(errors)).toEqual(missing);
 });
 
@@ -46,31 +52,31 @@ it('finds actions that would do the same, on whatever day', () => {
   };
   const actions = [
     { ...creates, id: '1' },
-    { ...withSchedule(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
+    { ...withScheduleMode(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
     { ...creates, id: '3', anexar_pdf_origem: true },
     { ...conditional, id: '4' },
     { ...conditional, id: '5', condicao: { ...condicao, opcao_ids: ['y', 'x'] } },
   ];
-  expect([...duplicatedActions(actions)]).toEqual(['1', '2', '4', '5']);
+  expect([...findDuplicatedActions(actions)]).toEqual(['1', '2', '4', '5']);
 });
 
 describe('a change that makes others untrue', () => {
   it('keeps of another kind only when it runs', () => {
     const { id, ativa, runs } = creates;
-    expect(withKind(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
+    expect(withActionType(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
   });
 
   it('keeps a person only where the other form may be given to them', () => {
     const moved = (person: string) =>
-      withDestination({ ...creates, designado_usuario_id: person }, 'visita', references)
+      withDestinationForm({ ...creates, designado_usuario_id: person }, 'visita', references)
         .designado_usuario_id;
     expect([moved('ana'), moved('beto')]).toEqual([undefined, 'beto']);
   });
 
   it('waits for others or goes back, never both', () => {
-    const waiting = withWaiting({ ...creates, retornar_tarefa_anterior: true }, true, references);
+    const waiting = withWaitForRelatedTasks({ ...creates, retornar_tarefa_anterior: true }, true, references);
     expect(waiting).toMatchObject({ aguardar_convergencia: true, retornar_tarefa_anterior: false });
-    expect(withReturn(waiting, true)).toMatchObject({
+    expect(withReturnToEarlierTask(waiting, true)).toMatchObject({
       aguardar_convergencia: false,
       convergencia_grupo_id: undefined,
       retornar_tarefa_anterior: true,
@@ -79,14 +85,14 @@ describe('a change that makes others untrue', () => {
 });
 
 describe('waiting for related tasks', () => {
-  const waiting = withWaiting(creates, true, references);
+  const waiting = withWaitForRelatedTasks(creates, true, references);
 
   it('joins the group that leads to the same form, else begins one', () => {
     expect(waiting).toMatchObject({
       convergencia_grupo_id: 'g1',
       convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
     });
-    expect(withDestination(waiting, 'visita', references)).toMatchObject({
+    expect(withDestinationForm(waiting, 'visita', references)).toMatchObject({
       convergencia_grupo_id: undefined,
       convergencia_grupo_nome: 'Tarefas relacionadas → VISITA — visita',
       convergencia_participante_formulario_ids: ['reparo'],
@@ -94,16 +100,16 @@ describe('waiting for related tasks', () => {
   });
 
   it('takes on the group of a form that is waited for, and always waits for its own', () => {
-    const alone = withDestination(waiting, 'visita', references);
-    const joined = withParticipant(alone, 'limpeza', true, references);
+    const alone = withDestinationForm(waiting, 'visita', references);
+    const joined = withAwaitedForm(alone, 'limpeza', true, references);
     expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
-    expect(participantsOf(joined, references)).toEqual(['reparo', 'limpeza']);
+    expect(getAwaitedFormIds(joined, references)).toEqual(['reparo', 'limpeza']);
   });
 
   it('knows the members also where the server has named the group alone', () => {
     const { convergencia_participante_formulario_ids: _, convergencia_grupo_id, ...named } = waiting;
     for (const stored of [named, { ...named, convergencia_grupo_id }]) {
-      expect(participantsOf(stored, references)).toEqual(['reparo', 'limpeza']);
+      expect(getAwaitedFormIds(stored, references)).toEqual(['reparo', 'limpeza']);
     }
   });
 });

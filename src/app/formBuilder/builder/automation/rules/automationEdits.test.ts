@@ -3,12 +3,12 @@ import type { AutomationAction, FormAutomation } from '../../../../../form/autho
 import type { ActionDraft } from './actionDraft';
 import {
   type AutomationEdits,
-  contestText,
-  editsSince,
-  hasEdits,
-  laidOver,
-  withoutEdits,
-  withSavedAction,
+  createAutomationEdits,
+  describeConflict,
+  discardActionEdits,
+  getRemainingEdits,
+  hasUnsavedEdits,
+  rebaseEdits,
 } from './automationEdits';
 
 const action = (id: string, details: Partial<AutomationAction> = {}): AutomationAction => ({
@@ -24,32 +24,32 @@ const otherKind = { tipo: 'INATIVAR_ALVO' } as const;
 
 /** Returns a user's edits of an automation with the actions "a" and "b". */
 function edited(change: (actions: ActionDraft[]) => ActionDraft[]): AutomationEdits {
-  const edits = withoutEdits(automation(action('a'), action('b')));
+  const edits = createAutomationEdits(automation(action('a'), action('b')));
   return { ...edits, actions: change(edits.actions) };
 }
 const switchedOff = edited(([a, ...rest]) => [{ ...(a as ActionDraft), ...off }, ...rest]);
 const withoutFirst = edited(([, ...rest]) => rest);
-const outcome = ({ actions, contested }: AutomationEdits) => [
+const outcome = ({ actions, conflictIds }: AutomationEdits) => [
   actions.map(({ id, ativa, tipo }) => `${id} ${tipo} ${ativa}`),
-  [...contested],
+  [...conflictIds],
 ];
 
 describe('two people at the same automation', () => {
   it('keeps what each has done to other actions', () => {
     const theirs = automation(action('a'), action('c'));
-    expect(outcome(laidOver(theirs, switchedOff))).toEqual([
+    expect(outcome(rebaseEdits(theirs, switchedOff))).toEqual([
       ['a ATIVAR_ALVO false', 'c ATIVAR_ALVO true'],
       [],
     ]);
-    expect(outcome(laidOver(theirs, withoutFirst))).toEqual([['c ATIVAR_ALVO true'], []]);
+    expect(outcome(rebaseEdits(theirs, withoutFirst))).toEqual([['c ATIVAR_ALVO true'], []]);
     const added = edited((actions) => [...actions, { id: 'new', ativa: true }]);
-    expect(laidOver(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
+    expect(rebaseEdits(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
   });
 
   it('keeps the order of whoever has moved something', () => {
     const moved = edited((actions) => actions.toReversed());
     const ids = (newest: FormAutomation, edits: AutomationEdits) =>
-      laidOver(newest, edits).actions.map(({ id }) => id);
+      rebaseEdits(newest, edits).actions.map(({ id }) => id);
     expect(ids(automation(action('a'), action('b'), action('c')), moved)).toEqual(['b', 'a', 'c']);
     expect(ids(automation(action('b'), action('a')), switchedOff)).toEqual(['b', 'a']);
   });
@@ -71,11 +71,11 @@ describe('two people at the same automation', () => {
       'a ATIVAR_ALVO false',
     ],
   ])('says so where somebody else has %s, and can let that stand', (_, edits, theirs, text, left) => {
-    const merged = laidOver(theirs, edits);
+    const merged = rebaseEdits(theirs, edits);
     const contested = merged.actions.find(({ id }) => id === 'a') as ActionDraft;
-    expect(contestText(merged, contested)?.text).toContain(text);
-    const givenWay = withSavedAction(merged, 'a');
-    expect(hasEdits(givenWay)).toBe(false);
+    expect(describeConflict(merged, contested)?.text).toContain(text);
+    const givenWay = discardActionEdits(merged, 'a');
+    expect(hasUnsavedEdits(givenWay)).toBe(false);
     expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
   });
 
@@ -87,11 +87,11 @@ describe('two people at the same automation', () => {
       ...rest,
     ]);
     for (const own of [switchedOff, emptied]) {
-      const merged = laidOver(arrived, own);
-      expect(merged.contested.size).toBe(0);
-      expect(hasEdits(merged)).toBe(false);
+      const merged = rebaseEdits(arrived, own);
+      expect(merged.conflictIds.size).toBe(0);
+      expect(hasUnsavedEdits(merged)).toBe(false);
       // both before and after the stored automation was read again
-      for (const start of [own.start, arrived]) expect(editsSince(arrived, { ...own, start })).toBeNull();
+      for (const base of [own.base, arrived]) expect(getRemainingEdits(arrived, { ...own, base })).toBeNull();
     }
   });
 
@@ -110,14 +110,17 @@ describe('two people at the same automation', () => {
       untouched,
       'a ATIVAR_ALVO true',
     ],
-  ])('saves over it what has been done since: %s', (_, lost, since, first) => {
+  ])('saves over it what has been done since: %s', (_, lostSave, since, first) => {
     const arrived = automation(
-      ...lost.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
+      ...lostSave.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );
-    const edits = { ...since, lost: [lost] };
+    const edits = { ...since, unconfirmedSaves: [lostSave] };
     // after the stored automation was read again, or after the response to the next save
-    for (const merged of [laidOver(arrived, edits), editsSince(arrived, edits) ?? withoutEdits(arrived)]) {
-      expect(hasEdits(merged)).toBe(true);
+    for (const merged of [
+      rebaseEdits(arrived, edits),
+      getRemainingEdits(arrived, edits) ?? createAutomationEdits(arrived),
+    ]) {
+      expect(hasUnsavedEdits(merged)).toBe(true);
       expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);
     }
   });

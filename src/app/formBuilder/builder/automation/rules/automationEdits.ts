@@ -7,80 +7,86 @@
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
 import { findEdits, isFormDirty } from '../../../../core/saving/edits/edits';
-import { type ActionDraft, draftOf, type References } from './actionDraft';
-import { participantsOf } from './convergence';
+import { type ActionDraft, type AutomationReferences, toActionDraft } from './actionDraft';
+import { getAwaitedFormIds } from './convergence';
 
 export interface AutomationEdits {
   /** The automation as it was before the edits: base of the three-way merge. */
-  start: FormAutomation;
+  base: FormAutomation;
   ativa: boolean;
   /** Whether the user has switched the automation off: then it isn't switched on automatically. */
-  isLeftOff: boolean;
+  isSwitchedOff: boolean;
   actions: ActionDraft[];
   /** Ids of actions that were changed both here and by a colleague, in different ways. */
-  contested: ReadonlySet<string>;
+  conflictIds: ReadonlySet<string>;
   /** Edits sent without a response. If the server has them, they are no colleague's change. */
-  lost: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
+  unconfirmedSaves: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
 }
 
-export const withoutEdits = (start: FormAutomation): AutomationEdits => ({
-  start,
-  ativa: start.ativa,
-  isLeftOff: false,
-  actions: start.acoes.map(draftOf),
-  contested: new Set(),
-  lost: [],
+export const createAutomationEdits = (base: FormAutomation): AutomationEdits => ({
+  base,
+  ativa: base.ativa,
+  isSwitchedOff: false,
+  actions: base.acoes.map(toActionDraft),
+  conflictIds: new Set(),
+  unconfirmedSaves: [],
 });
 
 /** Also true after a save without a response, as it may not be stored. */
-export function hasEdits({ start, ativa, actions, lost }: AutomationEdits): boolean {
-  return lost.length > 0 || isFormDirty([start.ativa, start.acoes.map(draftOf)], [ativa, actions]);
+export function hasUnsavedEdits({ base, ativa, actions, unconfirmedSaves }: AutomationEdits): boolean {
+  return (
+    unconfirmedSaves.length > 0 || isFormDirty([base.ativa, base.acoes.map(toActionDraft)], [ativa, actions])
+  );
 }
 
-export const laidOver = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
-  isFormDirty(edits.start, newest) ? merged(newest, edits) : edits;
+export const rebaseEdits = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
+  isFormDirty(edits.base, newest) ? mergeEdits(newest, edits) : edits;
 
 /** Returns what remains to be saved after the server has `stored` a save, or null. */
-export function editsSince(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
-  const left = { ...merged(stored, edits), lost: [] };
-  return hasEdits(left) ? left : null;
+export function getRemainingEdits(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
+  const left = { ...mergeEdits(stored, edits), unconfirmedSaves: [] };
+  return hasUnsavedEdits(left) ? left : null;
 }
 
-function merged(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
-  const { start, lost } = edits;
-  const before = byId(start.acoes.map(draftOf));
-  const sent = lost.map(({ actions }) => byId(actions));
-  const mine = byId(edits.actions);
-  const theirs = byId(newest.acoes.map(draftOf));
-  const contested = new Set<string>();
-  const actions = mergedOrder([before, ...sent], mine, theirs).flatMap((id) => {
+function mergeEdits(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
+  const { base, unconfirmedSaves } = edits;
+  const before = mapActionsById(base.acoes.map(toActionDraft));
+  const sent = unconfirmedSaves.map(({ actions }) => mapActionsById(actions));
+  const mine = mapActionsById(edits.actions);
+  const theirs = mapActionsById(newest.acoes.map(toActionDraft));
+  const conflictIds = new Set<string>();
+  const actions = mergeActionOrder([before, ...sent], mine, theirs).flatMap((id) => {
     const [old, own, other] = [before.get(id), mine.get(id), theirs.get(id)];
     const attempts = sent.map((actions) => actions.get(id));
-    const isMine =
-      [old, ...attempts].some((state) => isFormDirty(state, own)) && !saysNothingElse(own, other);
-    const isTheirs = isFormDirty(old, other) && !attempts.some((attempt) => saysNothingElse(attempt, other));
-    if (isMine && (isTheirs || edits.contested.has(id))) contested.add(id);
+    const isChangedHere =
+      [old, ...attempts].some((state) => isFormDirty(state, own)) && !equalsStoredAction(own, other);
+    const isChangedByOthers =
+      isFormDirty(old, other) && !attempts.some((attempt) => equalsStoredAction(attempt, other));
+    if (isChangedHere && (isChangedByOthers || edits.conflictIds.has(id))) conflictIds.add(id);
     // an action that was deleted on one side and changed on the other stays until the user decides
-    return (isMine ? (own ?? (isTheirs ? other : undefined)) : other) ?? [];
+    return (isChangedHere ? (own ?? (isChangedByOthers ? other : undefined)) : other) ?? [];
   });
   return {
     ...edits,
-    start: newest,
-    ativa: [start, ...lost].every(({ ativa }) => ativa === edits.ativa) ? newest.ativa : edits.ativa,
+    base: newest,
+    ativa: [base, ...unconfirmedSaves].every(({ ativa }) => ativa === edits.ativa)
+      ? newest.ativa
+      : edits.ativa,
     actions,
-    contested,
+    conflictIds,
   };
 }
 
-type Actions = ReadonlyMap<string, ActionDraft>;
+type ActionsById = ReadonlyMap<string, ActionDraft>;
 
-const byId = (actions: ActionDraft[]): Actions => new Map(actions.map((action) => [action.id, action]));
+const mapActionsById = (actions: ActionDraft[]): ActionsById =>
+  new Map(actions.map((action) => [action.id, action]));
 
 /**
  * Whether both are equal, apart from values that the server has added. Recognises the user's own save after its
  * response was lost.
  */
-function saysNothingElse(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
+function equalsStoredAction(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
   if (!own || !other) return own === other;
   // the server assigns the id of a new group
   const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
@@ -90,45 +96,48 @@ function saysNothingElse(own: ActionDraft | undefined, other: ActionDraft | unde
 /**
  * Keeps the user's order if they have moved an action, otherwise the server's. New actions of the other side follow.
  */
-function mergedOrder(earlier: Actions[], mine: Actions, theirs: Actions): string[] {
-  const kept = (actions: Actions, others: Actions) =>
+function mergeActionOrder(earlier: ActionsById[], mine: ActionsById, theirs: ActionsById): string[] {
+  const sharedIds = (actions: ActionsById, others: ActionsById) =>
     [...actions.keys()].filter((id) => others.has(id)).join();
-  const hasMoved = earlier.some((before) => kept(before, mine) !== kept(mine, before));
+  const hasMoved = earlier.some((before) => sharedIds(before, mine) !== sharedIds(mine, before));
   return [...new Map(hasMoved ? [...mine, ...theirs] : [...theirs, ...mine]).keys()];
 }
 
 /** Returns undefined if the action has no conflict. */
-export function contestText({ start, contested }: AutomationEdits, action: ActionDraft) {
-  if (!contested.has(action.id)) return undefined;
-  const saved = start.acoes.find(({ id }) => id === action.id);
+export function describeConflict({ base, conflictIds }: AutomationEdits, action: ActionDraft) {
+  if (!conflictIds.has(action.id)) return undefined;
+  const saved = base.acoes.find(({ id }) => id === action.id);
   if (!saved) {
-    return { text: 'Outra pessoa excluiu esta ação. Ao salvar, ela volta.', giveWayText: 'Excluir também' };
+    return { text: 'Outra pessoa excluiu esta ação. Ao salvar, ela volta.', acceptText: 'Excluir também' };
   }
-  return isFormDirty(draftOf(saved), action)
+  return isFormDirty(toActionDraft(saved), action)
     ? {
         text: 'Outra pessoa também alterou esta ação. Ao salvar, vale a sua versão.',
-        giveWayText: 'Usar a outra',
+        acceptText: 'Usar a outra',
       }
-    : { text: 'Outra pessoa alterou esta ação depois que você a excluiu.', giveWayText: 'Manter' };
+    : { text: 'Outra pessoa alterou esta ação depois que você a excluiu.', acceptText: 'Manter' };
 }
 
 /** Replaces the user's version of an action by the saved one. */
-export function withSavedAction(edits: AutomationEdits, id: string): AutomationEdits {
-  const saved = edits.start.acoes.find((action) => action.id === id);
+export function discardActionEdits(edits: AutomationEdits, id: string): AutomationEdits {
+  const saved = edits.base.acoes.find((action) => action.id === id);
   return {
     ...edits,
     actions: edits.actions.flatMap((action) => {
       if (action.id !== id) return action;
-      return saved ? draftOf(saved) : [];
+      return saved ? toActionDraft(saved) : [];
     }),
-    contested: new Set([...edits.contested].filter((contestedId) => contestedId !== id)),
+    conflictIds: new Set([...edits.conflictIds].filter((conflictId) => conflictId !== id)),
   };
 }
 
 const WITHOUT_PERIOD: ActionDraft['programacao_modo'][] = [undefined, 'DATA_ATUAL', 'DEFINIR_FINALIZACAO'];
 
 /** Drops periods that don't apply to an action's schedule. */
-export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, references: References) {
+export function buildAutomationRequest(
+  { ativa, isSwitchedOff, actions }: AutomationEdits,
+  references: AutomationReferences,
+) {
   return {
     ativa,
     acoes: actions.map(({ runs: _, ...action }) => ({
@@ -139,9 +148,9 @@ export function automationBody({ ativa, isLeftOff, actions }: AutomationEdits, r
         programacao_unidade: undefined,
       }),
       ...(action.aguardar_convergencia && {
-        convergencia_participante_formulario_ids: participantsOf(action, references),
+        convergencia_participante_formulario_ids: getAwaitedFormIds(action, references),
       }),
     })),
-    manter_inativa: isLeftOff,
+    manter_inativa: isSwitchedOff,
   };
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ActionDraft, ConditionDraft } from './actionDraft';
-import { conditionErrors, conditionText } from './conditions';
+import { formatCondition, validateCondition } from './conditions';
 import { questions } from './testReferences';
 
 test('asks about answers that can be compared, also in a section that is switched off', () => {
@@ -42,6 +42,6 @@ test.each<[ConditionDraft, string, string[]]>([
   [reasons(['apagada']), 'Se “motivos” contém qualquer uma: Opções não selecionadas', ['valor']],
 ])('%j reads %j and lacks %j', (condicao, text, missing) => {
   const action: ActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
-  expect(conditionText(action, questions)).toBe(text);
-  expect(Object.keys(conditionErrors(condicao, questions))).toEqual(missing);
+  expect(formatCondition(action, questions)).toBe(text);
+  expect(Object.keys(validateCondition(condicao, questions))).toEqual(missing);
 });

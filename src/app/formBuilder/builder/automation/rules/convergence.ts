@@ -5,23 +5,24 @@
 import type { ConvergenceGroup } from '../../../../../form/authoring/automationOptions';
 import { joinOrDash } from '../../../../../text/cells';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../../text/collation';
-import { designable } from '../../../designations';
-import type { ActionDraft, References } from './actionDraft';
+import { filterEligibleUsers } from '../../../assigneeRules';
+import type { ActionDraft, AutomationReferences } from './actionDraft';
 
-export const codeAndName = ({ codigo, nome }: References['form']) => joinOrDash([codigo, nome], ' — ');
+export const codeAndName = ({ codigo, nome }: AutomationReferences['form']) =>
+  joinOrDash([codigo, nome], ' — ');
 
 /** Form whose tasks can be waited for, and the group that it already belongs to. */
-interface Candidate {
-  form: References['form'];
+interface ConvergenceCandidate {
+  form: AutomationReferences['form'];
   groupId?: string;
   groupName?: string;
 }
 
 export function convergenceCandidates(
   destinationId: string | undefined,
-  { form, options }: References,
-): Candidate[] {
-  const candidates = new Map<string, Candidate>([[form.id, { form }]]);
+  { form, options }: AutomationReferences,
+): ConvergenceCandidate[] {
+  const candidates = new Map<string, ConvergenceCandidate>([[form.id, { form }]]);
   for (const action of options.acoes_criar_execucao) {
     if (action.formulario_destino_id !== destinationId) continue;
     candidates.set(action.formulario_origem_id, {
@@ -39,7 +40,11 @@ export function convergenceCandidates(
   );
 }
 
-function membersOf(group: ConvergenceGroup | undefined, destinationId: string, formId: string): string[] {
+function getGroupFormIds(
+  group: ConvergenceGroup | undefined,
+  destinationId: string,
+  formId: string,
+): string[] {
   const members = (group?.participantes ?? [])
     .filter(({ destino_id }) => !destino_id || destino_id === destinationId)
     .map(({ id }) => id);
@@ -47,24 +52,24 @@ function membersOf(group: ConvergenceGroup | undefined, destinationId: string, f
 }
 
 /** Returns the ids of the forms whose tasks the action waits for. */
-export function participantsOf(action: ActionDraft, { form, options }: References): string[] {
+export function getAwaitedFormIds(action: ActionDraft, { form, options }: AutomationReferences): string[] {
   const { formulario_destino_id = '', convergencia_participante_formulario_ids: listed = [] } = action;
   if (listed.length > 0) return [...new Set([form.id, ...listed])];
   const group = options.grupos_convergencia.find((offered) =>
     action.convergencia_grupo_id
       ? offered.id === action.convergencia_grupo_id
-      : offered.nome === action.convergencia_grupo_nome && leadsTo(offered, formulario_destino_id),
+      : offered.nome === action.convergencia_grupo_nome && groupLeadsToForm(offered, formulario_destino_id),
   );
-  return membersOf(group, formulario_destino_id, form.id);
+  return getGroupFormIds(group, formulario_destino_id, form.id);
 }
 
-const leadsTo = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
+const groupLeadsToForm = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
   served.length === 0 || served.includes(destinationId);
 
 /** Joins the group that already leads to the same form, or creates a new one. */
-function waiting(action: ActionDraft, { form, options }: References): ActionDraft {
+function joinConvergenceGroup(action: ActionDraft, { form, options }: AutomationReferences): ActionDraft {
   const { formulario_destino_id: destinationId = '' } = action;
-  const group = options.grupos_convergencia.find((offered) => leadsTo(offered, destinationId));
+  const group = options.grupos_convergencia.find((offered) => groupLeadsToForm(offered, destinationId));
   const destination = options.formularios.find(({ id }) => id === destinationId);
   return {
     ...action,
@@ -73,11 +78,11 @@ function waiting(action: ActionDraft, { form, options }: References): ActionDraf
     convergencia_grupo_nome:
       group?.nome ??
       ['Tarefas relacionadas', destination && codeAndName(destination)].filter(Boolean).join(' → '),
-    convergencia_participante_formulario_ids: membersOf(group, destinationId, form.id),
+    convergencia_participante_formulario_ids: getGroupFormIds(group, destinationId, form.id),
   };
 }
 
-const notWaiting = (action: ActionDraft): ActionDraft => ({
+const leaveConvergenceGroup = (action: ActionDraft): ActionDraft => ({
   ...action,
   aguardar_convergencia: false,
   convergencia_grupo_id: undefined,
@@ -86,35 +91,46 @@ const notWaiting = (action: ActionDraft): ActionDraft => ({
 });
 
 /** An action can't both wait for related tasks and return to an earlier task. */
-export const withWaiting = (action: ActionDraft, waits: boolean, references: References): ActionDraft => ({
-  ...(waits ? waiting(action, references) : notWaiting(action)),
+export const withWaitForRelatedTasks = (
+  action: ActionDraft,
+  waits: boolean,
+  references: AutomationReferences,
+): ActionDraft => ({
+  ...(waits ? joinConvergenceGroup(action, references) : leaveConvergenceGroup(action)),
   retornar_tarefa_anterior: false,
 });
 
-export const withReturn = (action: ActionDraft, retornar_tarefa_anterior: boolean): ActionDraft => ({
-  ...(retornar_tarefa_anterior ? notWaiting(action) : action),
+export const withReturnToEarlierTask = (
+  action: ActionDraft,
+  retornar_tarefa_anterior: boolean,
+): ActionDraft => ({
+  ...(retornar_tarefa_anterior ? leaveConvergenceGroup(action) : action),
   retornar_tarefa_anterior,
 });
 
 /**
  * Changes which form the new execution has. Also updates the group, and removes an assignee who can't execute the form.
  */
-export function withDestination(action: ActionDraft, formId: string, references: References): ActionDraft {
-  const person = designable(references.options.usuarios, formId).find(
+export function withDestinationForm(
+  action: ActionDraft,
+  formId: string,
+  references: AutomationReferences,
+): ActionDraft {
+  const person = filterEligibleUsers(references.options.usuarios, formId).find(
     ({ id }) => id === action.designado_usuario_id,
   );
   const moved = { ...action, formulario_destino_id: formId, designado_usuario_id: person?.id };
-  return action.aguardar_convergencia ? waiting(moved, references) : moved;
+  return action.aguardar_convergencia ? joinConvergenceGroup(moved, references) : moved;
 }
 
 /** Adds or removes a form to wait for. An action without a group joins that of the first chosen form that has one. */
-export function withParticipant(
+export function withAwaitedForm(
   action: ActionDraft,
   formId: string,
   isWaitedFor: boolean,
-  references: References,
+  references: AutomationReferences,
 ): ActionDraft {
-  const others = participantsOf(action, references).filter((id) => id !== formId);
+  const others = getAwaitedFormIds(action, references).filter((id) => id !== formId);
   const chosen = isWaitedFor ? [...others, formId] : others;
   const joined = action.convergencia_grupo_id
     ? undefined

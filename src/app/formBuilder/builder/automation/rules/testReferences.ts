@@ -1,11 +1,11 @@
 /** Test data: records that the actions of the form "reparo" can refer to. */
 import { option, question, section } from '../../../../../form/testForm';
-import type { References } from './actionDraft';
-import { comparableQuestions } from './conditions';
+import type { AutomationReferences } from './actionDraft';
+import { listComparableQuestions } from './conditions';
 
 const form = (id: string) => ({ id, codigo: id.toUpperCase(), nome: id });
 
-export const questions = comparableQuestions([
+export const questions = listComparableQuestions([
   section('Visita', [
     question('preço', { tipo_pergunta_codigo: 'NUMERO' }),
     question('funciona', { tipo_pergunta_codigo: 'SIM_NAO' }),
@@ -24,7 +24,7 @@ export const questions = comparableQuestions([
   ),
 ]);
 
-export const references: References = {
+export const references: AutomationReferences = {
   form: form('reparo'),
   questions,
   options: {

@@ -18,8 +18,8 @@ import { capitalizeWord } from '../../../../../text/words/casing';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { visibilityQuery } from '../../visibility/visibilityQueries';
-import { type Editing, recordFields } from '../recordFields';
-import { visibilityText } from './formSettings';
+import { type RecordEditing, recordFieldProps } from '../recordFieldProps';
+import { describeVisibility } from './formSettings';
 
 const GEOLOCATION_CHOICES: Record<GeolocationMode, string> = {
   NAO_EXIGE: 'Não capturar localização',
@@ -28,7 +28,7 @@ const GEOLOCATION_CHOICES: Record<GeolocationMode, string> = {
 };
 
 interface ExecutionSettingsProps {
-  editing: Editing<FormSettings>;
+  editing: RecordEditing<FormSettings>;
   form: FormRecord;
   onManageVisibility: () => void;
 }
@@ -39,7 +39,7 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
   const [execution, review] = [capitalizeWord(words.Execution), capitalizeWord(words.Review)];
   const visibility = useQuery(visibilityQuery(form.id));
   const { values, disabled, change } = editing;
-  const { text, flag } = recordFields(editing);
+  const { text, flag } = recordFieldProps(editing);
 
   return (
     <>
@@ -88,7 +88,7 @@ export function ExecutionSettings({ editing, form, onManageVisibility }: Executi
           Visibilidade operacional
         </Typography>
         <Typography variant="body2" color="textSecondary" sx={{ mb: 1 }}>
-          {visibilityText(form, visibility.data)}
+          {describeVisibility(form, visibility.data)}
         </Typography>
         <Button fullWidth variant="outlined" disabled={disabled} onClick={onManageVisibility}>
           Configurar visibilidade operacional

@@ -11,7 +11,7 @@ import { PanelTabs } from '../PanelTabs';
 import type { PanelTools } from '../panelTools';
 import { useRecordEdits } from '../useRecordEdits';
 import { ExecutionSettings } from './ExecutionSettings';
-import { formSettings, sentSettings, settingsErrors } from './formSettings';
+import { buildSettingsRequest, toFormSettings, validateSettings } from './formSettings';
 import { IdentitySettings } from './IdentitySettings';
 
 interface FormPropertiesPanelProps extends PanelTools {
@@ -28,9 +28,9 @@ export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
   const automation = useQuery({ ...automationQuery(form.id), enabled: managesAutomation });
   const editing = useRecordEdits<FormSettings>(tools, {
     key: `form:${form.id}`,
-    find: (newest) => formSettings(newest.form),
-    save: (settings) => ApiClient.put(apiPath`/formularios/${form.id}`, sentSettings(settings)),
-    check: settingsErrors,
+    find: (newest) => toFormSettings(newest.form),
+    save: (settings) => ApiClient.put(apiPath`/formularios/${form.id}`, buildSettingsRequest(settings)),
+    check: validateSettings,
   });
 
   const ownForm = { ...editing, saveText: 'Salvar alterações', onSave: editing.save };

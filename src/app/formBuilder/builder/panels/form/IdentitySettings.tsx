@@ -8,12 +8,12 @@ import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWith
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { formCategoriesQuery } from '../../../formQueries';
-import { type Editing, recordFields } from '../recordFields';
+import { type RecordEditing, recordFieldProps } from '../recordFieldProps';
 
-export function IdentitySettings(editing: Editing<FormSettings>) {
+export function IdentitySettings(editing: RecordEditing<FormSettings>) {
   const words = usePortalWords();
   const categories = useQuery(formCategoriesQuery);
-  const { text, optionalText, flag } = recordFields(editing);
+  const { text, optionalText, flag } = recordFieldProps(editing);
   const { values, disabled } = editing;
   const isListed = categories.data?.some(({ id }) => id === values.categoria_id);
 

@@ -4,7 +4,7 @@ import type { FormRecord, FormSettings, FormVisibility } from '../../../../../fo
 import { countText } from '../../../../../text/numbers';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
 
-export const formSettings = (form: FormRecord): FormSettings => ({
+export const toFormSettings = (form: FormRecord): FormSettings => ({
   codigo: form.codigo,
   nome: form.nome,
   descricao: form.descricao,
@@ -16,7 +16,7 @@ export const formSettings = (form: FormRecord): FormSettings => ({
   dispensar_revisao_quando_executor_revisor: form.dispensar_revisao_quando_executor_revisor,
 });
 
-export function sentSettings(settings: FormSettings): FormSettings {
+export function buildSettingsRequest(settings: FormSettings): FormSettings {
   const { exige_revisao_superior, dispensar_revisao_quando_executor_revisor } = settings;
   return {
     ...settings,
@@ -30,8 +30,8 @@ export function sentSettings(settings: FormSettings): FormSettings {
 }
 
 /** Errors in the order of the fields, as the first one is also shown as a notice. */
-export function settingsErrors(settings: FormSettings): FieldErrors {
-  const { codigo, nome, categoria_id } = sentSettings(settings);
+export function validateSettings(settings: FormSettings): FieldErrors {
+  const { codigo, nome, categoria_id } = buildSettingsRequest(settings);
   const isCode = FORM_CODE_PATTERN.test(codigo);
   return {
     ...(!isCode && { codigo: codigo ? FORM_CODE_HINT : 'Código é obrigatório.' }),
@@ -41,14 +41,14 @@ export function settingsErrors(settings: FormSettings): FieldErrors {
 }
 
 /** Describes who can execute the form. The number of users or teams is added once they are loaded. */
-export function visibilityText(form: FormRecord, visibility: FormVisibility | undefined): string {
-  const counted = (list: unknown[] | undefined, singular: string, plural: string) =>
+export function describeVisibility(form: FormRecord, visibility: FormVisibility | undefined): string {
+  const formatRestriction = (list: unknown[] | undefined, singular: string, plural: string) =>
     `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;
   switch (visibility?.visibilidade_tipo ?? form.visibilidade_tipo) {
     case 'ESTRUTURAS_ESPECIFICAS':
-      return counted(visibility?.estruturas, 'equipe/estrutura', 'equipes/estruturas');
+      return formatRestriction(visibility?.estruturas, 'equipe/estrutura', 'equipes/estruturas');
     case 'USUARIOS_ESPECIFICOS':
-      return counted(visibility?.usuarios, 'usuário específico', 'usuários específicos');
+      return formatRestriction(visibility?.usuarios, 'usuário específico', 'usuários específicos');
     default:
       return 'Liberado para todos os usuários';
   }

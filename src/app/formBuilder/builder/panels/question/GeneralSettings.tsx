@@ -6,17 +6,17 @@ import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { questionTypeLabel } from '../../../questionTypes/questionTypeLabels';
-import { type Editing, recordFields } from '../recordFields';
+import { type RecordEditing, recordFieldProps } from '../recordFieldProps';
 import { SettingsBlock } from '../SettingsBlock';
 
 interface GeneralSettingsProps {
-  editing: Editing<QuestionValues>;
+  editing: RecordEditing<QuestionValues>;
   types: QuestionTypeRecord[];
 }
 
 export function GeneralSettings({ editing, types }: GeneralSettingsProps) {
   const { execution } = usePortalWords();
-  const { text, optionalText, flag } = recordFields(editing);
+  const { text, optionalText, flag } = recordFieldProps(editing);
   const { obrigatoria, ativa, exibir_no_pdf } = editing.values;
   const summary = [
     obrigatoria ? 'Obrigatória' : 'Opcional',

@@ -4,7 +4,7 @@ import { apiPath } from '../../../../../client/apiPath';
 import { toQuestionValues } from '../../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
-import { findQuestion, sectionOfQuestion } from '../../builderItems';
+import { findQuestion, findSectionOfQuestion } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
 import { PanelTabs } from '../PanelTabs';
 import type { PanelTools } from '../panelTools';
@@ -24,7 +24,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
     key: `question:${question.id}`,
     find(data) {
       const found = findQuestion(data, question.id);
-      return found && { ...toQuestionValues(found), secao_id: sectionOfQuestion(data, question.id)?.id };
+      return found && { ...toQuestionValues(found), secao_id: findSectionOfQuestion(data, question.id)?.id };
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${form.id}/perguntas/${question.id}`, values),
   });

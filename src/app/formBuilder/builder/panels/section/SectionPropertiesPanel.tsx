@@ -11,7 +11,7 @@ import { LongTextField } from '../../../../runner/question/answers/LongTextField
 import { findSection } from '../../builderItems';
 import { PanelForm } from '../PanelForm';
 import type { PanelTools } from '../panelTools';
-import { recordFields } from '../recordFields';
+import { recordFieldProps } from '../recordFieldProps';
 import { useRecordEdits } from '../useRecordEdits';
 
 interface SectionPropertiesPanelProps extends PanelTools {
@@ -29,7 +29,7 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${tools.data.form.id}/secoes/${section.id}`, values),
   });
-  const { text, optionalText, number, flag } = recordFields(editing);
+  const { text, optionalText, number, flag } = recordFieldProps(editing);
 
   async function save() {
     if (await editing.save()) onSaved();

@@ -8,14 +8,14 @@ import { DateField } from '../../../../../core/widgets/forms/fields/DateField';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { PanelTools } from '../../panelTools';
-import { type Editing, recordFields } from '../../recordFields';
+import { type RecordEditing, recordFieldProps } from '../../recordFieldProps';
 import { SettingsBlock } from '../../SettingsBlock';
 import { FileSettings } from './FileSettings';
 import { IllustrationSettings } from './IllustrationSettings';
 import { NotaScaleSettings } from './NotaScaleSettings';
 
 interface CriteriaSettingsProps {
-  editing: Editing<QuestionValues>;
+  editing: RecordEditing<QuestionValues>;
   /** The selected type, even if it isn't saved yet. */
   type: QuestionTypeCode;
   question: FormQuestion;
@@ -37,7 +37,7 @@ export function CriteriaSettings({ editing, type, question, tools }: CriteriaSet
 }
 
 function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' | 'type'>) {
-  const { flag, number, optionalText } = recordFields(editing);
+  const { flag, number, optionalText } = recordFieldProps(editing);
   const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
@@ -70,8 +70,8 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
   );
 }
 
-function NumberSettings(editing: Editing<QuestionValues>) {
-  const { flag, number } = recordFields(editing);
+function NumberSettings(editing: RecordEditing<QuestionValues>) {
+  const { flag, number } = recordFieldProps(editing);
   const { valor_minimo: lowest, valor_maximo: highest } = editing.values;
   const isLimited = lowest != null || highest != null;
   const limits = `Min: ${formatNumberPtBr(lowest ?? '-∞')} | Max: ${formatNumberPtBr(highest ?? '+∞')}`;
@@ -85,9 +85,9 @@ function NumberSettings(editing: Editing<QuestionValues>) {
   );
 }
 
-function PhotoSettings(editing: Editing<QuestionValues>) {
+function PhotoSettings(editing: RecordEditing<QuestionValues>) {
   const { disabled, change } = editing;
-  const { flag, number } = recordFields(editing);
+  const { flag, number } = recordFieldProps(editing);
   const { exige_foto, minimo_fotos, maximo_fotos } = editing.values;
   const summary = exige_foto
     ? `Exige foto (${minimo_fotos || 1} a ${maximo_fotos || 'ilimitadas'})`

@@ -7,11 +7,11 @@ import {
   MAX_FILES,
 } from '../../../../../../form/fileChecks';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
-import type { Editing } from '../../recordFields';
+import type { RecordEditing } from '../../recordFieldProps';
 import { SettingsBlock } from '../../SettingsBlock';
-import { fileCount, fileMegabytes, toggledCategory } from './questionLimits';
+import { clampFileCount, clampFileMegabytes, toggleFileCategory } from './questionLimits';
 
-export function FileSettings({ values, disabled, change }: Editing<QuestionValues>) {
+export function FileSettings({ values, disabled, change }: RecordEditing<QuestionValues>) {
   const { maximo_arquivos, tamanho_maximo_mb, tipos_permitidos = DEFAULT_FILE_CATEGORIES } = values;
   return (
     <SettingsBlock
@@ -25,7 +25,7 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
         isWhole
         disabled={disabled}
         value={maximo_arquivos}
-        onChange={(count) => change({ maximo_arquivos: fileCount(count) })}
+        onChange={(count) => change({ maximo_arquivos: clampFileCount(count) })}
       />
       <NumberField
         label="Tamanho máximo (MB)"
@@ -33,7 +33,7 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
         isWhole
         disabled={disabled}
         value={tamanho_maximo_mb}
-        onChange={(megabytes) => change({ tamanho_maximo_mb: fileMegabytes(megabytes) })}
+        onChange={(megabytes) => change({ tamanho_maximo_mb: clampFileMegabytes(megabytes) })}
       />
       <FormControl component="fieldset" disabled={disabled}>
         <FormLabel component="legend">Formatos de arquivo permitidos</FormLabel>
@@ -43,7 +43,7 @@ export function FileSettings({ values, disabled, change }: Editing<QuestionValue
               key={key}
               control={<Checkbox />}
               checked={tipos_permitidos.includes(key)}
-              onChange={() => change({ tipos_permitidos: toggledCategory(tipos_permitidos, key) })}
+              onChange={() => change({ tipos_permitidos: toggleFileCategory(tipos_permitidos, key) })}
               label={
                 <>
                   <strong>{label}</strong> ({description})

@@ -4,16 +4,22 @@ import { type NotaEntryMode, notaInputRules } from '../../../../../../form/score
 import { countText, formatNumberPtBr } from '../../../../../../text/numbers';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { type Editing, recordFields } from '../../recordFields';
+import { type RecordEditing, recordFieldProps } from '../../recordFieldProps';
 import { SettingsBlock } from '../../SettingsBlock';
-import { allowDecimals, decimalPlaces, highestNota, notaEnteredAs, starScale } from './questionLimits';
+import {
+  allowDecimals,
+  buildStarScale,
+  clampMaximumNota,
+  decimalPlaces,
+  switchNotaMode,
+} from './questionLimits';
 
-const PLACES = [1, 2, 3, 4];
+const DECIMAL_PLACES = [1, 2, 3, 4];
 
 /** Settings for a rating by stars or by a number. */
-export function NotaScaleSettings(editing: Editing<QuestionValues>) {
+export function NotaScaleSettings(editing: RecordEditing<QuestionValues>) {
   const { values, disabled, change } = editing;
-  const { optionalText, number } = recordFields(editing);
+  const { optionalText, number } = recordFieldProps(editing);
   const rules = notaInputRules(values);
   const hasStars = rules.mode === 'ESTRELAS';
   const places = rules.allowDecimal ? `${rules.decimalPlaces} dec.` : 'inteiro';
@@ -30,7 +36,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
         label="Tipo de avaliação"
         disabled={disabled}
         value={rules.mode}
-        onChange={({ target }) => change(notaEnteredAs(target.value as NotaEntryMode, values))}
+        onChange={({ target }) => change(switchNotaMode(target.value as NotaEntryMode, values))}
         // wraps the selected text, which is longer than the field
         sx={{ '& .MuiSelect-select': { whiteSpace: 'normal' } }}
       >
@@ -43,7 +49,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
           isWhole
           label="Quantidade de estrelas"
           caption="Inteiro de 2 a 10 estrelas (seleção de 1 até o máximo)."
-          onChange={(stars) => change(starScale(stars))}
+          onChange={(stars) => change(buildStarScale(stars))}
         />
       ) : (
         <>
@@ -51,7 +57,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
             {...number('nota_maxima', null)}
             label="Nota máxima"
             caption="Escala de 0 até o máximo (limite de 1.000)."
-            onChange={(highest) => change(highestNota(highest))}
+            onChange={(highest) => change(clampMaximumNota(highest))}
           />
           <SwitchWithHelp
             label="Permitir decimais"
@@ -69,7 +75,7 @@ export function NotaScaleSettings(editing: Editing<QuestionValues>) {
               value={rules.decimalPlaces}
               onChange={({ target }) => change(decimalPlaces(Number(target.value)))}
             >
-              {PLACES.map((count) => (
+              {DECIMAL_PLACES.map((count) => (
                 <MenuItem key={count} value={count}>
                   {countText(count, 'casa decimal', 'casas decimais')}
                 </MenuItem>

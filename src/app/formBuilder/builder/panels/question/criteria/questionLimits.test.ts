@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
-import { allowDecimals, fileCount, fileMegabytes, notaEnteredAs, toggledCategory } from './questionLimits';
+import {
+  allowDecimals,
+  clampFileCount,
+  clampFileMegabytes,
+  switchNotaMode,
+  toggleFileCategory,
+} from './questionLimits';
 
 it.each([
   ['a number becomes stars', 'ESTRELAS', 7.5, { nota_maxima: 8, nota_casas_decimais: 0 }],
@@ -13,7 +19,7 @@ it.each([
     { nota_maxima: 10, nota_casas_decimais: 2 },
   ],
 ] as const)('%s', (_what, mode, nota_maxima, settings) => {
-  expect(notaEnteredAs(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
+  expect(switchNotaMode(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
 });
 
 it('allows decimals as they were before, or two', () => {
@@ -28,9 +34,9 @@ it('allows decimals as they were before, or two', () => {
 });
 
 it('keeps files within what can be sent', () => {
-  expect([0, 50, null, 3].map(fileCount)).toEqual([1, 20, 1, 3]);
-  expect([100, null].map(fileMegabytes)).toEqual([25, 10]);
-  expect(toggledCategory(['PDF', 'XML'], 'PDF')).toEqual(['XML']);
-  expect(toggledCategory(['XML'], 'XML')).toEqual(['XML']);
-  expect(toggledCategory(['XML'], 'PDF')).toEqual(['XML', 'PDF']);
+  expect([0, 50, null, 3].map(clampFileCount)).toEqual([1, 20, 1, 3]);
+  expect([100, null].map(clampFileMegabytes)).toEqual([25, 10]);
+  expect(toggleFileCategory(['PDF', 'XML'], 'PDF')).toEqual(['XML']);
+  expect(toggleFileCategory(['XML'], 'XML')).toEqual(['XML']);
+  expect(toggleFileCategory(['XML'], 'PDF')).toEqual(['XML', 'PDF']);
 });

@@ -3,29 +3,29 @@ import type { QuestionValues } from '../../../../../../form/authoring/structure'
 import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB, MAX_FILES } from '../../../../../../form/fileChecks';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
 
-const within = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
+const clamp = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
 
 type NotaSettings = Partial<
   Pick<QuestionValues, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
 >;
 
-export function starScale(stars: number | null) {
+export function buildStarScale(stars: number | null) {
   return {
-    nota_maxima: stars === null ? null : within(2, Math.round(stars), 10),
+    nota_maxima: stars === null ? null : clamp(2, Math.round(stars), 10),
     nota_permite_decimal: false,
     nota_casas_decimais: 0,
   } satisfies NotaSettings;
 }
 
-export const highestNota = (value: number | null) => ({
-  nota_maxima: value === null ? null : within(1, value, 1000),
+export const clampMaximumNota = (value: number | null) => ({
+  nota_maxima: value === null ? null : clamp(1, value, 1000),
 });
 
 /** Converts the scale when a rating is switched between stars and a number. */
-export function notaEnteredAs(mode: NotaEntryMode, { nota_maxima }: NotaSettings): NotaSettings {
+export function switchNotaMode(mode: NotaEntryMode, { nota_maxima }: NotaSettings): NotaSettings {
   return mode === 'ESTRELAS'
-    ? { nota_modo_entrada: mode, ...starScale(nota_maxima || 5) }
-    : { nota_modo_entrada: mode, ...highestNota(nota_maxima || 10), ...decimalPlaces(2) };
+    ? { nota_modo_entrada: mode, ...buildStarScale(nota_maxima || 5) }
+    : { nota_modo_entrada: mode, ...clampMaximumNota(nota_maxima || 10), ...decimalPlaces(2) };
 }
 
 export const decimalPlaces = (places: number) => ({
@@ -36,12 +36,13 @@ export const decimalPlaces = (places: number) => ({
 export const allowDecimals = (isAllowed: boolean, settings: NotaSettings) =>
   decimalPlaces(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
 
-export const fileCount = (value: number | null) => within(1, Math.round(value ?? 1), MAX_FILES);
+export const clampFileCount = (value: number | null) => clamp(1, Math.round(value ?? 1), MAX_FILES);
 
-export const fileMegabytes = (value: number | null) => within(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
+export const clampFileMegabytes = (value: number | null) =>
+  clamp(1, Math.round(value ?? 10), MAX_FILE_SIZE_MB);
 
 /** Keeps at least one category: without any, no file could be uploaded. */
-export function toggledCategory(allowed: readonly string[] | undefined, key: string) {
+export function toggleFileCategory(allowed: readonly string[] | undefined, key: string) {
   const before: readonly string[] = allowed ?? DEFAULT_FILE_CATEGORIES;
   if (!before.includes(key)) return [...before, key];
   const left = before.filter((category) => category !== key);

@@ -12,19 +12,19 @@ import { NumberField } from '../../../../../core/widgets/forms/fields/NumberFiel
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
-import { DeletedElsewhere } from '../../DeletedElsewhere';
+import { DeletedItemWarning } from '../../DeletedItemWarning';
 import type { PanelTools } from '../../panelTools';
-import { recordFields } from '../../recordFields';
+import { recordFieldProps } from '../../recordFieldProps';
 import { useRecordEdits } from '../../useRecordEdits';
 
 interface QuestionOptionEditorProps {
   question: FormQuestion;
   option: FormOption;
-  isGone: boolean;
+  isDeleted: boolean;
   tools: PanelTools;
 }
 
-export function QuestionOptionEditor({ question, option, isGone, tools }: QuestionOptionEditorProps) {
+export function QuestionOptionEditor({ question, option, isDeleted, tools }: QuestionOptionEditorProps) {
   const path = apiPath`/formularios/${tools.data.form.id}/perguntas/${question.id}/opcoes/${option.id}`;
   const editing = useRecordEdits(tools, {
     key: `option:${option.id}`,
@@ -37,7 +37,7 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
     save: (values) => ApiClient.put(path, { ...values, descricao: values.descricao.trim() }),
   });
   const { values, dirty, disabled, save, remove } = editing;
-  const { text, number, flag } = recordFields(editing);
+  const { text, number, flag } = recordFieldProps(editing);
 
   return (
     <Paper
@@ -48,7 +48,7 @@ export function QuestionOptionEditor({ question, option, isGone, tools }: Questi
       onSubmit={createSubmitHandler(save)}
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
-      {isGone && <DeletedElsewhere />}
+      {isDeleted && <DeletedItemWarning />}
       <TextField {...text('descricao')} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
         <InvalidFieldsProvider invalidFields={editing.unread}>

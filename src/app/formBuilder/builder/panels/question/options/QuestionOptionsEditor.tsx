@@ -2,8 +2,8 @@ import { Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
-import { ListHead } from '../ListHead';
-import { useKeptRows } from '../useKeptRows';
+import { ListHeader } from '../ListHeader';
+import { useEditableRows } from '../useEditableRows';
 import { NewOptionForm } from './NewOptionForm';
 import { QuestionOptionEditor } from './QuestionOptionEditor';
 
@@ -16,10 +16,10 @@ interface QuestionOptionsEditorProps {
 export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { options } = question;
-  const rows = useKeptRows(options, tools);
+  const rows = useEditableRows(options, tools);
   return (
     <Stack spacing={1.5}>
-      <ListHead
+      <ListHeader
         title={`Opções de Resposta (${options.length})`}
         addText="Opção"
         canAdd={!tools.disabled}

@@ -7,25 +7,25 @@ import { createSubmitHandler } from '../../../../../core/widgets/forms/createSub
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
-import { DeletedElsewhere } from '../../DeletedElsewhere';
+import { DeletedItemWarning } from '../../DeletedItemWarning';
 import type { PanelTools } from '../../panelTools';
-import { recordFields } from '../../recordFields';
+import { recordFieldProps } from '../../recordFieldProps';
 import { SettingsBlock } from '../../SettingsBlock';
 import { useRecordEdits } from '../../useRecordEdits';
 import { RuleFields } from './RuleFields';
-import { isComplete, ruleSummary, ruleValues, sentRule } from './ruleValues';
+import { buildRuleRequest, isRuleComplete, ruleSummary, toRuleValues } from './ruleValues';
 
 interface ConditionalRuleEditorProps {
   rule: FormRule;
   /** Position in the list, shown while the rule has no name. */
   number: number;
   source: FormQuestion;
-  isGone: boolean;
+  isDeleted: boolean;
   tools: PanelTools;
 }
 
 export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
-  const { rule, number, source, isGone, tools } = props;
+  const { rule, number, source, isDeleted, tools } = props;
   const { data } = tools;
   const path = apiPath`/formularios/${data.form.id}/perguntas/${source.id}/regras/${rule.id}`;
   const editing = useRecordEdits(tools, {
@@ -33,13 +33,13 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
     find(newest) {
       const rules = findQuestion(newest, source.id)?.rules;
       const found = rules?.find(({ id }) => id === rule.id);
-      return found && ruleValues(found);
+      return found && toRuleValues(found);
     },
-    last: ruleValues(rule),
-    save: (values) => ApiClient.put(path, sentRule(values)),
+    last: toRuleValues(rule),
+    save: (values) => ApiClient.put(path, buildRuleRequest(values)),
   });
   const { values, dirty, disabled, save, remove } = editing;
-  const { optionalText, flag } = recordFields(editing);
+  const { optionalText, flag } = recordFieldProps(editing);
 
   return (
     <SettingsBlock
@@ -58,7 +58,7 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
       isPending={dirty}
     >
       <Stack component="form" noValidate spacing={1.5} onSubmit={createSubmitHandler(save)}>
-        {isGone && <DeletedElsewhere />}
+        {isDeleted && <DeletedItemWarning />}
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
         <InvalidFieldsProvider invalidFields={editing.unread}>
@@ -78,7 +78,7 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
           <Button
             type="submit"
             variant="contained"
-            disabled={disabled || !dirty || !isComplete(data, source, values)}
+            disabled={disabled || !dirty || !isRuleComplete(data, source, values)}
           >
             Salvar
           </Button>

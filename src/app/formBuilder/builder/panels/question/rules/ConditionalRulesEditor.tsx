@@ -2,11 +2,11 @@ import { Alert, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
-import { ListHead } from '../ListHead';
-import { useKeptRows } from '../useKeptRows';
+import { ListHeader } from '../ListHeader';
+import { useEditableRows } from '../useEditableRows';
 import { ConditionalRuleEditor } from './ConditionalRuleEditor';
 import { NewRuleForm } from './NewRuleForm';
-import { startsFromNumber } from './ruleValues';
+import { hasNumericAnswer } from './ruleValues';
 
 interface ConditionalRulesEditorProps {
   question: FormQuestion;
@@ -17,12 +17,12 @@ interface ConditionalRulesEditorProps {
 export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEditorProps) {
   const [isAdding, setIsAdding] = useState(false);
   const { rules, options } = question;
-  const rows = useKeptRows(rules, tools);
-  const canHaveRules = startsFromNumber(question) || options.length > 0;
+  const rows = useEditableRows(rules, tools);
+  const canHaveRules = hasNumericAnswer(question) || options.length > 0;
 
   return (
     <Stack spacing={1.5}>
-      <ListHead
+      <ListHeader
         title={`Regras Condicionais (${rules.length})`}
         addText="Regra"
         canAdd={!tools.disabled && canHaveRules}

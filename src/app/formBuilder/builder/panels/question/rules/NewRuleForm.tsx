@@ -4,12 +4,12 @@ import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { useMergedEdits } from '../../../../../core/saving/edits/useMergedEdits';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
-import { ruleMaking } from '../../../actions/partMaking';
+import { buildRuleCreator } from '../../../actions/partCreators';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
-import { recordFields } from '../../recordFields';
-import { useNewPart } from '../useNewPart';
+import { recordFieldProps } from '../../recordFieldProps';
+import { useNewPartForm } from '../useNewPartForm';
 import { RuleFields } from './RuleFields';
-import { isComplete, newRule, sentRule } from './ruleValues';
+import { buildEmptyRule, buildRuleRequest, isRuleComplete } from './ruleValues';
 
 interface NewRuleFormProps {
   source: FormQuestion;
@@ -19,9 +19,9 @@ interface NewRuleFormProps {
 
 export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
-  const [start] = useState(() => newRule(source));
+  const [start] = useState(() => buildEmptyRule(source));
   const { values, dirty, invalidFields, change } = useMergedEdits(start);
-  const { areSent, make, edit } = useNewPart([values, invalidFields.exist], execute, onClose);
+  const { areSent, createPart, edit } = useNewPartForm([values, invalidFields.exist], execute, onClose);
   const editing = {
     values,
     disabled,
@@ -30,11 +30,12 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
       edit();
     },
   };
-  const { optionalText } = recordFields(editing);
+  const { optionalText } = recordFieldProps(editing);
   useDirtyRegistration(`rule:new:${source.id}`, dirty, areSent, onDirtyChange);
 
   function create() {
-    if (!invalidFields.focusFirst()) void make(() => ruleMaking(source.id, sentRule(values)));
+    if (!invalidFields.focusFirst())
+      void createPart(() => buildRuleCreator(source.id, buildRuleRequest(values)));
   }
 
   return (
@@ -70,7 +71,11 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
           <Button disabled={disabled} onClick={onClose}>
             Cancelar
           </Button>
-          <Button type="submit" variant="contained" disabled={disabled || !isComplete(data, source, values)}>
+          <Button
+            type="submit"
+            variant="contained"
+            disabled={disabled || !isRuleComplete(data, source, values)}
+          >
             Criar regra
           </Button>
         </Stack>

@@ -5,11 +5,11 @@ import type { FormQuestion, RuleAction } from '../../../../../../form/records/fo
 import { isSectionRule } from '../../../../../../form/rules/conditions';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../../core/widgets/forms/fields/SearchableSelect';
-import { type Editing, recordFields } from '../../recordFields';
-import { destinationOf, destinations, leadingTo } from './ruleValues';
+import { type RecordEditing, recordFieldProps } from '../../recordFieldProps';
+import { getDestinationId, listRuleDestinations, toDestinationFields } from './ruleValues';
 
 interface RuleFieldsProps {
-  editing: Editing<RuleValues>;
+  editing: RecordEditing<RuleValues>;
   /** Question whose answer triggers the rule. */
   source: FormQuestion;
   data: FormBuilderData;
@@ -17,7 +17,7 @@ interface RuleFieldsProps {
 
 export function RuleFields({ editing, source, data }: RuleFieldsProps) {
   const { values, disabled, change } = editing;
-  const { text, number } = recordFields(editing);
+  const { text, number } = recordFieldProps(editing);
   const isKnownOption = source.options.some(({ id }) => id === values.opcao_origem_id);
 
   return (
@@ -60,7 +60,7 @@ export function RuleFields({ editing, source, data }: RuleFieldsProps) {
         label="Ação a executar"
         onChange={({ target }) => {
           const tipo_acao = target.value as RuleAction;
-          change({ tipo_acao, ...leadingTo({ tipo_acao }, null) });
+          change({ tipo_acao, ...toDestinationFields({ tipo_acao }, null) });
         }}
       >
         {menuItems(RULE_ACTION_CHOICES)}
@@ -69,9 +69,9 @@ export function RuleFields({ editing, source, data }: RuleFieldsProps) {
         size="small"
         label={isSectionRule(values) ? 'Seção de destino' : 'Pergunta de destino'}
         disabled={disabled}
-        options={destinations(data, source, values)}
-        value={destinationOf(values) ?? ''}
-        onChange={(id) => change(leadingTo(values, id || null))}
+        options={listRuleDestinations(data, source, values)}
+        value={getDestinationId(values) ?? ''}
+        onChange={(id) => change(toDestinationFields(values, id || null))}
       />
     </>
   );

@@ -1,7 +1,13 @@
 import { expect, it } from 'vitest';
 import type { RuleValues } from '../../../../../../form/authoring/structure';
 import { choice, question, rule, section } from '../../../../../../form/testForm';
-import { destinations, isComplete, newRule, ruleSummary, sentRule } from './ruleValues';
+import {
+  buildEmptyRule,
+  buildRuleRequest,
+  isRuleComplete,
+  listRuleDestinations,
+  ruleSummary,
+} from './ruleValues';
 
 const source = choice('Possui extintor?', []);
 const rated = question('Nota', { tipo_pergunta_codigo: 'NOTA' });
@@ -9,7 +15,7 @@ const form = { sections: [section('Segurança', [source, question('Validade')]),
 
 it('leads to any other question, or to any section', () => {
   const names = (tipo_acao: RuleValues['tipo_acao']) =>
-    destinations(form, source, { tipo_acao }).map(({ label }) => label);
+    listRuleDestinations(form, source, { tipo_acao }).map(({ label }) => label);
   expect(names('OCULTAR_PERGUNTA')).toEqual(['Validade', 'Nota']);
   expect(names('OCULTAR_SECAO')).toEqual(['Segurança', 'Fim']);
 });
@@ -23,12 +29,14 @@ it.each<[string, typeof source, Partial<RuleValues>, boolean]>([
   ['a comparison with nothing', rated, { pergunta_destino_id: 'Validade' }, false],
   ['the destination of another action', rated, { valor_comparacao: 0, secao_destino_id: 'Fim' }, false],
 ])('is complete with %s: %s', (_what, from, values, complete) => {
-  expect(isComplete(form, from, { ...newRule(from), ...values })).toBe(complete);
+  expect(isRuleComplete(form, from, { ...buildEmptyRule(from), ...values })).toBe(complete);
 });
 
 it('leaves behind what belongs to another kind of rule', () => {
-  const values = { ...newRule(source), nome: ' ', opcao_origem_id: 'yes', secao_destino_id: 'Fim' };
-  expect(sentRule({ ...values, tipo_acao: 'MOSTRAR_SECAO', pergunta_destino_id: 'Nota' })).toMatchObject({
+  const values = { ...buildEmptyRule(source), nome: ' ', opcao_origem_id: 'yes', secao_destino_id: 'Fim' };
+  expect(
+    buildRuleRequest({ ...values, tipo_acao: 'MOSTRAR_SECAO', pergunta_destino_id: 'Nota' }),
+  ).toMatchObject({
     nome: null,
     operador_comparacao: null,
     pergunta_destino_id: null,
@@ -38,7 +46,7 @@ it('leaves behind what belongs to another kind of rule', () => {
 
 it('tells in a line what a rule does, also when its ends are gone', () => {
   expect(ruleSummary(form, source, rule('MOSTRAR_SECAO', 'Fim'))).toBe('Se "yes" → Mostrar seção: Fim');
-  const numeric = { ...newRule(rated), valor_comparacao: 7.5, pergunta_destino_id: 'Cor' };
+  const numeric = { ...buildEmptyRule(rated), valor_comparacao: 7.5, pergunta_destino_id: 'Cor' };
   expect(ruleSummary(form, rated, numeric)).toBe('Se valor >= 7,5 → Mostrar pergunta: Destino');
   expect(ruleSummary(form, source, rule('OCULTAR_PERGUNTA', 'Nota', { opcao_origem_id: 'x' }))).toBe(
     'Se "Opção" → Ocultar pergunta: Nota',

@@ -6,9 +6,9 @@ import { isSectionRule } from '../../../../../../form/rules/conditions';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import type { FieldOption } from '../../../../../core/widgets/forms/described/formFields';
 
-export const startsFromNumber = (source: FormQuestion) => answerValueFieldOf(source) === 'valor_numero';
+export const hasNumericAnswer = (source: FormQuestion) => answerValueFieldOf(source) === 'valor_numero';
 
-export const ruleValues = (rule: FormRule): RuleValues => ({
+export const toRuleValues = (rule: FormRule): RuleValues => ({
   nome: rule.nome,
   descricao: rule.descricao,
   tipo_condicao: rule.tipo_condicao,
@@ -21,10 +21,10 @@ export const ruleValues = (rule: FormRule): RuleValues => ({
   ativa: rule.ativa,
 });
 
-export const newRule = (source: FormQuestion): RuleValues => ({
+export const buildEmptyRule = (source: FormQuestion): RuleValues => ({
   nome: null,
   descricao: null,
-  tipo_condicao: startsFromNumber(source) ? 'NUMERICO' : 'OPCAO',
+  tipo_condicao: hasNumericAnswer(source) ? 'NUMERICO' : 'OPCAO',
   opcao_origem_id: null,
   operador_comparacao: 'GTE',
   valor_comparacao: null,
@@ -34,10 +34,14 @@ export const newRule = (source: FormQuestion): RuleValues => ({
   ativa: true,
 });
 
-type Parts = Pick<FormBuilderData, 'sections'>;
-type Action = Pick<RuleValues, 'tipo_acao'>;
+type FormSections = Pick<FormBuilderData, 'sections'>;
+type RuleEffect = Pick<RuleValues, 'tipo_acao'>;
 
-export function destinations({ sections }: Parts, source: FormQuestion, rule: Action): FieldOption[] {
+export function listRuleDestinations(
+  { sections }: FormSections,
+  source: FormQuestion,
+  rule: RuleEffect,
+): FieldOption[] {
   if (isSectionRule(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
   return sections
     .flatMap(({ questions }) => questions)
@@ -45,29 +49,32 @@ export function destinations({ sections }: Parts, source: FormQuestion, rule: Ac
     .map(({ id, titulo }) => ({ value: id, label: titulo }));
 }
 
-export const destinationOf = (rule: RuleValues) =>
+export const getDestinationId = (rule: RuleValues) =>
   isSectionRule(rule) ? rule.secao_destino_id : rule.pergunta_destino_id;
 
-export const leadingTo = (rule: Action, id: string | null) => ({
+export const toDestinationFields = (rule: RuleEffect, id: string | null) => ({
   pergunta_destino_id: isSectionRule(rule) ? null : id,
   secao_destino_id: isSectionRule(rule) ? id : null,
 });
 
 /** Whether the rule has a condition and a destination, and neither has been deleted since. */
-export function isComplete(form: Parts, source: FormQuestion, rule: RuleValues): boolean {
+export function isRuleComplete(form: FormSections, source: FormQuestion, rule: RuleValues): boolean {
   const hasCondition =
     rule.tipo_condicao === 'NUMERICO'
       ? rule.operador_comparacao !== null && rule.valor_comparacao !== null
       : source.options.some(({ id }) => id === rule.opcao_origem_id);
-  return hasCondition && destinations(form, source, rule).some(({ value }) => value === destinationOf(rule));
+  return (
+    hasCondition &&
+    listRuleDestinations(form, source, rule).some(({ value }) => value === getDestinationId(rule))
+  );
 }
 
 /** Clears the fields that only other types of condition or destination use. */
-export function sentRule(rule: RuleValues): RuleValues {
+export function buildRuleRequest(rule: RuleValues): RuleValues {
   const isNumeric = rule.tipo_condicao === 'NUMERICO';
   return {
     ...rule,
-    ...leadingTo(rule, destinationOf(rule)),
+    ...toDestinationFields(rule, getDestinationId(rule)),
     nome: rule.nome?.trim() || null,
     descricao: rule.descricao?.trim() || null,
     opcao_origem_id: isNumeric ? null : rule.opcao_origem_id,
@@ -77,12 +84,14 @@ export function sentRule(rule: RuleValues): RuleValues {
 }
 
 /** Example: Se "Sim" → Mostrar pergunta: Validade */
-export function ruleSummary(form: Parts, source: FormQuestion, rule: RuleValues): string {
+export function ruleSummary(form: FormSections, source: FormQuestion, rule: RuleValues): string {
   const option = source.options.find(({ id }) => id === rule.opcao_origem_id);
   const condition =
     rule.tipo_condicao === 'NUMERICO'
       ? `valor ${ruleOperatorSign(rule.operador_comparacao ?? 'EQ')} ${formatNumberPtBr(rule.valor_comparacao ?? 0)}`
       : `"${option?.descricao ?? 'Opção'}"`;
-  const destination = destinations(form, source, rule).find(({ value }) => value === destinationOf(rule));
+  const destination = listRuleDestinations(form, source, rule).find(
+    ({ value }) => value === getDestinationId(rule),
+  );
   return `Se ${condition} → ${ruleActionLabel(rule.tipo_acao)}: ${destination?.label ?? 'Destino'}`;
 }

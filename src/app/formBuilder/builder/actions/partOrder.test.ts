@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ordersAfterMove } from './moving';
+import { getSortOrdersAfterMove } from './partOrder';
 
 test.each([
   ['down', { a: 1, b: 4, c: 9 }, 'a', 1, { a: 4, b: 1 }],
@@ -10,6 +10,6 @@ test.each([
   ['what a move has left halfway', { a: 2, b: 2, c: 3 }, 'a', 1, { a: 3, c: 4 }],
 ] as const)('moving %s', (_name, orders, id, step, changed) => {
   const siblings = Object.entries(orders).map(([id, ordem]) => ({ id, ordem }));
-  const sent = ordersAfterMove(siblings, id, step);
+  const sent = getSortOrdersAfterMove(siblings, id, step);
   expect(Object.fromEntries(sent.map(({ id, ordem }) => [id, ordem]))).toEqual(changed);
 });

@@ -10,7 +10,7 @@ import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
 import { useWaitNotice } from '../../../core/widgets/notices/useWaitNotice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { formStructureQuery } from '../formStructure';
-import { turnsOf } from './formTurns';
+import { getFormChangeQueue } from './formChangeQueue';
 
 /**
  * Changes the newest version of the form, after all earlier changes have ended, and reads it again. Shows failures to
@@ -19,36 +19,36 @@ import { turnsOf } from './formTurns';
  * Returns whether it succeeded, but false if the user has left or stopped waiting. `onShown` is called after any
  * success, once the page has the new form.
  */
-export type Execute = (
+export type ExecuteFormChange = (
   change: (newest: FormBuilderData) => Promise<unknown>,
   onShown?: () => void,
 ) => Promise<boolean>;
 
 /** Runs the changes of one form. `isBusy` is true while the user waits for a running or queued change. */
-export function useExecute(formId: string) {
+export function useQueuedFormChanges(formId: string) {
   const cache = useQueryClient();
-  const [turns] = useState(() => turnsOf(formId));
-  const [isBusy, setIsBusy] = useState(turns.areUnfinished);
+  const [changeQueue] = useState(() => getFormChangeQueue(formId));
+  const [isBusy, setIsBusy] = useState(changeQueue.hasPending);
   const isShown = useIsMounted();
   /** How often the user has stopped waiting for a response. */
-  const departures = useRef(0);
-  useEffect(() => turns.follow(setIsBusy), [turns]);
+  const stoppedWaits = useRef(0);
+  useEffect(() => changeQueue.subscribeToPending(setIsBusy), [changeQueue]);
   useRestoreFocusAfterWork(isBusy);
 
   function stopWaiting() {
-    departures.current += 1;
+    stoppedWaits.current += 1;
     setIsBusy(false);
   }
   useWaitNotice(isBusy, stopWaiting);
 
-  const execute: Execute = async (change, onShown) => {
+  const execute: ExecuteFormChange = async (change, onShown) => {
     const requestSession = currentRequestSession();
     const name = findActionName(document.activeElement);
-    const before = departures.current;
-    const isAwaited = () => isShown() && departures.current === before;
+    const stoppedBefore = stoppedWaits.current;
+    const isAwaited = () => isShown() && stoppedWaits.current === stoppedBefore;
     // closing or reloading the page during a copy would leave the copy incomplete
-    const holdPage = (event: BeforeUnloadEvent) => event.preventDefault();
-    async function make(): Promise<boolean> {
+    const preventUnload = (event: BeforeUnloadEvent) => event.preventDefault();
+    async function changeNewestForm(): Promise<boolean> {
       try {
         // fails if the user has switched to another Portal while the change was queued
         await assertSameSession(requestSession);
@@ -59,25 +59,25 @@ export function useExecute(formId: string) {
         return false;
       }
     }
-    async function takeTurn() {
-      const isMade = await make();
+    async function changeAndReload() {
+      const isChanged = await changeNewestForm();
       // after a failure, too: part of the change may be stored, which the user must see before trying again
       void invalidateAfterChange(cache, 'form', [formId]);
       const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
-      const isRead = await reading.then(
+      const isReloaded = await reading.then(
         () => true,
         () => false,
       );
       // the query cache updates the page one tick later
       await new Promise((resolve) => setTimeout(resolve));
-      window.removeEventListener('beforeunload', holdPage);
-      if (isMade && isRead) onShown?.();
-      return isMade;
+      window.removeEventListener('beforeunload', preventUnload);
+      if (isChanged && isReloaded) onShown?.();
+      return isChanged;
     }
     // the notice about the last attempt is outdated
     hideNotice();
-    window.addEventListener('beforeunload', holdPage);
-    return (await turns.take(takeTurn)) && isAwaited();
+    window.addEventListener('beforeunload', preventUnload);
+    return (await changeQueue.enqueueChange(changeAndReload)) && isAwaited();
   };
 
   return { isBusy, execute, stopWaiting };

@@ -2,37 +2,43 @@ import { phrase } from '../../../../../text/words/agreement';
 import { formValueFingerprint } from '../../../../core/saving/edits/edits';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import { designable } from '../../../designations';
-import { type ActionDraft, isAboutClassification, type References } from './actionDraft';
-import { conditionErrors } from './conditions';
+import { filterEligibleUsers } from '../../../assigneeRules';
+import { type ActionDraft, type AutomationReferences, changesClassification } from './actionDraft';
+import { validateCondition } from './conditions';
 
-export const COUNT_MISTAKE = 'Informe um número inteiro maior que zero.';
+export const INVALID_COUNT_TEXT = 'Informe um número inteiro maior que zero.';
 
-export function actionErrors(action: ActionDraft, references: References, words: PortalWords): FieldErrors {
+export function validateAction(
+  action: ActionDraft,
+  references: AutomationReferences,
+  words: PortalWords,
+): FieldErrors {
   const { tipo, runs, condicao = {}, classificacao_id } = action;
   return {
     ...(!tipo && { tipo: 'Selecione a ação.' }),
-    ...(tipo === 'CRIAR_EXECUCAO' && newExecutionErrors(action, references, words)),
-    ...(isAboutClassification(action) &&
+    ...(tipo === 'CRIAR_EXECUCAO' && validateNewExecution(action, references, words)),
+    ...(changesClassification(action) &&
       !classificacao_id && { classificacao_id: `Selecione ${phrase('a', words.classification)}.` }),
     ...(!runs && { runs: 'Selecione quando executar.' }),
-    ...(runs === 'CONDICAO' && conditionErrors(condicao, references.questions)),
+    ...(runs === 'CONDICAO' && validateCondition(condicao, references.questions)),
   };
 }
 
-function newExecutionErrors(
+function validateNewExecution(
   action: ActionDraft,
-  { options }: References,
+  { options }: AutomationReferences,
   { form }: PortalWords,
 ): FieldErrors {
   const { formulario_destino_id: destinationId, programacao_quantidade: count = 0 } = action;
   const isPersonMissing =
     action.designado_regra === 'USUARIO_ESPECIFICO' &&
-    !designable(options.usuarios, destinationId).some(({ id }) => id === action.designado_usuario_id);
+    !filterEligibleUsers(options.usuarios, destinationId).some(
+      ({ id }) => id === action.designado_usuario_id,
+    );
   return {
     ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
-      !(Number.isInteger(count) && count > 0) && { programacao_quantidade: COUNT_MISTAKE }),
+      !(Number.isInteger(count) && count > 0) && { programacao_quantidade: INVALID_COUNT_TEXT }),
     // the blank text only marks the field in red: its label already says what is missing
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !action.programacao_unidade && { programacao_unidade: ' ' }),
@@ -49,19 +55,19 @@ function newExecutionErrors(
 }
 
 /** Returns the ids of actions with the same effect and condition, whatever their schedule. */
-export function duplicatedActions(actions: readonly ActionDraft[]): Set<string> {
-  const firstByMeaning = new Map<string, string>();
+export function findDuplicatedActions(actions: readonly ActionDraft[]): Set<string> {
+  const firstByFingerprint = new Map<string, string>();
   const duplicated = new Set<string>();
   for (const action of actions) {
-    const meaning = meaningOf(action);
-    const first = firstByMeaning.get(meaning);
-    if (first === undefined) firstByMeaning.set(meaning, action.id);
+    const fingerprint = actionFingerprint(action);
+    const first = firstByFingerprint.get(fingerprint);
+    if (first === undefined) firstByFingerprint.set(fingerprint, action.id);
     else duplicated.add(first).add(action.id);
   }
   return duplicated;
 }
 
-function meaningOf({ condicao, ...action }: ActionDraft): string {
+function actionFingerprint({ condicao, ...action }: ActionDraft): string {
   return formValueFingerprint([
     action.tipo,
     action.formulario_destino_id,

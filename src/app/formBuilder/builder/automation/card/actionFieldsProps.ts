@@ -1,10 +1,10 @@
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import type { ActionDraft, References } from '../rules/actionDraft';
+import type { ActionDraft, AutomationReferences } from '../rules/actionDraft';
 
 export interface ActionFieldsProps {
   action: ActionDraft;
-  references: References;
+  references: AutomationReferences;
   words: PortalWords;
   errors: FieldErrors;
   onChange: (action: ActionDraft) => void;

@@ -18,11 +18,11 @@ import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
-import { findSameForm } from '../formQueries';
+import { findFormByCodeAndName } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
 /** If only the response was lost, tells the user to look for the copy before trying again. */
-function leadToCopy(failure: unknown): never {
+function throwWithCopyAdvice(failure: unknown): never {
   if (isCancel(failure) || !mayHaveBeenProcessed(failure)) throw failure;
   const { isNetworkError, message } = normaliseError(failure);
   const what = isNetworkError ? 'A conexão caiu antes da resposta.' : message;
@@ -30,12 +30,12 @@ function leadToCopy(failure: unknown): never {
 }
 
 /** Actions of the list of forms: create, copy, activate, deactivate and delete. */
-export function useFormChanges({ Form, form, execution, Executions, executions }: PortalWords) {
+export function useFormActions({ Form, form, execution, Executions, executions }: PortalWords) {
   const isShown = useIsMounted();
   const records = useRecordChanges<FormRecord, NewForm>({
     endpoint: '/formularios',
     record: createFormResponse,
-    findMade: findSameForm,
+    findMade: findFormByCodeAndName,
     changes: 'form',
     refusals: {
       FORM_IN_USE: `${phrase('Esta', form)} já possui histórico e não pode ser ${inflect('excluída', form)}. Para impedir ${executions} adicionais, inative ${phrase('a', form)}.`,
@@ -48,7 +48,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     },
   });
 
-  async function switchOnOrOff(row: FormListItem) {
+  async function toggleActive(row: FormListItem) {
     const ativo = !row.ativo;
     let isAwaited = true;
     const isDone = await records.runAction([row], {
@@ -57,7 +57,7 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
       onDone(saved) {
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
-        if (!ativo && total > 0 && isShown()) askAboutPending(row, total);
+        if (!ativo && total > 0 && isShown()) askToCancelPending(row, total);
         // names the form if the user has gone on, as they may have switched another one since
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },
@@ -66,12 +66,12 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
     return isDone;
   }
 
-  function askAboutPending(row: FormListItem, total: number) {
+  function askToCancelPending(row: FormListItem, total: number) {
     const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
     /** If true, the executions may be cancelled despite the failure. */
     let isResponseLost = false;
 
-    async function cancelPending() {
+    async function cancelPendingExecutions() {
       try {
         const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
         return await optionalResponseData(ApiClient.post(path), cancelledExecutions);
@@ -97,26 +97,26 @@ export function useFormChanges({ Form, form, execution, Executions, executions }
           }
         },
       },
-      send: cancelPending,
+      send: cancelPendingExecutions,
       doneText(cancelled) {
         const done = `${Executions} pendentes ${inflect('canceladas', executions)}`;
         // the response doesn't count executions that an earlier attempt has cancelled
         if (isResponseLost) return `${done}.`;
         const { canceled = 0, ignored = 0 } = cancelled ?? {};
-        const counted = (count: number, word: string) => `${count} ${inflect(word, execution)}(s)`;
-        return `${done}: ${counted(canceled, 'cancelada')}, ${counted(ignored, 'ignorada')}.`;
+        const formatCount = (count: number, word: string) => `${count} ${inflect(word, execution)}(s)`;
+        return `${done}: ${formatCount(canceled, 'cancelada')}, ${formatCount(ignored, 'ignorada')}.`;
       },
     });
   }
 
   return {
     ...records,
-    switchOnOrOff,
+    toggleActive,
     duplicate: (row: FormListItem) =>
       records.runAction([row], {
         send: () =>
           optionalResponseData(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
-            leadToCopy,
+            throwWithCopyAdvice,
           ),
         doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${inflect('duplicada', form)} com sucesso.`,
       }),

@@ -4,21 +4,21 @@ import { DateField } from '../../../../core/widgets/forms/fields/DateField';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import type { ConditionDraft, References } from '../rules/actionDraft';
-import { comparedField, questionAsked } from '../rules/conditions';
+import type { AutomationReferences, ConditionDraft } from '../rules/actionDraft';
+import { findConditionQuestion, getComparedField } from '../rules/conditions';
 import { ChoiceField } from './ChoiceField';
 
 interface ComparedValueProps {
   condition: ConditionDraft;
-  questions: References['questions'];
+  questions: AutomationReferences['questions'];
   error: FieldErrors[string];
   onChange: (condition: ConditionDraft) => void;
 }
 
 /** Input for the value that the score or an answer is compared with. Its type follows the question. */
-export function ComparedValue({ condition, questions, error, onChange }: ComparedValueProps) {
-  const field = comparedField(condition);
-  const question = questionAsked(condition, questions);
+export function ComparedValueField({ condition, questions, error, onChange }: ComparedValueProps) {
+  const field = getComparedField(condition);
+  const question = findConditionQuestion(condition, questions);
   const options = question ? activeQuestionOptions(question) : [];
   switch (field) {
     case null:
@@ -59,7 +59,7 @@ export function ComparedValue({ condition, questions, error, onChange }: Compare
         />
       );
     case 'opcao_ids':
-      return <ComparedOptions {...{ condition, options, error, onChange }} />;
+      return <ComparedOptionsField {...{ condition, options, error, onChange }} />;
     default: {
       const TypedField = field === 'valor_data' ? DateField : TextField;
       return (
@@ -82,7 +82,7 @@ interface ComparedOptionsProps extends Omit<ComparedValueProps, 'questions'> {
   options: ReturnType<typeof activeQuestionOptions>;
 }
 
-function ComparedOptions({ condition, options, error, onChange }: ComparedOptionsProps) {
+function ComparedOptionsField({ condition, options, error, onChange }: ComparedOptionsProps) {
   // leaves out options that are no longer active: the user couldn't deselect them
   const chosen = options.map(({ id }) => id).filter((id) => condition.opcao_ids?.includes(id));
   return (

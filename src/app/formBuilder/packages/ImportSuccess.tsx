@@ -2,7 +2,7 @@ import CheckCircleIcon from '@mui/icons-material/CheckCircle';
 import { Stack, Typography } from '@mui/material';
 import type { ImportedForm } from '../../../form/authoring/formPackage';
 
-export function PackageOutcome({ form }: { form: ImportedForm }) {
+export function ImportSuccess({ form }: { form: ImportedForm }) {
   return (
     <Stack role="status" spacing={1.5} sx={{ alignItems: 'center', textAlign: 'center', py: 4 }}>
       <CheckCircleIcon color="success" sx={{ fontSize: 64 }} />

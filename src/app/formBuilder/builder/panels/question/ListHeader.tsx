@@ -2,7 +2,7 @@ import AddIcon from '@mui/icons-material/Add';
 import { Button, Stack, Typography } from '@mui/material';
 import { useEffect, useRef } from 'react';
 
-interface ListHeadProps {
+interface ListHeaderProps {
   title: string;
   addText: string;
   canAdd: boolean;
@@ -11,7 +11,7 @@ interface ListHeadProps {
   onAdd: () => void;
 }
 
-export function ListHead({ title, addText, canAdd, isAdding, onAdd }: ListHeadProps) {
+export function ListHeader({ title, addText, canAdd, isAdding, onAdd }: ListHeaderProps) {
   const button = useRef<HTMLButtonElement>(null);
   // focuses the add button after the form is closed, as users often add several entries
   useEffect(() => (isAdding ? () => button.current?.focus() : undefined), [isAdding]);

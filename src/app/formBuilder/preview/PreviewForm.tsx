@@ -6,10 +6,10 @@ import { showPageTop, showQuestion } from '../../runner/screen/page/showQuestion
 import { useAreTapsAccepted } from '../../runner/screen/useAreTapsAccepted';
 import { PreviewPage } from './PreviewPage';
 import { PreviewProgress } from './PreviewProgress';
-import { estimatedPoints, findIssues, previewProgress } from './previewReducer';
+import { estimatePoints, findIssues, previewProgress } from './previewReducer';
 import { usePreview } from './usePreview';
 
-export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' | 'sections'>) {
+export function PreviewForm({ form, sections }: Pick<FormBuilderData, 'form' | 'sections'>) {
   const preview = usePreview(sections);
   const { state, dispatch, filling, pageIndex } = preview;
   const { pages } = filling;
@@ -17,27 +17,28 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
   const isLast = pageIndex === pages.length - 1;
 
   /** Returns whether the sections are valid. If not, shows the first question with an issue. */
-  function isComplete(checked: readonly FormSection[]): boolean {
+  function validateAndShowFirstIssue(checked: readonly FormSection[]): boolean {
     const issues = findIssues(checked, filling, state);
     const [first] = issues;
     hideNotice();
     if (!first) return true;
-    const isAsked = (section: FormSection) => section.questions.some(({ id }) => id === first.questionId);
-    dispatch({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(isAsked)) });
+    const hasFirstIssue = (section: FormSection) =>
+      section.questions.some(({ id }) => id === first.questionId);
+    dispatch({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(hasFirstIssue)) });
     showQuestion(first.questionId);
     return false;
   }
 
-  function turnTo(index: number) {
+  function goToPage(index: number) {
     dispatch({ type: 'pageTurned', pageIndex: index });
     showPageTop();
   }
 
   function validate() {
-    if (!isComplete(filling.sections)) return;
+    if (!validateAndShowFirstIssue(filling.sections)) return;
     showSuccessNotice(
       form.mostrar_pontuacao
-        ? `Simulação concluída. Pontuação estimada: ${estimatedPoints(filling.sections, state).toFixed(2)}`
+        ? `Simulação concluída. Pontuação estimada: ${estimatePoints(filling.sections, state).toFixed(2)}`
         : 'Simulação concluída com sucesso.',
     );
   }
@@ -57,7 +58,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
             disabled={pageIndex === 0}
             onClick={() => {
               hideNotice();
-              turnTo(pageIndex - 1);
+              goToPage(pageIndex - 1);
             }}
           >
             Anterior
@@ -65,7 +66,7 @@ export function PreviewFilling({ form, sections }: Pick<FormBuilderData, 'form' 
           {!isLast && (
             <Button
               variant="contained"
-              onClick={() => isComplete(pages[pageIndex] ?? []) && turnTo(pageIndex + 1)}
+              onClick={() => validateAndShowFirstIssue(pages[pageIndex] ?? []) && goToPage(pageIndex + 1)}
             >
               Próxima
             </Button>

@@ -18,28 +18,28 @@ import { notaRangeHint, notaScaleCaption } from '../../../runner/question/answer
 import { StarRating } from '../../../runner/question/answers/numbers/StarRating';
 import { fileLimits } from '../../../runner/question/questionTexts';
 
-interface AnswerPictureProps {
+interface AnswerPlaceholderProps {
   question: FormQuestion;
   /** Id of the element with the question's title. */
   titleId: string;
 }
 
 /** Disabled copy of the field in which the worker will answer. Clicks pass through to the card. */
-export function AnswerPicture(props: AnswerPictureProps) {
-  const Picture = PICTURES[props.question.tipo_pergunta_codigo];
+export function AnswerPlaceholder(props: AnswerPlaceholderProps) {
+  const Placeholder = PLACEHOLDERS[props.question.tipo_pergunta_codigo];
   return (
     <Stack sx={{ pointerEvents: 'none' }}>
-      <Picture {...props} />
+      <Placeholder {...props} />
     </Stack>
   );
 }
 
 /** A new question type doesn't compile until it has an entry in this table. */
-const PICTURES: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPictureProps>>> = {
-  TEXTO_CURTO: TextPicture,
-  TEXTO_LONGO: (props) => <TextPicture {...props} sx={{ '& input': { pb: 6 } }} />,
-  NUMERO: TextPicture,
-  NOTA: RatingPicture,
+const PLACEHOLDERS: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPlaceholderProps>>> = {
+  TEXTO_CURTO: TextPlaceholder,
+  TEXTO_LONGO: (props) => <TextPlaceholder {...props} sx={{ '& input': { pb: 6 } }} />,
+  NUMERO: TextPlaceholder,
+  NOTA: RatingPlaceholder,
   SIM_NAO: () => (
     <Stack direction="row">
       {['Sim', 'Não'].map((label) => (
@@ -47,30 +47,34 @@ const PICTURES: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPicturePro
       ))}
     </Stack>
   ),
-  LISTA_SUSPENSA: ListPicture,
-  MULTIPLA_ESCOLHA: ListPicture,
+  LISTA_SUSPENSA: ListPlaceholder,
+  MULTIPLA_ESCOLHA: ListPlaceholder,
   ESCOLHA_UNICA: ({ question }) =>
     activeQuestionOptions(question).map(({ id, descricao }) => (
       <FormControlLabel key={id} disabled label={descricao} control={<Radio size="small" />} />
     )),
   DATA: ({ question, titleId }) => (
-    <Field titleId={titleId} type="date" value={dateOnlyKey(question.valor_padrao)} />
+    <DisabledField titleId={titleId} type="date" value={dateOnlyKey(question.valor_padrao)} />
   ),
-  HORA: ({ titleId }) => <Field titleId={titleId} type="time" value={currentSaoPauloTime()} />,
-  FOTO: TextPicture,
-  DESCONHECIDO: TextPicture,
-  ASSINATURA: () => <Notice>Assinatura desenhada na execução web e no app mobile.</Notice>,
+  HORA: ({ titleId }) => <DisabledField titleId={titleId} type="time" value={currentSaoPauloTime()} />,
+  FOTO: TextPlaceholder,
+  DESCONHECIDO: TextPlaceholder,
+  ASSINATURA: () => <InfoAlert>Assinatura desenhada na execução web e no app mobile.</InfoAlert>,
   ARQUIVO: ({ question }) => {
     const { count, megabytes } = fileLimits(question);
     return (
-      <Notice>
+      <InfoAlert>
         Anexo de arquivo (máx. {countText(count, 'arquivo', 'arquivos')} de até {megabytes} MB).
-      </Notice>
+      </InfoAlert>
     );
   },
 };
 
-function Field({ titleId, slotProps, ...rest }: TextFieldProps & Pick<AnswerPictureProps, 'titleId'>) {
+function DisabledField({
+  titleId,
+  slotProps,
+  ...rest
+}: TextFieldProps & Pick<AnswerPlaceholderProps, 'titleId'>) {
   return (
     <TextField
       fullWidth
@@ -82,13 +86,16 @@ function Field({ titleId, slotProps, ...rest }: TextFieldProps & Pick<AnswerPict
   );
 }
 
-function TextPicture({ titleId, sx }: Pick<AnswerPictureProps, 'titleId'> & Pick<TextFieldProps, 'sx'>) {
-  return <Field titleId={titleId} placeholder="Resposta do operador" sx={sx} />;
+function TextPlaceholder({
+  titleId,
+  sx,
+}: Pick<AnswerPlaceholderProps, 'titleId'> & Pick<TextFieldProps, 'sx'>) {
+  return <DisabledField titleId={titleId} placeholder="Resposta do operador" sx={sx} />;
 }
 
-function ListPicture({ question, titleId }: AnswerPictureProps) {
+function ListPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
   return (
-    <Field
+    <DisabledField
       titleId={titleId}
       label="Selecione"
       select
@@ -98,11 +105,11 @@ function ListPicture({ question, titleId }: AnswerPictureProps) {
       {activeQuestionOptions(question).map(({ id, descricao }) => (
         <option key={id}>{descricao}</option>
       ))}
-    </Field>
+    </DisabledField>
   );
 }
 
-function RatingPicture({ question, titleId }: AnswerPictureProps) {
+function RatingPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
   const rules = notaInputRules(question);
   return (
     <>
@@ -116,7 +123,7 @@ function RatingPicture({ question, titleId }: AnswerPictureProps) {
           onChange={() => {}}
         />
       ) : (
-        <Field
+        <DisabledField
           titleId={titleId}
           label="Nota numérica"
           placeholder={notaRangeHint(rules)}
@@ -130,7 +137,7 @@ function RatingPicture({ question, titleId }: AnswerPictureProps) {
   );
 }
 
-function Notice({ children }: { children: ReactNode }) {
+function InfoAlert({ children }: { children: ReactNode }) {
   return (
     <Alert severity="info" icon={false}>
       {children}

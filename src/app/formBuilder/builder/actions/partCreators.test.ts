@@ -5,7 +5,7 @@ import { SessionStore } from '../../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { NewSection } from './newParts';
-import { sectionMaking } from './partMaking';
+import { buildSectionCreator } from './partCreators';
 
 beforeEach(stubBrowser);
 
@@ -17,14 +17,14 @@ test('whoever signs in anew beside an open dialog goes on in it, but nothing is 
   const made = { data: { data: { id: 'made' } } } as AxiosResponse;
   const post = vi.spyOn(ApiClient, 'post').mockResolvedValue(made);
   signIn('first');
-  const making = sectionMaking(() => withQuestion);
+  const createSection = buildSectionCreator(() => withQuestion);
   signIn('second');
   post.mockImplementationOnce(async () => {
     signIn('third');
     return made;
   });
-  await expect(making(form)).rejects.toThrow('Você saiu do Portal');
+  await expect(createSection(form)).rejects.toThrow('Você saiu do Portal');
   expect(post).toHaveBeenCalledOnce();
-  await expect(making(form)).resolves.toBe('made');
+  await expect(createSection(form)).resolves.toBe('made');
   expect(post).toHaveBeenCalledTimes(2);
 });

@@ -4,7 +4,7 @@ import type { DesignationRule } from '../../form/authoring/automationRecords';
 import { phrase } from '../../text/words/agreement';
 import type { PortalWords } from '../core/vocabulary/portalWords';
 
-export const designationChoices = ({ Target }: PortalWords): Record<DesignationRule, string> => ({
+export const assigneeRuleLabels = ({ Target }: PortalWords): Record<DesignationRule, string> => ({
   MESMO_DESIGNADO_ORIGEM: 'Mesmo Designado da origem',
   RESPONSAVEL_PRINCIPAL_ALVO: `Responsável principal ${phrase('da', Target)}`,
   USUARIO_ESPECIFICO: 'Usuário específico',
@@ -12,7 +12,7 @@ export const designationChoices = ({ Target }: PortalWords): Record<DesignationR
 });
 
 /** Text after "Designado:", with a short version for summaries. A specific user is shown by name instead. */
-export const designationTexts = ({
+export const assigneeRuleTexts = ({
   Target,
 }: PortalWords): Record<
   Exclude<DesignationRule, 'USUARIO_ESPECIFICO'>,
@@ -32,6 +32,6 @@ export const designationTexts = ({
 type Users = ReferenceOptions['usuarios'];
 
 /** Returns the users who may execute the form, or all users while no form is selected. */
-export function designable(users: Users, formId: string | undefined): Users {
+export function filterEligibleUsers(users: Users, formId: string | undefined): Users {
   return formId ? users.filter(({ formulario_ids }) => formulario_ids.includes(formId)) : users;
 }

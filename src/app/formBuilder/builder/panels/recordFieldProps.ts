@@ -1,22 +1,22 @@
 import type { ChangeEvent } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 
-export interface Editing<Values> {
+export interface RecordEditing<Values> {
   values: Values;
   disabled: boolean;
   errors?: FieldErrors;
   change: (changed: Partial<Values>) => void;
 }
 
-type NamesOf<Values, Value> = {
+type FieldNames<Values, Value> = {
   [Name in keyof Values]-?: NonNullable<Values[Name]> extends Value ? Name : never;
 }[keyof Values] &
   string;
 
 /** Returns functions that build the props for the fields of a record. */
-export function recordFields<Values>({ values, disabled, errors = {}, change }: Editing<Values>) {
+export function recordFieldProps<Values>({ values, disabled, errors = {}, change }: RecordEditing<Values>) {
   const set = (name: string, value: unknown) => change({ [name]: value } as Partial<Values>);
-  const typed = (name: keyof Values & string, whenEmpty: string | null, help?: string) => ({
+  const textFieldProps = (name: keyof Values & string, whenEmpty: string | null, help?: string) => ({
     fullWidth: true,
     disabled,
     error: Boolean(errors[name]),
@@ -27,16 +27,16 @@ export function recordFields<Values>({ values, disabled, errors = {}, change }: 
   });
   return {
     /** For a text field or select. */
-    text: (name: NamesOf<Values, string>, help?: string) => typed(name, '', help),
-    optionalText: (name: NamesOf<Values, string>) => typed(name, null),
+    text: (name: FieldNames<Values, string>, help?: string) => textFieldProps(name, '', help),
+    optionalText: (name: FieldNames<Values, string>) => textFieldProps(name, null),
     /** For a `SwitchWithHelp`. */
-    flag: (name: NamesOf<Values, boolean>) => ({
+    flag: (name: FieldNames<Values, boolean>) => ({
       disabled,
       value: Boolean(values[name]),
       onChange: (isOn: boolean) => set(name, isOn),
     }),
     /** For a `NumberField`. If it is emptied, the value is `whenEmpty`. */
-    number: (name: NamesOf<Values, number>, whenEmpty: number | null) => ({
+    number: (name: FieldNames<Values, number>, whenEmpty: number | null) => ({
       disabled,
       error: errors[name],
       value: values[name] as number | null | undefined,

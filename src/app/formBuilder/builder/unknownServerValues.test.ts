@@ -3,14 +3,18 @@ import { formAutomation } from '../../../form/authoring/automationRecords';
 import { formRecord, formVisibility } from '../../../form/authoring/records';
 import { editableForm } from '../../../form/records/formRecords';
 import { parse, type Schema } from '../../../text/data/schema';
-import { automationBody, withoutEdits } from './automation/rules/automationEdits';
+import { buildAutomationRequest, createAutomationEdits } from './automation/rules/automationEdits';
 import { references } from './automation/rules/testReferences';
-import { formSettings, sentSettings } from './panels/form/formSettings';
-import { ruleValues, sentRule } from './panels/question/rules/ruleValues';
-import { choiceIn } from './visibility/visibilityChoice';
+import { buildSettingsRequest, toFormSettings } from './panels/form/formSettings';
+import { buildRuleRequest, toRuleValues } from './panels/question/rules/ruleValues';
+import { toVisibilityChoice } from './visibility/visibilityChoice';
 
 /** Reads a server record, and returns the request that saves it without edits. */
-function savedAgain<Value>(description: Schema<Value>, sent: object, bodyOf: (value: Value) => unknown) {
+function buildUneditedRequest<Value>(
+  description: Schema<Value>,
+  sent: object,
+  bodyOf: (value: Value) => unknown,
+) {
   const value = parse(description, sent);
   return value && bodyOf(value);
 }
@@ -30,27 +34,29 @@ const rules = [
 it.each([
   [
     'settings of a form',
-    savedAgain(formRecord, { id: 'f', geolocalizacao_modo: 'A_CADA_HORA' }, (form) =>
-      sentSettings(formSettings(form)),
+    buildUneditedRequest(formRecord, { id: 'f', geolocalizacao_modo: 'A_CADA_HORA' }, (form) =>
+      buildSettingsRequest(toFormSettings(form)),
     ),
     { geolocalizacao_modo: 'A_CADA_HORA' },
   ],
   [
     'who may execute it',
-    savedAgain(formVisibility, { visibilidade_tipo: 'POR_REGIAO' }, choiceIn),
+    buildUneditedRequest(formVisibility, { visibilidade_tipo: 'POR_REGIAO' }, toVisibilityChoice),
     { visibilidade_tipo: 'POR_REGIAO' },
   ],
   [
     'what follows it',
-    savedAgain(formAutomation, { acoes: [{ id: 'a', ...order }] }, (automation) =>
-      automationBody(withoutEdits(automation), references),
+    buildUneditedRequest(formAutomation, { acoes: [{ id: 'a', ...order }] }, (automation) =>
+      buildAutomationRequest(createAutomationEdits(automation), references),
     ),
     { acoes: [order] },
   ],
   [
     'rules',
     rules.map((rule) =>
-      savedAgain(editableForm.rule, { id: 'r', ...rule }, (known) => sentRule(ruleValues(known))),
+      buildUneditedRequest(editableForm.rule, { id: 'r', ...rule }, (known) =>
+        buildRuleRequest(toRuleValues(known)),
+      ),
     ),
     rules,
   ],

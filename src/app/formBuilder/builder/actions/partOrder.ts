@@ -1,4 +1,4 @@
-interface Placed {
+interface OrderedItem {
   id: string;
   ordem: number;
 }
@@ -7,7 +7,7 @@ interface Placed {
  * Makes equal `ordem` values distinct. Equal ones are sorted by id: moving them would have no effect, and copies, with
  * new ids, would be sorted differently.
  */
-export function inDistinctOrder<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
+export function withDistinctSortOrders<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
   let last = Number.NEGATIVE_INFINITY;
   return shown.map((item) => {
     last = item.ordem > last ? item.ordem : last + 1;
@@ -16,16 +16,24 @@ export function inDistinctOrder<Item extends { ordem: number }>(shown: readonly 
 }
 
 /** Returns the items whose `ordem` changes when one is swapped with its neighbour above (-1) or below (1). */
-export function ordersAfterMove(siblings: readonly Placed[], id: string, step: -1 | 1): Placed[] {
+export function getSortOrdersAfterMove(
+  siblings: readonly OrderedItem[],
+  id: string,
+  step: -1 | 1,
+): OrderedItem[] {
   const from = siblings.findIndex((sibling) => sibling.id === id);
   const item = siblings[from];
   const neighbour = siblings[from + step];
   if (!item || !neighbour) return [];
-  const places = inDistinctOrder(siblings);
+  const distinctOrders = withDistinctSortOrders(siblings);
   return siblings
     .with(from, neighbour)
     .with(from + step, item)
-    .map((sibling, place) => ({ id: sibling.id, ordem: places[place]?.ordem ?? 0, before: sibling.ordem }))
+    .map((sibling, index) => ({
+      id: sibling.id,
+      ordem: distinctOrders[index]?.ordem ?? 0,
+      before: sibling.ordem,
+    }))
     .filter(({ ordem, before }) => ordem !== before)
     .map(({ id, ordem }) => ({ id, ordem }));
 }

@@ -5,7 +5,7 @@ import { DEFAULT_FILE_CATEGORIES } from '../../../form/fileChecks';
 import type { KnownQuestionType, QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionTypeLabel } from './questionTypeLabels';
 
-interface WayToAsk {
+interface QuestionPreset {
   /** By default the title, description and icon are those of the type. */
   title?: string;
   description?: string;
@@ -20,7 +20,7 @@ const RATING_AND_MEDIA = 'Avaliação e Mídia';
 const TIME = 'Data e Hora';
 
 /** In the order of the dialog. A new question type doesn't compile until it has an entry in this table. */
-const PLACES: Readonly<Record<KnownQuestionType, { group: string; ways?: WayToAsk[] }>> = {
+const TYPE_GROUPS: Readonly<Record<KnownQuestionType, { group: string; ways?: QuestionPreset[] }>> = {
   TEXTO_CURTO: { group: TEXT },
   TEXTO_LONGO: { group: TEXT },
   NUMERO: { group: TEXT },
@@ -79,23 +79,26 @@ export interface QuestionChoice {
 }
 
 /** Includes only types that the server supports, and no empty groups. */
-export function offeredQuestionTypes(
+export function groupQuestionTypes(
   types: readonly QuestionTypeRecord[],
 ): { title: string; choices: QuestionChoice[] }[] {
   return [TEXT, CHOICE, RATING_AND_MEDIA, TIME]
     .map((title) => ({
       title,
-      choices: Object.entries(PLACES)
+      choices: Object.entries(TYPE_GROUPS)
         .filter(([, { group }]) => group === title)
         .flatMap(([code, { ways = [{}] }]) => {
           const type = types.find(({ codigo }) => codigo === code);
-          return type ? ways.map((way) => choiceOf(type, way)) : [];
+          return type ? ways.map((way) => buildQuestionChoice(type, way)) : [];
         }),
     }))
     .filter(({ choices }) => choices.length > 0);
 }
 
-const choiceOf = (type: QuestionTypeRecord, { values = {}, ...way }: WayToAsk): QuestionChoice => ({
+const buildQuestionChoice = (
+  type: QuestionTypeRecord,
+  { values = {}, ...way }: QuestionPreset,
+): QuestionChoice => ({
   title: questionTypeLabel(type),
   description: type.descricao,
   icon: type.codigo,

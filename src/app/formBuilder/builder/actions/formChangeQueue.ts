@@ -1,0 +1,54 @@
+import {
+  currentRequestSession,
+  isCurrentSession,
+  type RequestSession,
+} from '../../../../client/session/requestSession';
+
+/**
+ * Runs the changes of one form one after another. Outlives the page: a user who leaves during a copy and comes back
+ * sees that it still runs.
+ */
+class FormChangeQueue {
+  private lastChange: Promise<unknown> = Promise.resolve();
+  private pendingCount = 0;
+  private readonly listeners = new Set<(hasPending: boolean) => void>();
+
+  constructor(readonly requestSession: RequestSession) {}
+
+  readonly hasPending = () => this.pendingCount > 0;
+
+  /** Runs a change after all earlier ones have ended. The change must not reject. */
+  enqueueChange<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
+    this.count(1);
+    const queuedChange = this.lastChange.then(change).finally(() => this.count(-1));
+    this.lastChange = queuedChange;
+    return queuedChange;
+  }
+
+  /**
+   * Reports whether changes are pending: at once, when one is added, and when all have ended. Returns the function to
+   * unsubscribe.
+   */
+  subscribeToPending(listener: (hasPending: boolean) => void): () => void {
+    this.listeners.add(listener);
+    listener(this.hasPending());
+    return () => void this.listeners.delete(listener);
+  }
+
+  private count(step: 1 | -1) {
+    this.pendingCount += step;
+    if (step < 0 && this.hasPending()) return;
+    for (const listener of this.listeners) listener(this.hasPending());
+  }
+}
+
+const known = new Map<string, FormChangeQueue>();
+
+/** Returns the form's queue, or a new one after a change of user or Portal. */
+export function getFormChangeQueue(formId: string): FormChangeQueue {
+  const existing = known.get(formId);
+  if (existing && isCurrentSession(existing.requestSession)) return existing;
+  const queue = new FormChangeQueue(currentRequestSession());
+  known.set(formId, queue);
+  return queue;
+}

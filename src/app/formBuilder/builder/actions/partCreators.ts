@@ -1,0 +1,203 @@
+/**
+ * Creates sections, questions, options and rules without duplicates after a retry.
+ *
+ * One part may take several requests. If one fails, or only its response is lost, the next attempt sends what the
+ * server doesn't have yet.
+ */
+
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { optionalResponseData, responseData } from '../../../../client/responses';
+import { currentRequestSession } from '../../../../client/session/requestSession';
+import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import { id, record } from '../../../../text/data/schema';
+import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
+import {
+  assertNotDeleted,
+  type BuilderPart,
+  findQuestion,
+  findSection,
+  findSectionOfQuestion,
+} from '../builderItems';
+import { buildQuestionCopy, buildSectionCopy, type NewQuestion, type NewSection } from './newParts';
+
+/** Tries to create a part in the newest form, and returns its id. Call it again to retry. */
+export type PartCreator = (newest: FormBuilderData) => Promise<string>;
+
+interface NewPart {
+  values: object;
+}
+
+/** Fields by which a created part is recognised if the response with its id was lost. */
+const IDENTIFYING_FIELDS = [
+  ...['nome', 'titulo', 'descricao', 'ordem', 'tipo_pergunta_id'],
+  ...['opcao_origem_id', 'operador_comparacao', 'valor_comparacao', 'tipo_acao'],
+  ...['pergunta_destino_id', 'secao_destino_id'],
+];
+
+type Siblings = readonly { id: string }[];
+
+const createdPart = record({ id });
+
+class CreationAttempts {
+  /** Session of the current attempt: the user may have signed in again since the last one. */
+  requestSession = currentRequestSession();
+  /** Ids of the created parts: empty if the response had no id, null if the response was lost. */
+  private readonly createdIds = new Map<NewPart, string | null>();
+
+  /**
+   * Whether the part was created, as far as is known: after a lost response, it isn't recognised if a colleague has
+   * renamed it.
+   */
+  isCreated(part: NewPart, siblings: Siblings): boolean {
+    return (this.createdIds.get(part) ?? this.find(part, siblings)) !== undefined;
+  }
+
+  createPartWithChildren(path: string, part: NewPart, siblings: Siblings, extra?: object): Promise<string> {
+    return this.createOnce(part, siblings, () =>
+      responseData(ApiClient.post(path, { ...part.values, ...extra }), createdPart),
+    );
+  }
+
+  /** For parts without children: the response may lack the id. */
+  createPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
+    return this.createOnce(part, siblings, () =>
+      optionalResponseData(ApiClient.post(path, part.values), createdPart),
+    );
+  }
+
+  private async createOnce(
+    part: NewPart,
+    siblings: Siblings,
+    send: () => Promise<{ id: string } | undefined>,
+  ): Promise<string> {
+    const id = this.createdIds.get(part) ?? this.find(part, siblings) ?? (await this.send(part, send));
+    this.createdIds.set(part, id);
+    return id;
+  }
+
+  private find(part: NewPart, siblings: Siblings): string | undefined {
+    if (!this.createdIds.has(part)) return undefined;
+    const known = [...this.createdIds.values()];
+    const identifyingValues = (item: object) => {
+      const values = new Map<string, unknown>(Object.entries(item));
+      return JSON.stringify(IDENTIFYING_FIELDS.map((name) => values.get(name) ?? null));
+    };
+    const isSame = (item: { id: string }) =>
+      !known.includes(item.id) && identifyingValues(item) === identifyingValues(part.values);
+    return siblings.find(isSame)?.id;
+  }
+
+  private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
+    await assertSameSession(this.requestSession);
+    try {
+      return (await send())?.id ?? '';
+    } catch (failure) {
+      if (mayHaveBeenProcessed(failure)) this.createdIds.set(part, null);
+      throw failure;
+    }
+  }
+}
+
+function buildPartCreator<Part extends NewPart>(
+  findSiblings: (newest: FormBuilderData) => Siblings,
+  plan: (newest: FormBuilderData) => Part,
+  createPart: (tries: CreationAttempts, newest: FormBuilderData, part: Part) => Promise<string>,
+): PartCreator {
+  const tries = new CreationAttempts();
+  let plannedPart: Part | undefined;
+  return (newest) => {
+    tries.requestSession = currentRequestSession();
+    if (!plannedPart || !tries.isCreated(plannedPart, findSiblings(newest))) plannedPart = plan(newest);
+    return createPart(tries, newest, plannedPart);
+  };
+}
+
+export const buildSectionCreator = (plan: (sections: readonly FormSection[]) => NewSection): PartCreator =>
+  buildPartCreator(
+    ({ sections }) => sections,
+    ({ sections }) => plan(sections),
+    async (tries, newest, section) => {
+      const id = await tries.createPartWithChildren(
+        apiPath`/formularios/${newest.form.id}/secoes`,
+        section,
+        newest.sections,
+      );
+      const parent = findSection(newest, id) ?? { id, questions: [] };
+      for (const question of section.questions) await createQuestion(tries, newest.form.id, parent, question);
+      return id;
+    },
+  );
+
+export function buildQuestionCreator(
+  findParentSection: (newest: FormBuilderData) => FormSection | undefined,
+  plan: (parent: FormSection) => NewQuestion,
+): PartCreator {
+  const findExistingParent = (newest: FormBuilderData) => assertNotDeleted(findParentSection(newest));
+  return buildPartCreator(
+    (newest) => findExistingParent(newest).questions,
+    (newest) => plan(findExistingParent(newest)),
+    (tries, newest, question) => createQuestion(tries, newest.form.id, findExistingParent(newest), question),
+  );
+}
+
+export const buildPartCopier = ({ kind, id }: BuilderPart): PartCreator =>
+  kind === 'section'
+    ? buildSectionCreator((sections) => buildSectionCopy(sections, id))
+    : buildQuestionCreator(
+        (newest) => findSectionOfQuestion(newest, id),
+        (parent) => buildQuestionCopy(parent, id),
+      );
+
+export const buildOptionCreator = (
+  questionId: string,
+  plan: (question: FormQuestion) => OptionValues,
+): PartCreator => {
+  const questionIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId));
+  return buildPartCreator(
+    (newest) => questionIn(newest).options,
+    (newest) => ({ values: plan(questionIn(newest)) }),
+    (tries, newest, option) => {
+      const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`;
+      return tries.createPartWithoutChildren(path, option, questionIn(newest).options);
+    },
+  );
+};
+
+/** `questionId` is the question whose answer the rule checks. */
+export const buildRuleCreator = (questionId: string, values: RuleValues): PartCreator => {
+  const rulesIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId)).rules;
+  return buildPartCreator(
+    rulesIn,
+    () => ({ values }),
+    (tries, newest, rule) => {
+      const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`;
+      return tries.createPartWithoutChildren(path, rule, rulesIn(newest));
+    },
+  );
+};
+
+async function createQuestion(
+  tries: CreationAttempts,
+  formId: string,
+  parent: Pick<FormSection, 'id' | 'questions'>,
+  question: NewQuestion,
+): Promise<string> {
+  const { id: secao_id, questions } = parent;
+  const id = await tries.createPartWithChildren(
+    apiPath`/formularios/${formId}/perguntas`,
+    question,
+    questions,
+    { secao_id },
+  );
+  const present = questions.find((made) => made.id === id)?.options ?? [];
+  const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
+  // waits for all, even if one fails: options that arrive after the form was read again would be created twice
+  const outcomes = await Promise.allSettled(
+    question.options.map((option) => tries.createPartWithoutChildren(path, option, present)),
+  );
+  for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
+  return id;
+}
