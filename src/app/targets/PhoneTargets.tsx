@@ -7,7 +7,7 @@ import { useExecutionHandOff } from './list/useExecutionHandOff';
 import { useTargetChanges } from './list/useTargetChanges';
 import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
 
-/** Around the phone's own list and map of targets: registering one, and the way to the administration's list. */
+/** The targets page on phones, with a form for new targets and a button to the administrators' list. */
 export function PhoneTargets() {
   const { hasPermission } = useAuth();
   const [isManaging, setIsManaging] = useState(false);
@@ -15,7 +15,7 @@ export function PhoneTargets() {
   const handOff = useExecutionHandOff(hasPermission('LOCAIS_CRIAR'), records.create);
   return (
     <>
-      {/* it keeps its place while people look at the other list */}
+      {/* hidden, not unmounted, to keep its state while the other list is open */}
       <Box hidden={isManaging}>
         <PhoneTargetsScreen onCreate={records.create} onManage={() => setIsManaging(true)} />
       </Box>

@@ -7,16 +7,16 @@ import { displayedTargetResponsibles, isPrincipal, type WithResponsibles } from 
 interface TargetResponsiblesSummaryProps {
   target: WithResponsibles & { nome: string; codigo_externo: string | null };
   words: PortalWords;
-  /** On a card: at the right, beside a caption. */
+  /** Layout for cards: right-aligned, beside a label. */
   mobile?: boolean;
-  /** With the first one's code and role, for those who choose by them. */
+  /** Adds the code and role of the first responsible user. */
   detailed?: boolean;
 }
 
-/** The row or card around it opens the target; a press meant for the summary must not. */
+/** Prevents the row or card around the summary from opening the target. */
 const stopHere = (event: SyntheticEvent) => event.stopPropagation();
 
-/** Names the first of a target's responsibles and lists them all when pressed. */
+/** Names a target's first responsible user, and lists all of them on press. */
 export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps) {
   const { target, words, mobile = false, detailed = false } = props;
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
@@ -45,7 +45,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
       <Button
         size="small"
         color="inherit"
-        // begins with what is seen, which is what people who speak to their device say
+        // starts with the visible text, so that voice control finds the button
         aria-label={`${seen}. Ver ${count} ${countedWord} de ${targetName}`}
         aria-haspopup="dialog"
         onClick={(event) => {

@@ -7,10 +7,7 @@ import { list } from '../../text/data/schema';
 import { cacheKeys } from '../core/cacheKeys';
 import { useAuth } from '../core/session/authContext';
 
-/**
- * Where the query cache keeps target data. Every key names its owner, so that nothing of one user or
- * Portal ever shows under another, and a change can refresh all that belongs together.
- */
+/** Query keys for target data. They contain the user and the Portal, so that no other user sees cached data. */
 export function targetQueryKeys(user: SessionUser | undefined) {
   const owner = [user?.id, user?.empresa_id];
   return {
@@ -21,7 +18,7 @@ export function targetQueryKeys(user: SessionUser | undefined) {
   };
 }
 
-/** What the form of a target offers: active classifications, and the people whom the user may link. */
+/** Options of the target form: active classifications, and users who can be made responsible. */
 export function useTargetChoices({ targetId, enabled }: { targetId?: string; enabled: boolean }) {
   const keys = targetQueryKeys(useAuth().session?.user);
   const classifications = useQuery({

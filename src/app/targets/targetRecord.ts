@@ -1,4 +1,4 @@
-/** How the screens write a target's values. */
+/** Formats the values of a target for display. */
 import type { TargetRecord } from '../../client/records/target';
 import { joinOrDash } from '../../text/cells';
 

@@ -1,6 +1,6 @@
 /**
- * Who is responsible for a target. A link holds a person and a role. At most one person is the principal, and nobody is
- * principal and co-responsible at once, but either may also be support.
+ * The users responsible for a target. A link holds a user and a role. There is at most one principal, who can't be
+ * co-responsible as well. Any of them can also have the support role.
  */
 import type { TargetResponsibleLink, TargetSave } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
@@ -14,7 +14,7 @@ export interface WithResponsibles {
 
 export const isPrincipal = ({ papel }: Pick<Responsible, 'papel'>): boolean => papel === 'PRINCIPAL';
 
-/** The principal first, then by these members; the id decides last, so that the order never changes by chance. */
+/** Sorts the principal first, then by `members`, then by id, so that the order never changes. */
 function sortLinks(links: Iterable<Responsible>, members: ('nome' | 'codigo_identificacao')[]) {
   return [...links].sort((a, b) => {
     let order = Number(isPrincipal(b)) - Number(isPrincipal(a));
@@ -23,7 +23,7 @@ function sortLinks(links: Iterable<Responsible>, members: ('nome' | 'codigo_iden
   });
 }
 
-/** One entry for each person, as the principal if they are, and the principal first. */
+/** Returns one link per user, the principal first. If a user has several, that as principal counts. */
 export function activeTargetResponsibles(target: WithResponsibles | null): Responsible[] {
   const people = new Map<string, Responsible>();
   for (const link of target?.responsaveis ?? []) {
@@ -32,7 +32,7 @@ export function activeTargetResponsibles(target: WithResponsibles | null): Respo
   return sortLinks(people.values(), ['nome']);
 }
 
-/** "Responsável: Ana", or "Responsáveis: Ana +2"; null when nobody is. */
+/** Such as "Responsável: Ana" or "Responsáveis: Ana +2"; null if there are none. */
 export function responsiblesLabel(
   target: WithResponsibles,
   singular = 'Responsável',
@@ -44,16 +44,16 @@ export function responsiblesLabel(
   return others.length > 0 ? `${plural}: ${name} +${others.length}` : `${singular}: ${name}`;
 }
 
-/** The first link of each person, for lists that show codes and roles. */
+/** Returns the first link of each user, for lists that show codes and roles. */
 export function displayedTargetResponsibles({ responsaveis }: WithResponsibles): Responsible[] {
   const links = new Map(responsaveis.toReversed().map((link) => [link.usuario_id, link]));
   return sortLinks(links.values(), ['nome', 'codigo_identificacao']);
 }
 
-/** A link as the target form keeps it. */
+/** A link in the values of the target form. */
 export type ResponsibleChoice = TargetSave['responsaveis'][number];
 
-/** One entry for each person and role; a repeated one takes the place of the first. */
+/** Removes duplicates of user and role. The last one takes the position of the first. */
 export function uniqueResponsibles(links: ResponsibleChoice[]): ResponsibleChoice[] {
   return [...new Map(links.map((link) => [`${link.papel} ${link.usuario_id}`, link])).values()];
 }
@@ -83,11 +83,11 @@ export function responsibleIdsPrincipalFirst(links: ResponsibleChoice[]): string
   return uniqueResponsibleIds([...links.filter(isPrincipal), ...links]);
 }
 
-/** Makes the person the principal, or takes that away from the one who is. Everybody keeps their place. */
+/** Makes the user the principal, or takes the role away if they have it. The order of users stays. */
 export function setPrincipalResponsible(links: ResponsibleChoice[], userId: string): ResponsibleChoice[] {
   const formerPrincipals = links.filter(isPrincipal).map((link) => link.usuario_id);
   let next = links.filter((link) => !isPrincipal(link));
-  // whoever was the principal and nothing else stays responsible
+  // former principals stay responsible, even without another role
   for (const former of formerPrincipals) next = addCoResponsible(next, former);
   if (!formerPrincipals.includes(userId)) {
     next = next.filter((link) => link.usuario_id !== userId || link.papel === 'APOIO');
@@ -97,8 +97,8 @@ export function setPrincipalResponsible(links: ResponsibleChoice[], userId: stri
 }
 
 /**
- * The links to be saved when colleagues may have changed them since `before`: each person's are as they are now, but for
- * those changed here. Whoever was made the principal here is the only one.
+ * Three-way merge of links that colleagues may have changed since `before`: only users edited here get the links in
+ * `chosen`. A principal selected here replaces any other.
  */
 export function responsiblesOnto(
   now: ResponsibleChoice[],

@@ -21,7 +21,7 @@ import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './list/identityColumns';
 import { LIST_SCREEN, useIdentityList } from './list/useIdentityList';
 import { useIdentityChanges } from './useIdentityChanges';
 
-/** Everybody on the platform. Its owners change what counts in all Portals; its support reads. */
+/** All users of the platform. Platform owners can edit them, support users only read. */
 export function GlobalIdentitiesPage() {
   const { session, isProprietario } = useAuth();
   const { list, filters, portals, portalId } = useIdentityList();

@@ -5,11 +5,11 @@ interface PlatformRole {
   role: GlobalRole;
   label: string;
   color: 'primary' | 'info';
-  /** What the role allows, for whoever is about to grant it. */
+  /** Explains the role in the dialog that grants or removes it. */
   meaning: string;
 }
 
-/** What somebody can be on the whole platform, in the order in which it is offered. */
+/** Roles for the whole platform, in display order. */
 export const PLATFORM_ROLES: readonly PlatformRole[] = [
   {
     role: 'PROPRIETARIO',
@@ -25,7 +25,7 @@ export const PLATFORM_ROLES: readonly PlatformRole[] = [
   },
 ];
 
-/** One that a newer server may send is shown as it is. */
+/** Roles that only a newer server knows are shown by their code. */
 export const roleLook = (role: string) =>
   PLATFORM_ROLES.find((known) => known.role === role) ?? { label: role, color: undefined, meaning: '' };
 

@@ -34,7 +34,7 @@ export interface NewIdentity {
   acessos_plataforma: GlobalRole[];
 }
 
-/** What an owner of the platform is about to do, and is told of beforehand. */
+/** The change to a user for which a dialog is open. */
 export type IdentityStep =
   | { to: 'create' }
   | { to: 'block' | 'unblock' | 'changeEmail' | 'resetPassword'; identity: GlobalIdentity }
@@ -45,7 +45,7 @@ export type IdentityStep =
 const postIdentity = (identity: NewIdentity) =>
   responseData(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
-/** Somebody who was made, but whose password got lost with the response, needs another one. */
+/** Throws if an earlier request created the user, but its response with the password got lost. */
 async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
   const params = { search: email };
   const found = await responseData(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
@@ -61,7 +61,7 @@ async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): P
 
 const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 
-/** What owners of the platform can do with people, themselves included. */
+/** Changes that platform owners can make to users, including themselves. */
 export function useIdentityChanges() {
   const userId = useAuth().session?.user.id;
   const { trackChange } = useRecordChanges({
@@ -75,10 +75,10 @@ export function useIdentityChanges() {
   const [isPasswordMade, setPasswordMade] = useState(false);
   useUnreadPassword(isPasswordMade);
   const queryClient = useQueryClient();
-  /** Whoever hasn't waited for a response may be at another step by the time it comes. */
+  /** Closes only its own dialog, as another one may be open when the response arrives. */
   const close = () => setStep((open) => (open === step ? null : open));
 
-  /** People take the next step by what was `made` here, also when their details are slow to be read again, or can't be. */
+  /** Updates the cached details with the result of `made`, as reloading them may be slow or fail. */
   async function send<Result>(
     { id }: GlobalIdentity,
     request: Promise<Result>,
@@ -95,7 +95,7 @@ export function useIdentityChanges() {
     access.showOutcome(named(doneText(result)));
   }
 
-  /** The password is told this once, and kept nowhere else. It can be read while the list is still on its way. */
+  /** Shows the password without waiting for the list to reload. The server sends it only once. */
   async function tellPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
     setPasswordMade(true);
     const told = responseForSameUser(request)
@@ -147,7 +147,7 @@ export function useIdentityChanges() {
         () => ({ ativo: true }),
       ),
 
-    /** Nobody gives the platform away by mistake. */
+    /** Prevents owners from removing their own owner role. */
     askForRole(identity: GlobalIdentity, role: GlobalRole) {
       const isOwnRemoval = identity.id === userId && identity.papeis_globais.includes(role);
       if (isOwnRemoval && role === 'PROPRIETARIO') {

@@ -13,7 +13,7 @@ import { PortalsSection } from './portals/PortalsSection';
 import { StorageCards } from './StorageCards';
 import { SupportSection } from './support/SupportSection';
 
-/** Where the owners of the platform look after all Portals. */
+/** Page for platform owners: storage, security policies, Portals and support users. */
 export function PlatformPage() {
   const usage = usePlatformQuery('storage-usage', storageUsage);
   const portals = usePlatformQuery('portais', list(platformPortal));

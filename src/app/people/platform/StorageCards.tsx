@@ -9,7 +9,7 @@ const FIGURES = {
   attachment_bytes: 'Arquivos anexados',
 };
 
-/** The space that all Portals take together. */
+/** Storage used by all Portals together. */
 export function StorageCards({ usage }: { usage: UseQueryResult<StorageUsage> }) {
   return (
     <>

@@ -9,16 +9,16 @@ import { usePermissionChoice } from './permissions/usePermissionChoice';
 export interface ProfileValues {
   nome: string;
   descricao: string;
-  /** Of a new profile; later they are changed by themselves. */
+  /** Only for new profiles: others have a separate dialog for permissions. */
   permissoes?: string[];
 }
 
 interface ProfileDialogProps {
-  /** Null creates one. */
+  /** Null for a new profile. */
   profile: AccessProfile | null;
   onClose: () => void;
   onSave: (values: ProfileValues) => unknown;
-  /** Switches an existing profile on or off. */
+  /** Activates or deactivates an existing profile. */
   onSwitch: (profile: AccessProfile, hasEdits: boolean) => void;
 }
 

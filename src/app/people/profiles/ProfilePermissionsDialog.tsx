@@ -24,7 +24,7 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       saveText="Salvar permissões"
       closeText="Fechar"
       dirty={choice.dirty}
-      // what can be chosen must be known first: whatever isn't offered any more goes with the next save
+      // read-only until the offered permissions are loaded, as saving removes all others
       readOnly={readOnly || !choice.query.data}
       onSave={() => onSave(choice.toSave())}
       onRefused={() => {}}

@@ -31,7 +31,7 @@ import { ProfileDialog } from './ProfileDialog';
 import { ProfilePermissionsDialog } from './ProfilePermissionsDialog';
 import { useProfileChanges } from './useProfileChanges';
 
-/** Named sets of permissions, which people get by holding them. */
+/** Access profiles: named sets of permissions that are assigned to users. */
 export function ProfilesPage() {
   const { hasPermission } = useAuth();
   const navigate = useNavigate();
@@ -141,7 +141,6 @@ const findProfile = createTextSearch(({ nome, descricao }: AccessProfile) => [no
 
 const descriptionOf = ({ descricao }: AccessProfile) => descricao || 'Sem descrição';
 
-/** What is switched off stands back, but can be read. */
 const inItsTone = ({ ativo }: AccessProfile, text: string) => (
   <Typography component="span" variant="inherit" color={ativo ? undefined : 'textSecondary'}>
     {text}

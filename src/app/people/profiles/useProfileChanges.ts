@@ -30,7 +30,7 @@ const grantOnto = (now: Grant, before: Grant, chosen: Grant): Grant => ({
   permissoes: changesOnto(now.permissoes, before.permissoes, chosen.permissoes),
 });
 
-/** What can be done with profiles. Whoever changes what one grants may hold it, too. */
+/** Changes to profiles. The session is reloaded, as the signed-in user may have the profile, too. */
 export function useProfileChanges() {
   const records = useRecordChanges({
     endpoint: '/perfis',
@@ -41,7 +41,7 @@ export function useProfileChanges() {
     changes: 'profile',
   });
   const access = useAccessChange();
-  /** The profile of which the permissions are open, and what was sent of them. */
+  /** The profile whose permissions dialog is open, and its saves that got no response. */
   const [granting, setGranting] = useState<{ profile: AccessProfile; sent: UnconfirmedSaves<Grant> } | null>(
     null,
   );
@@ -80,7 +80,7 @@ export function useProfileChanges() {
   return {
     ...records,
     granting,
-    // the list doesn't show them: nobody would see what a colleague has granted since it was read
+    // loads the profile again, as colleagues may have changed its permissions
     openPermissions: (listed: AccessProfile) =>
       records.readAndOpen(
         listed.id,

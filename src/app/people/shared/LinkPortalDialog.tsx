@@ -7,13 +7,13 @@ interface LinkPortalDialogProps {
   title?: string;
   saveText?: string;
   person: { nome: string; email: string };
-  /** Those that the person can't enter yet. */
+  /** Portals that the user can't enter yet. */
   portals: { id: string; nome: string }[];
   onClose: () => void;
   onSave: (portalId: string) => unknown;
 }
 
-/** Lets somebody of the support into one more Portal. */
+/** Gives a support user access to one more Portal. */
 export function LinkPortalDialog(props: LinkPortalDialogProps) {
   const { title = 'Vincular Portal', saveText = title, person, portals, onClose, onSave } = props;
   const [portalId, setPortalId] = useState('');

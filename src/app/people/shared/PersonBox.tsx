@@ -3,11 +3,11 @@ import type { ReactNode } from 'react';
 
 interface PersonBoxProps {
   person: { nome: string; email: string };
-  /** More about the person, so that nobody is mistaken for somebody else. */
+  /** Further details, to tell users with similar names apart. */
   children?: ReactNode;
 }
 
-/** Whom a change is about. */
+/** Shows the user whom a dialog is about. */
 export function PersonBox({ person: { nome, email }, children }: PersonBoxProps) {
   return (
     <Paper variant="outlined" sx={{ px: 2, py: 1.5, overflowWrap: 'anywhere' }}>

@@ -5,12 +5,12 @@ import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widge
 
 interface SecretDialogProps {
   title: string;
-  /** Whose secret it is, and what to do with it. */
+  /** Says whose secret it is, and what to do with it. */
   children: ReactNode;
   label: string;
   secret: string;
   copyText: string;
-  /** What the button says for a moment once it has copied; without it, `copiedNotice` tells of that. */
+  /** Replaces `copyText` for 3 seconds after copying. Dialogs without it show `copiedNotice`. */
   copiedText?: string;
   copiedNotice?: string;
   failedText: string;
@@ -19,7 +19,7 @@ interface SecretDialogProps {
 
 const COPIED_MS = 3000;
 
-/** The only place where something can be read that lets somebody in. */
+/** Shows a password, or a link to set one. It appears nowhere else. */
 export function SecretDialog(props: SecretDialogProps) {
   const { title, children, label, secret, copyText, copiedText, copiedNotice, failedText, onClose } = props;
   const [copiedAt, setCopiedAt] = useState(0);
@@ -37,7 +37,7 @@ export function SecretDialog(props: SecretDialogProps) {
       if (copiedNotice) showSuccessNotice(copiedNotice);
       else hideNotice();
     } catch {
-      // the browser may forbid it, or have no clipboard without https
+      // the browser may deny access to the clipboard, and has none without HTTPS
       showErrorNotice(`${failedText} Selecione o texto acima e copie-o.`);
     }
   }
@@ -53,7 +53,7 @@ export function SecretDialog(props: SecretDialogProps) {
             multiline
             label={label}
             value={secret}
-            // for whoever copies it by hand
+            // selects the text for users who copy it by hand
             onFocus={({ target }) => target.select()}
             slotProps={{ htmlInput: { readOnly: true, style: { fontFamily: 'monospace' } } }}
           />

@@ -4,7 +4,7 @@ interface TypedWordFieldProps extends Omit<TextFieldProps, 'label'> {
   word: string;
 }
 
-/** What nobody does by habit has to be typed. The whole sentence is to be read beforehand, on phones too. */
+/** Confirms a critical change. The label stays above the field, as phones would cut it off inside. */
 export function TypedWordField({ word, ...field }: TypedWordFieldProps) {
   return (
     <TextField

@@ -1,9 +1,8 @@
-/** What all screens about people say of them in the same way. */
 import type { OperationalLink } from '../../../client/records/people/user';
 
 type TeamNode = Pick<OperationalLink, 'id' | 'nome' | 'equipe_pai_id'>;
 
-/** "Operações > Regional Sul": a node below those above it, as far as they are among `nodes`. */
+/** Path of a team, such as "Operações > Regional Sul", without parents that are missing in `nodes`. */
 export function teamPath(nodes: TeamNode[], link: OperationalLink): string {
   const nodeOf = (id: string | null) => nodes.find((node) => node.id === id);
   const path: TeamNode[] = [];

@@ -1,11 +1,11 @@
-/** The teams of a Portal as the tree in which its people stand. */
+/** Builds the team hierarchy of a Portal from the flat list. */
 import type { TeamRecord } from '../../../client/records/people/team';
 import { ROUTINE_TEXT_COLLATOR } from '../../../text/collation';
 import { groupBy } from '../../../text/data/groupBy';
 
 export interface TeamBranch {
   team: TeamRecord;
-  /** 0 for those at the top. */
+  /** 0 for top-level teams. */
   level: number;
   below: TeamBranch[];
 }
@@ -14,7 +14,7 @@ export function teamTree(teams: readonly TeamRecord[]): TeamBranch[] {
   const ids = new Set(teams.map(({ id }) => id));
   const below = groupBy(
     teams.toSorted((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.nome, b.nome)),
-    // whoever has lost the team above stands at the top
+    // teams whose parent no longer exists move to the top
     ({ id, equipe_pai_id: parentId }) => (parentId && parentId !== id && ids.has(parentId) ? parentId : null),
   );
   const branches = (parentId: string | null, level: number): TeamBranch[] =>
@@ -22,7 +22,7 @@ export function teamTree(teams: readonly TeamRecord[]): TeamBranch[] {
   return branches(null, 0);
 }
 
-/** Each team, followed by those below it. */
+/** Lists each team, followed by its descendants. */
 export const inTreeOrder = (teams: readonly TeamRecord[]) => withAllBelow(teamTree(teams));
 
 export const withAllBelow = (branches: TeamBranch[]): TeamBranch[] =>

@@ -5,7 +5,7 @@ import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 
-/** Every node of the Portal's team tree, one after the other. */
+/** Loads all teams of the Portal as a flat list. */
 export const teamsQuery = queryOptions({
   queryKey: cacheKeys.teams,
   queryFn: ({ signal }) => responseData(ApiClient.get('/equipes', { signal }), list(team)),

@@ -7,7 +7,7 @@ import { useAuth } from '../../core/session/authContext';
 
 const ENDPOINTS = { portal: '/usuarios/requisitos-senha', global: '/plataforma/requisitos-senha' };
 
-/** What a password needs that is given to somebody else. Until that is known, the server alone judges it. */
+/** Requirements for another user's new password. While undefined, only the server checks it. */
 export function usePasswordRequirements(scope: keyof typeof ENDPOINTS): PasswordRequirements | undefined {
   const portalId = useAuth().session?.user.empresa_id;
   const { data } = useQuery({

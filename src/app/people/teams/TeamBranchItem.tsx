@@ -16,13 +16,13 @@ import type { useUnfoldedTeams } from './useUnfoldedTeams';
 export interface TeamBranchHandlers {
   unfolded: ReturnType<typeof useUnfoldedTeams>;
   onPeople: (team: TeamRecord) => void;
-  /** Each only for those who may. */
+  /** Undefined if the user lacks the permission, like the next two. */
   onAdd?: (parent: TeamRecord) => void;
   onEdit?: (team: TeamRecord) => void;
   onRemove?: (team: TeamRecord) => void;
 }
 
-/** A team and, while it is unfolded, those below it. */
+/** A team and, while expanded, its subteams. */
 export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { branch: TeamBranch }) {
   const { team, level, below } = branch;
   const { unfolded } = handlers;
@@ -83,7 +83,7 @@ function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamB
   const people = team.usuarios_vinculados_count;
   const refusal = removalRefusal(branch);
   return (
-    // far down the tree, a phone has no room for them beside each other
+    // the buttons wrap, as cards deep in the hierarchy are narrow on phones
     <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center', justifyContent: 'end', flexWrap: 'wrap' }}>
       <Tooltip describeChild title="Ver usuários vinculados">
         <Chip
@@ -135,7 +135,7 @@ const CARD = {
   p: 0.5,
 };
 
-/** How far down the line from the team above meets a card. */
+/** Pixels from the top of a card to the line from its parent team. */
 const JOINT = 30;
 const LINE_LOOK = '2px solid #b4bcc6';
 const LINE = { content: '""', position: 'absolute', left: { xs: -10, sm: -16 } };

@@ -16,7 +16,7 @@ import { TeamDialog } from './TeamDialog';
 import { useTeamChanges } from './useTeamChanges';
 import { useUnfoldedTeams } from './useUnfoldedTeams';
 
-/** The tree in which the people of the Portal stand: whoever leads a team follows the work of all below. */
+/** The Portal's team hierarchy. Leaders can follow the executions of all teams below theirs. */
 export function TeamsPage() {
   const { hasPermission } = useAuth();
   const query = useQuery(teamsQuery);

@@ -1,4 +1,4 @@
-/** Where teams stand, and where they and their people can go. */
+/** Names of teams, and options for fields in which a team is selected. */
 import type { TeamRecord } from '../../../client/records/people/team';
 import type { FieldOption } from '../../core/widgets/forms/described/formFields';
 import { teamPath } from '../shared/person';
@@ -6,11 +6,11 @@ import { inTreeOrder, withAllBelow } from '../shared/teamTree';
 
 export const teamName = ({ nome }: TeamRecord) => nome || 'Nó sem nome';
 
-/** "Operações > Regional Sul" */
+/** For example "Operações > Regional Sul". */
 export const placeText = (teams: TeamRecord[], team: TeamRecord) =>
   teamPath(teams, { ...team, equipe_pai_nome: null }) || teamName(team);
 
-/** The active teams, each below its own. Names can repeat: the order tells them apart. */
+/** Options for the active teams, indented and below their parents, as several may have the same name. */
 export function offeredTeams(teams: TeamRecord[], isOffered: (id: string) => boolean): FieldOption[] {
   return inTreeOrder(teams.filter(({ ativo }) => ativo))
     .filter(({ team }) => isOffered(team.id))
@@ -22,7 +22,7 @@ export function offeredTeams(teams: TeamRecord[], isOffered: (id: string) => boo
 
 const AT_THE_TOP: FieldOption = { value: '', label: 'Sem nó pai' };
 
-/** Never the team itself nor one below it. Whatever has come to stand below another one stays below some. */
+/** Options for a team's parent, without itself and its descendants. Subteams can't move to the top level. */
 export function offeredParents(teams: TeamRecord[], edited: TeamRecord | null): FieldOption[] {
   const own = new Set(
     withAllBelow(inTreeOrder(teams).filter(({ team }) => team.id === edited?.id)).map(({ team }) => team.id),

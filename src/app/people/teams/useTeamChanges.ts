@@ -6,7 +6,7 @@ import { list } from '../../../text/data/schema';
 import { wasCreatedFrom } from '../../core/saving/lostResponses/createOnce';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
-/** What the open form is for: a root, a team below `parent`, or changes to `team`. */
+/** The open form: creates a top-level team or one below `parent`, or edits `team`. */
 export interface TeamForm {
   team: TeamRecord | null;
   parent: TeamRecord | null;
@@ -25,7 +25,7 @@ const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamS
 });
 
 export function useTeamChanges() {
-  /** Below which a new one is to stand. */
+  /** Parent of the team that is being created. */
   const [parent, setParent] = useState<TeamRecord | null>(null);
   const records = useRecordChanges({
     endpoint: '/equipes',

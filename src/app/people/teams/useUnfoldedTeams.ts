@@ -12,7 +12,7 @@ function readUnfolded(): string[] {
   }
 }
 
-/** Which teams show those below them: kept as long as the tab, so that people find the tree as they left it. */
+/** Expanded teams, kept until the tab is closed, so that the page looks the same after leaving it. */
 export function useUnfoldedTeams() {
   const [ids, setIds] = useState(readUnfolded);
 
@@ -21,14 +21,14 @@ export function useUnfoldedTeams() {
     try {
       sessionStorage.setItem(STORAGE_KEY, JSON.stringify(next));
     } catch {
-      // full or refused: the next visit starts folded
+      // storage full or blocked: next time, all teams are collapsed
     }
   }
 
   return {
     has: (id: string) => ids.includes(id),
     toggle: (id: string) => keep(ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]),
-    /** What has come to stand below this team is seen. */
+    /** Expands a team and its ancestors, to show a team that was saved below it. */
     unfoldTo(teams: TeamRecord[], teamId: string | null) {
       const parentOf = (id: string) => teams.find((team) => team.id === id)?.equipe_pai_id;
       const way: string[] = [];

@@ -4,7 +4,7 @@ import { InactivationDialog } from './inactivation/InactivationDialog';
 import { UserImportDialog } from './UserImportDialog';
 import type { UserChanges } from './useUserChanges';
 
-/** Whatever is being done with a person, over the list. */
+/** The dialog that is open over the list of users. */
 export function UserDialogs({ changes }: { changes: UserChanges }) {
   const { step, take, leaveEditor } = changes;
   const close = () => take(null);

@@ -10,7 +10,7 @@ import {
 import { RecordImportDialog, toImportFigures } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 
-/** Adds and updates many people at once from a spreadsheet. */
+/** Creates and updates users from a spreadsheet. */
 export function UserImportDialog({ onClose }: { onClose: () => void }) {
   const exchange = useSpreadsheetImport({
     endpoint: '/usuarios/importacao',
@@ -18,7 +18,7 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
     preview: userImportPreview,
     result: recordImportResult,
     figures: toImportFigures,
-    // not when every row was refused
+    // no success message if every row was refused
     doneText: ({ summary: { criadas, atualizadas, semAlteracao } }) =>
       criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,
     changes: 'user',

@@ -23,7 +23,7 @@ import { isBlocked } from './portalUser';
 import { UserDialogs } from './UserDialogs';
 import { type UserChanges, useUserChanges } from './useUserChanges';
 
-/** The people of the Portal: who they are, where they stand, and whether they may enter. */
+/** Users of the Portal, with their teams and access status. */
 export function UsersPage() {
   const { hasPermission } = useAuth();
   const isNarrow = useIsNarrow();

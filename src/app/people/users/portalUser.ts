@@ -1,7 +1,7 @@
 import type { PortalUser } from '../../../client/records/people/user';
 import { formatCellValue } from '../../../text/cells';
 
-/** On the whole platform: no Portal can lift that. */
+/** Blocked on the whole platform. Administrators of a Portal can't undo it. */
 export const isBlocked = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => !global_ativo;
 
 export const BLOCKED_HERE_TEXT =
@@ -11,7 +11,7 @@ type Detail = [label: string, text: string];
 
 const known = (...details: Detail[]) => details.filter(([, text]) => text);
 
-/** Why somebody is blocked and since when, as far as that is known. */
+/** Reason and time of the block, if known. */
 export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Detail[] {
   return known(
     ['Motivo do bloqueio', bloqueio_motivo],
@@ -19,7 +19,7 @@ export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Deta
   );
 }
 
-/** The same, and by whom. */
+/** Reason, time and author of the block, if known. */
 export function allBlockDetails(user: PortalUser): Detail[] {
   const { bloqueado_por_nome, bloqueado_por_email } = user;
   const author = [bloqueado_por_nome, bloqueado_por_email].filter(Boolean).join(' - ');

@@ -31,7 +31,7 @@ const ACTIVATED = 'Usuário ativado neste portal.';
 export type UserStep =
   { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
 
-/** A field that is left empty holds nothing. */
+/** Stores an empty phone number as null. */
 const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
 
 const postUser = (values: UserSave) => ApiClient.post('/usuarios', values);
@@ -41,7 +41,7 @@ async function findAdded({ email }: UserSave): Promise<UserLookup | undefined> {
   return found.status === 'ALREADY_LINKED' ? found : undefined;
 }
 
-/** What can be done with the people of the Portal, oneself included. */
+/** Changes that administrators can make to the Portal's users, including themselves. */
 export function useUserChanges() {
   const records = useRecordChanges({
     endpoint: '/usuarios',
@@ -58,9 +58,9 @@ export function useUserChanges() {
   const isShown = useIsMounted();
   const [step, setStep] = useState<UserStep | null>(null);
 
-  /** An editor to which another screen had led leads back there. */
+  /** Closes the dialog, and returns to the page that linked to the editor, if any. */
   function leaveEditor() {
-    // whoever hasn't waited for a save may be in another editor, or on another screen, by the time of its response
+    // when a late response arrives, another dialog or page may be open
     setStep((open) => (open === step ? null : open));
     if (step?.to === 'edit' && step.edited.returnTo && isShown()) navigate(step.edited.returnTo);
   }
@@ -116,7 +116,7 @@ export function useUserChanges() {
           responseData(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
-        // it shows over whatever people have gone on to meanwhile: links made earlier no longer work
+        // stays open on other pages, as this link has made earlier ones invalid
         openPersistentDialog((close) => (
           <PasswordLinkDialog user={user} address={pages + link} onClose={close} />
         ));

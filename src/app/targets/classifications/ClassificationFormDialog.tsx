@@ -7,7 +7,7 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { type ClassificationValues, classificationValues } from './classificationQueries';
 
-/** The colours offered, with the names that tell them apart for those who don't see them. */
+/** Colours to choose from, with names for screen readers. */
 const CLASSIFICATION_COLORS = [
   { value: '#1976D2', name: 'Azul' },
   { value: '#00897B', name: 'Verde-azulado' },
@@ -21,7 +21,7 @@ const CLASSIFICATION_COLORS = [
 ];
 
 interface ClassificationFormDialogProps {
-  /** Null creates one. */
+  /** Null for a new classification. */
   initial: ClassificationRecord | null;
   words: PortalWords;
   onClose: () => void;

@@ -25,7 +25,7 @@ import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './clas
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
 import { classificationValues, useAllClassifications } from './classificationQueries';
 
-/** The Portal's classifications of its targets, with how many targets carry each. */
+/** The Portal's classifications for targets, and how many targets have each. */
 export function ClassificationsGrid() {
   const { hasPermission } = useAuth();
   const words = usePortalWords(lowerFirst);

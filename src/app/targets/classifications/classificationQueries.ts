@@ -9,14 +9,14 @@ import { targetQueryKeys } from '../targetQueries';
 
 export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | 'ativo'>;
 
-/** Without a record, those of a new classification. */
+/** Null returns the values of a new classification. */
 export const classificationValues = (record: ClassificationRecord | null): ClassificationValues => ({
   nome: record?.nome ?? '',
   cor: validHexColor(record?.cor ?? ''),
   ativo: record?.ativo ?? true,
 });
 
-/** Active and inactive ones. The target screens keep their list of active ones beside it, under the same key. */
+/** Loads active and inactive classifications. Target pages cache only the active ones, under the start of this key. */
 export function useAllClassifications() {
   const { classifications } = targetQueryKeys(useAuth().session?.user);
   return useQuery({

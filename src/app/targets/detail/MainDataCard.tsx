@@ -8,7 +8,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { visibleDetailFields } from './mainData';
 import { TargetMapButton } from './TargetMapButton';
 
-/** What the Portal has chosen to show of a target itself. */
+/** The fields of a target that the Portal's settings make visible. */
 export function MainDataCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const fields = visibleDetailFields(target, usePortalVocabulary().vocabulary);
   return (

@@ -5,7 +5,7 @@ import { codeAndNameOrDash } from '../../../text/cells';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { isPrincipal, responsibleIdsPrincipalFirst } from '../targetResponsibles';
 
-/** Everybody responsible for the target, the principal first. */
+/** Users responsible for the target, the principal first. */
 export function ResponsiblesCard({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const links = target.responsaveis;
   const people = responsibleIdsPrincipalFirst(links).map((id) => {
@@ -19,7 +19,7 @@ export function ResponsiblesCard({ target, words }: { target: TargetRecord; word
         {words.Responsibles}
       </Typography>
       {people.length === 0 && <Typography>Sem {words.responsibles}.</Typography>}
-      {/* it can be scrolled by the keyboard, too */}
+      {/* tabIndex makes the list scrollable by keyboard */}
       <List
         dense
         disablePadding

@@ -7,12 +7,12 @@ import { BrandedLoader } from '../../core/widgets/loading/BrandedLoader';
 interface SectionContentProps<Data> {
   query: UseQueryResult<Data>;
   loadingText: string;
-  /** Before the reason. */
+  /** Shown before the reason of the error. */
   failureText: string;
   children: (data: Data) => ReactNode;
 }
 
-/** One section of the page: when it can't be loaded, the others stand. */
+/** A section of the page, with its own loading state and error. */
 export function SectionContent<Data>(props: SectionContentProps<Data>) {
   const { query, loadingText, failureText, children } = props;
   const { data, isError, error, refetch } = query;

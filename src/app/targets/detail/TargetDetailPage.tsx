@@ -9,7 +9,7 @@ import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { TargetDetails } from './TargetDetails';
 import { useTarget } from './useTarget';
 
-/** Everything about one target: its data and people, what was done there, its files and its history. */
+/** Details of a target, with executions, attachments and history. */
 export function TargetDetailPage() {
   const { id = '' } = useParams();
   const words = usePortalWords();
@@ -25,7 +25,7 @@ export function TargetDetailPage() {
   if (query.data) {
     return (
       <>
-        {/* it may have gone since the last look */}
+        {/* shows why the latest data couldn't be loaded: the target may have been removed */}
         {!isUnreachable && failure}
         <TargetDetails key={id} target={query.data} {...{ words, isOffline }} onLeave={leave} />
       </>

@@ -38,7 +38,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
     description:
       'Há fotos ou arquivos que ainda não foram enviados e podem se perder. Deseja sair mesmo assim?',
   });
-  // hidden, not taken away: once the connection is back, people find them as they were
+  // sections are hidden, not unmounted, to keep their state while offline
   const serverSections = isOffline ? 'hidden' : 'visible';
   return (
     <>

@@ -7,7 +7,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { TargetLocationMapDialog } from '../form/location/TargetLocationMapDialog';
 
-/** Shows where the target lies, when that is known and the Portal wants it shown. */
+/** Opens a map, if the target has coordinates and the Portal's settings make them visible. */
 export function TargetMapButton({ target, words }: { target: TargetRecord; words: PortalWords }) {
   const [isMapOpen, setIsMapOpen] = useState(false);
   const { geolocalizacao } = usePortalVocabulary().vocabulary.detalheAlvo.campos;

@@ -1,4 +1,4 @@
-/** Where the query cache keeps what belongs to one target. */
+/** Query keys for the data of one target. */
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 

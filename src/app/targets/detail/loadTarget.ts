@@ -10,19 +10,19 @@ import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailab
 import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
-  /** The phone's own copy: whatever needs the server is hidden beside it. */
+  /** Marks data from the phone's copy. Sections that need the server are then hidden. */
   _offlineCatalog?: true;
 }
 
 interface TargetLoading {
-  /** For the sentence that there is no connection. */
+  /** The Portal's word for a target, for error messages. */
   targetWord: string;
-  /** To the phone's own copy. */
+  /** Whether reading the phone's copy may ask for the screen lock. */
   access: VaultAccess;
   query: QueryFunctionContext;
 }
 
-/** From the server; on a phone that can't reach it, from what the phone keeps. A refusal of the server stands. */
+/** Loads a target from the server, or from the phone's copy if the server doesn't respond. Refusals are thrown. */
 export async function loadTarget(id: string, loading: TargetLoading): Promise<ShownTarget> {
   const { targetWord, access, query } = loading;
   async function readCopy(): Promise<ShownTarget | undefined> {
@@ -37,11 +37,11 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
   const ask = () =>
     responseData(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
   const shown = query.client.getQueryData<ShownTarget>(query.queryKey);
-  // a copy that is there already needs no screen lock
+  // reuses a displayed copy, as reading it again may ask for the screen lock
   return fetchOrReadCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
 }
 
-/** That the phone's copy can't be read either helps nobody: what people read is why the server didn't respond. */
+/** Ignores errors of the phone's copy, so that users see why the server didn't respond. */
 async function findOnPhone(wantedId: string, access: VaultAccess): Promise<TargetRecord | undefined> {
   try {
     const catalogue = await readMobileTargetsCatalog(access);

@@ -1,4 +1,4 @@
-/** The main data of a target in words, as far as the Portal wants them shown. */
+/** Formats the fields of a target that the Portal's settings make visible. */
 import type { PortalVocabulary } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { targetRegisteredCoordinates } from '../../../form/positions/distances';

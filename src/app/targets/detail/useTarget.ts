@@ -6,30 +6,30 @@ import { isTransientFailure } from '../../runner/saving/operationErrors';
 import { useTargetDetailKeys } from './detailQueries';
 import { loadTarget } from './loadTarget';
 
-/** One target, and whether only that can be shown which needs no server. */
+/** Loads a target. If `isOffline`, sections that need the server can't be shown. */
 export function useTarget(id: string, targetWord: string) {
   const isUnreachable = useNetworkUnavailable();
   const isOpening = useRef(true);
   const query = useQuery({
     queryKey: useTargetDetailKeys(id).detail,
     queryFn(reading) {
-      // who refuses the phone's screen lock is asked again when they open a target, not with each return to the app
+      // asks for the screen lock when the target is opened, not at every return to the app
       const isWaitedFor = isOpening.current && reading.client.getQueryData(reading.queryKey) === undefined;
       isOpening.current = false;
       return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', query: reading });
     },
     refetchOnReconnect: false,
-    // a refusal is told, and stands
+    // polls the server while the phone's copy is shown, unless it has refused
     refetchInterval: ({ state: { data, error } }) =>
       !isUnreachable &&
       (!error || isTransientFailure(error)) &&
       data?._offlineCatalog === true &&
       COPY_REFETCH_INTERVAL,
-    // editing writes every field back, so it must not begin with what the list or an import has changed since
+    // always loads the latest data, as the editor also saves unchanged fields
     refetchOnMount: 'always',
   });
 
-  // the phone's shell knows of the connection before the browser does
+  // not `refetchOnReconnect`, as the shell reports a connection earlier than the browser
   const wasUnreachable = useRef(isUnreachable);
   const { refetch } = query;
   useEffect(() => {

@@ -7,8 +7,8 @@ import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 import { useTargetDetailKeys } from './detailQueries';
 
 /**
- * Editing the target on its own page. Why a save failed stands there, too, until it is closed, or the page shows a newer
- * state: perhaps only the response got lost.
+ * Edits the target on its own page. The error of a failed save stays visible until it is closed or newer data arrives,
+ * as perhaps only the response got lost.
  */
 export function useTargetEditing(target: TargetRecord) {
   const { detail } = useTargetDetailKeys(target.id);

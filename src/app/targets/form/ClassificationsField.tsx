@@ -6,10 +6,10 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { FormSection } from './FormSection';
 
 interface ClassificationsFieldProps {
-  /** Those that can still be used; a link to any other one stays, unseen. */
+  /** Active classifications. Links to inactive ones are kept, but not shown. */
   classifications: TargetClassification[];
   linkedIds: string[];
-  /** What the menu shows. */
+  /** Selected in the menu, but not added yet. */
   chosen: string;
   onChange: (linkedIds: string[], chosen: string) => void;
   words: PortalWords;

@@ -3,12 +3,12 @@ import { type ReactNode, useId } from 'react';
 
 interface FormSectionProps {
   title: string;
-  /** Beside the title. */
+  /** Button beside the title. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-/** Fields that belong together, under a heading. */
+/** Groups related fields under a heading. */
 export function FormSection({ title, action, children }: FormSectionProps) {
   const headingId = useId();
   return (
@@ -24,7 +24,7 @@ export function FormSection({ title, action, children }: FormSectionProps) {
   );
 }
 
-/** Side by side where there is room. */
+/** Places fields side by side, except on phones. */
 export function FieldRow({ columns, children }: { columns: number; children: ReactNode }) {
   return (
     <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: '1fr', sm: `repeat(${columns}, 1fr)` } }}>

@@ -9,7 +9,7 @@ import { PositionFields } from './PositionFields';
 import { targetSave } from './targetForm';
 import type { TargetForm } from './useTargetForm';
 
-/** Where the target is, and a look at it on the map before it is saved. */
+/** Address and coordinates of the target, with a map of the unsaved values. */
 export function PlaceFields({ form, words }: { form: TargetForm; words: PortalWords }) {
   const [isMapOpen, setMapOpen] = useState(false);
   const target = targetSave(form.values);

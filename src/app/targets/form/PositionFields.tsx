@@ -4,7 +4,7 @@ import { FieldRow } from './FormSection';
 import { POSITION_NOTICE } from './usePositionCapture';
 import type { TargetForm } from './useTargetForm';
 
-/** The official position: typed in, or taken from the device of whoever stands there. */
+/** Official coordinates of the target: typed in, or taken from the device of a user on site. */
 export function PositionFields({ form }: { form: TargetForm }) {
   const { isCapturing, notice, capture, giveUp, dismissNotice } = form.position;
   const coordinate = (name: 'latitude' | 'longitude') => {
@@ -13,7 +13,7 @@ export function PositionFields({ form }: { form: TargetForm }) {
       giveUp();
       field.onChange(event);
     };
-    // no keypad for numbers: an iPhone's has no minus
+    // no numeric keyboard, as that of iPhones has no minus sign
     return { ...field, onChange };
   };
 
@@ -51,7 +51,7 @@ export function PositionFields({ form }: { form: TargetForm }) {
   );
 }
 
-// a browser's own number field changes its value when the page is scrolled over it, and drops what it can't read
+// not `type="number"`: scrolling would change the value, and text that isn't a number would be lost
 function decimal(field: ReturnType<TargetForm['field']>) {
   return {
     ...field,

@@ -16,20 +16,19 @@ import { PeopleField } from './people/PeopleField';
 import { useTargetForm } from './useTargetForm';
 
 interface TargetFormProps {
-  /** Null creates one. */
+  /** Null for a new target. */
   initial: TargetRecord | null;
   classifications: ClassificationRecord[];
   responsibles: ResponsibleCandidate[];
-  /** Only to be looked at. */
   readOnly?: boolean;
-  /** Work that the form has to wait for. */
+  /** Disables the form while its options are loading. */
   busy?: boolean;
   onClose: () => void;
   /** Rejects when the target could not be saved. */
   onSave: (target: TargetSave) => Promise<void>;
 }
 
-/** The one form in which a target is created and edited. Every opening starts from fresh values. */
+/** Creates or edits a target. Mounted at each opening, to start with fresh values. */
 export function TargetFormDialog({ open, ...form }: TargetFormProps & { open: boolean }) {
   return open && <TargetFormEditor {...form} />;
 }

@@ -2,7 +2,7 @@ import { fieldErrorsOf, normaliseError } from '../../../client/errors';
 import { phrase } from '../../../text/words/agreement';
 import type { FieldErrors } from '../../core/widgets/forms/focusFormField';
 
-/** What the server refused, by field. That a code is taken it says without naming the field. */
+/** Converts the server's error to field errors. For a code already in use, the server names no field. */
 export function refusedTargetFields(failure: unknown, targetWord: string): FieldErrors {
   if (normaliseError(failure).code !== 'TARGET_EXTERNAL_CODE_CONFLICT') return fieldErrorsOf(failure);
   return {

@@ -6,14 +6,14 @@ import { list } from '../../../text/data/schema';
 import { toStoredValues } from '../../core/saving/lostResponses/createOnce';
 import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
 
-/** Targets are saved whole: from the list as from their own page. */
+/** Options for `useRecordChanges`, shared by the list and the page of a target. */
 export const SAVED_TARGET = {
   readNow: ({ id }: TargetRecord) => responseData(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
   valuesOf: (record: TargetRecord) => targetSave(targetFormValues(record)),
   layOnto: targetOnto,
 };
 
-/** By its whole content: anything else with this code is somebody else's. */
+/** Finds a target whose creation got no response. All fields must match, not only the code. */
 export async function findMadeTarget(target: TargetSave): Promise<TargetRecord | undefined> {
   const sent = targetFormValues(toStoredValues(target));
   const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };

@@ -1,4 +1,4 @@
-/** What the form of a target holds, refuses and saves. */
+/** Values, validation and saving of the target form. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
@@ -25,18 +25,18 @@ const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...COORDINATES, 'raio_toler
 export interface TargetFormValues extends Record<(typeof TYPED)[number], string> {
   ativo: boolean;
   classificacao_ids: string[];
-  /** In the menu, but not added yet: whoever saves now means it, too. */
+  /** Selected in the menu, but not added yet. Saving adds it, too. */
   chosenClassification: string;
   responsaveis: ResponsibleChoice[];
 }
 
 const DEFAULT_RADIUS_METERS = 100;
 
-/** Without a record, those of a new target. */
+/** Null returns the values of a new target. */
 export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
     ...textsOf(TYPED, (field) => asText(record?.[field])),
-    // a point would stand for thousands
+    // decimal comma, as a point would be read as a thousands separator
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS).replace('.', ','),
     ativo: record?.ativo ?? true,
     classificacao_ids: record?.classificacao_ids ?? [],
@@ -49,7 +49,7 @@ function textsOf<Field extends string, Text>(fields: readonly Field[], read: (fi
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
 }
 
-/** People and classifications that were taken away and put back are no edit. */
+/** Ignores the order of users and classifications: removing one and adding it again is no edit. */
 export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
   return isFormDirty(inAnyOrder(start), inAnyOrder(values));
 }
@@ -80,7 +80,7 @@ export function targetFormErrors(values: TargetFormValues, start: TargetFormValu
     if (Number.isNaN(coordinateIn(values[field]))) errors[field] = 'Informe um número';
   }
   const { raio_tolerancia_metros: radius } = values;
-  // imports and earlier versions have stored some that aren't whole: nobody has to mend them to change a name
+  // allows stored decimals, from imports or earlier versions, until the radius is edited
   if (!Number.isInteger(radiusIn(radius)) && radius !== start.raio_tolerancia_metros) {
     errors.raio_tolerancia_metros = 'Informe um número inteiro';
   }
@@ -101,7 +101,7 @@ export function targetSave(values: TargetFormValues): TargetSave {
   };
 }
 
-/** Older servers read two people and no list. */
+/** Adds single fields for the principal and the support user, as older servers don't read the list. */
 function savedPeople(responsaveis: ResponsibleChoice[]) {
   const personWith = (role: ResponsibleRole) =>
     responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
@@ -112,7 +112,7 @@ function savedPeople(responsaveis: ResponsibleChoice[]) {
   };
 }
 
-/** What is to be saved of a target that colleagues may have changed since `before`. */
+/** Three-way merge: applies the edits since `before` to the stored target. */
 export function targetOnto(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
   const people = responsiblesOnto(now.responsaveis, before.responsaveis, values.responsaveis);
   return { ...mergeEdits(now, before, values), ...savedPeople(people) };

@@ -4,10 +4,10 @@ import type { Coordinates } from '../../../form/positions/distances';
 import { captureCoordinates } from '../../core/location/currentPosition';
 import type { Notice } from '../../core/widgets/notices/notice';
 
-/** Where a form shows how the capture goes, as its fields are named. */
+/** Field name by which the form can focus the notice about the position. */
 export const POSITION_NOTICE = 'position-notice';
 
-/** Fills in where the device is. It takes a while: what people type meanwhile counts more than a late position. */
+/** Fills in the device's position, unless the user types coordinates meanwhile. */
 export function usePositionCapture(fillIn: (position: Coordinates) => void) {
   const [isCapturing, setCapturing] = useState(false);
   const [notice, setNotice] = useState<Notice | null>(null);
@@ -32,7 +32,7 @@ export function usePositionCapture(fillIn: (position: Coordinates) => void) {
     }
   }
 
-  /** Saved now, the form would go without the position that is on its way. Names what says so. */
+  /** Prevents saving before the position is known. Returns the field to focus. */
   function askForPatience() {
     if (!isCapturing) return null;
     setNotice(ON_ITS_WAY);

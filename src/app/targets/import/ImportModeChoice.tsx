@@ -8,7 +8,7 @@ interface ImportModeChoiceProps {
   onChange: (mode: TargetImportMode) => void;
 }
 
-/** Whether what a row lists is added to what a target has, or takes its place. */
+/** Selects whether the import adds to a target's values or replaces them. */
 export function ImportModeChoice({ legend, labels, value, onChange }: ImportModeChoiceProps) {
   return (
     <FormControl component="fieldset" sx={{ flex: 1 }}>

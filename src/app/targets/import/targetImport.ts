@@ -1,7 +1,6 @@
-/** A spreadsheet of targets in the words that people read. */
 import type { TargetImportRow } from '../../../client/records/targetImport';
 
-/** The people of a row: as they were read when it is in error, else as they will be. */
+/** Responsible users of a row: as in the sheet if it has errors, otherwise as they will be saved. */
 export function importedResponsibles(row: TargetImportRow) {
   const { responsaveisAdicionar: added, responsaveisRemover: removed } = row;
   const isRefused = row.acao === 'ERRO';

@@ -9,13 +9,13 @@ import type { TargetChanges } from './useTargetChanges';
 
 interface TargetEditorProps {
   records: TargetChanges;
-  /** The form of a new target was left. */
+  /** The form of a new target was closed without saving. */
   onCancel?: () => void;
-  /** With the new target's id, if the server has said it. */
+  /** Receives the new target's id, if the server's response contains it. */
   onCreated?: (id?: string) => void;
 }
 
-/** The form of the target that is being created or edited, with what it offers to choose from. */
+/** Form to create or edit a target. Loads the options of its fields. */
 export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps) {
   const { Target } = usePortalWords();
   const { edited, close, save } = records;
@@ -25,7 +25,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
     enabled: edited !== null,
   });
   const isSlow = useIsTakingLong(isLoading);
-  // the form can be used all the same, with less to choose from
+  // only a notice, as the form also works with fewer options
   useEffect(() => {
     if (failure) showFailure(failure);
   }, [failure]);
@@ -44,7 +44,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
       onSave={async (values) => {
         const saved = await save(values);
         if (initial) return;
-        // in the list it may stand on any page
+        // the new target may be on another page of the list, so a notice confirms it
         showSuccessNotice(`${Target} “${values.nome}” ${inflect('criada', Target)} com sucesso.`);
         onCreated?.(saved?.id);
       }}

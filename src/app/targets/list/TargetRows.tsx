@@ -14,7 +14,7 @@ interface TargetRowsProps extends Pick<TargetList, 'words' | 'list' | 'columns'>
   records: TargetChanges;
 }
 
-/** The targets, each the way to its record. */
+/** List of targets. A press opens the target's page. */
 export function TargetRows({ words, list, columns, records }: TargetRowsProps) {
   const { hasPermission } = useAuth();
   const mayEdit = hasPermission('LOCAIS_EDITAR');
@@ -59,7 +59,7 @@ export function TargetRows({ words, list, columns, records }: TargetRowsProps) {
   );
 }
 
-/** The record's page leads back to this list as it was addressed. */
+/** Passes on the list's URL, so that the target's page leads back to the same filters. */
 function useOpenTarget() {
   const navigate = useNavigate();
   const { pathname, search } = useLocation();

@@ -17,7 +17,7 @@ import { useExecutionHandOff } from './useExecutionHandOff';
 import { useTargetChanges } from './useTargetChanges';
 import { useTargetList } from './useTargetList';
 
-/** The Portal's places and clients: finding, arranging, exporting and editing them. */
+/** Administrators' list of targets, with filters, import, export and editing. */
 export function TargetsGrid() {
   const { hasPermission } = useAuth();
   const { words, filters, options, list, columns, exported } = useTargetList();

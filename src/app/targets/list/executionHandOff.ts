@@ -1,12 +1,12 @@
 /**
- * Whoever creates an execution and misses its target is sent here, registers it, and steps back to where they were.
- * What they had filled in stands in that entry of the browser's history, whichever way they go back.
+ * Lets users register a missing target while they create an execution. Afterwards the browser goes back to the creation
+ * page, whose history entry holds what was filled in.
  */
 import { hasMemberValues, isRecord } from '../../../text/data/records';
 
 export const CREATION_PAGE = '/execucoes/nova/individual';
 
-/** By this the targets' screens know such a visit. */
+/** Navigation state with which the creation page opens the targets page. */
 export const HAND_OFF = {
   createTargetForExecution: true,
   source: 'execution-individual-target-create',
@@ -16,5 +16,5 @@ export const HAND_OFF = {
 export const isExecutionHandOff = (state: unknown): boolean =>
   isRecord(state) && hasMemberValues(state, HAND_OFF) && Boolean(state.formId);
 
-/** A step back carries nothing along: the target that was registered on the last visit waits here. */
+/** Passes the new target's id back, as going back in the history carries no data. */
 export const registeredTarget = { id: '' };

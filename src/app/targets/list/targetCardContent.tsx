@@ -17,7 +17,7 @@ const TOLD_ABOVE: TargetListColumnKey[] = [
   'responsaveis',
 ];
 
-/** What a card tells of a target; `visible` are the keys of the columns that a table would show. */
+/** Content of a target's card. `visible` holds the keys of the selected columns. */
 export function targetCardContent(target: TargetRecord, words: PortalWords, visible: string[]) {
   const title = (
     <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>

@@ -5,14 +5,14 @@ import { cityStateText } from '../targetRecord';
 
 interface CardLine {
   label: string;
-  /** The line shows with any of these. */
+  /** The line is shown if any of these columns is selected. */
   columns: TargetListColumnKey[];
   text: (target: TargetRecord) => string;
 }
 
 const textOf = (column: keyof TargetRecord) => (target: TargetRecord) => asText(target[column]).trim();
 
-/** Columns that stand together on a card, or say more or less there than in a table. */
+/** Card lines that combine columns, or format them differently from the table. */
 const LINES: CardLine[] = [
   { label: 'Cidade/UF', columns: ['cidade_estado', 'cidade', 'estado'], text: cityStateText },
   {
@@ -34,7 +34,7 @@ const LINES: CardLine[] = [
 
 export const TOLD_IN_LINES = LINES.flatMap(({ columns }) => columns);
 
-/** Those of the visible columns that hold something. */
+/** Returns the lines for the selected columns, without empty ones. */
 export const targetCardLines = (target: TargetRecord, visible: string[]) =>
   LINES.filter(({ columns }) => columns.some((column) => visible.includes(column)))
     .map(({ label, text }) => ({ label, value: text(target) }))

@@ -13,7 +13,7 @@ interface TargetColumn extends GridColumn<TargetRecord, TargetSortKey> {
   key: TargetListColumnKey;
 }
 
-/** Columns of earlier versions, which told two kinds of responsibles apart. */
+/** Renamed columns in stored preferences: earlier versions had one per kind of responsible user. */
 export const FORMER_TARGET_COLUMNS = {
   responsavel_nome: 'responsaveis',
   responsavel_apoio_nome: 'responsaveis',

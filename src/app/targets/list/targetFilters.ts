@@ -12,7 +12,7 @@ import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
 const text = (label: string): TextFilter => ({ type: 'text', label });
 
-/** Only those who reach targets without anyone responsible are offered to look for them, and only if there are any. */
+/** Offers "without responsible users" only if the user may see such targets, and some exist. */
 function responsibleFilter(words: PortalWords, options: TargetFilterOptions | undefined): MultipleFilter {
   const { Responsible, Responsibles, responsibles } = words;
   const nobody = `Sem ${responsibles}`;
@@ -52,7 +52,7 @@ function withOrWithout(label: string, thing: string, reportLabel = label): Choic
   return { type: 'choice', label, reportLabel, options };
 }
 
-/** Until the server has said what there is to choose from, or when it can't, the lists are empty. */
+/** The lists to choose from are empty until the server has sent `options`. */
 export function targetFilters(words: PortalWords, options: TargetFilterOptions | undefined) {
   const { Classification, classification, Classifications } = words;
   const classifications: MultipleFilter = {
@@ -87,7 +87,7 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
   };
 }
 
-/** The status that a link to the list asks for, as that of the dashboard does. */
+/** Reads the status from a link to the list, such as the dashboard's. */
 export function statusFromAddress(parameters: URLSearchParams): string[] {
   switch (parameters.get('status')?.trim().toUpperCase()) {
     case 'INATIVO':

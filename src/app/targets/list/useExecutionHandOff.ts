@@ -3,8 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { isExecutionHandOff, registeredTarget } from './executionHandOff';
 
 /**
- * Opens the form for somebody who came to register the target of an execution. `leave` takes them back; without a
- * hand-off it does nothing.
+ * Opens the form for a new target if the user came from creating an execution. Only then does `leave` go back there.
  */
 export function useExecutionHandOff(mayCreate: boolean, openForm: () => void) {
   const navigate = useNavigate();
@@ -17,7 +16,7 @@ export function useExecutionHandOff(mayCreate: boolean, openForm: () => void) {
     if (isHandOff) open();
   }, [isHandOff]);
 
-  // only once the form has gone, which would ask about its edits
+  // only after the form is closed, which would ask whether to discard edits
   useEffect(() => {
     if (isLeaving) navigate(-1);
   }, [isLeaving, navigate]);

@@ -4,7 +4,7 @@ import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { findMadeTarget, SAVED_TARGET } from '../form/savedTarget';
 import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
 
-/** Creating, editing and inactivating targets, from the list as from the phone's screen. */
+/** Creates, edits and deactivates targets, in the administrators' list and on phones. */
 export function useTargetChanges() {
   const { renewAfterChange } = useCatalogueRenewal();
   return useRecordChanges({

@@ -15,7 +15,7 @@ import { targetQueryKeys } from '../targetQueries';
 import { FORMER_TARGET_COLUMNS, targetColumns } from './targetColumns';
 import { statusFromAddress, targetFilters } from './targetFilters';
 
-/** The Portal's targets as one user has filtered, sorted and arranged them. */
+/** The filtered and sorted list of targets, with its export. */
 export function useTargetList() {
   const { vocabulary } = usePortalVocabulary();
   const words = usePortalWords(lowerFirst);
@@ -49,7 +49,7 @@ export function useTargetList() {
   const exported: GridExportSource<TargetRecord> = {
     title: words.Targets,
     columns: columns.visible,
-    // a file says by what its rows were found
+    // no export while filters are invalid or rows are loading, as the file names the filters
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/alvos/exportacao', { params: list.params, signal });

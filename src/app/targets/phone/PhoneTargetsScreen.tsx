@@ -17,11 +17,11 @@ import { type ShownCatalogue, useTargetsCatalogue } from './useTargetsCatalogue'
 
 interface PhoneTargetsScreenProps {
   onCreate?: () => void;
-  /** Where no target can be created here, the button for it leads to the administration's list. */
+  /** Opens the administrators' list. Used in place of `onCreate` if that is undefined. */
   onManage?: () => void;
 }
 
-/** The targets that the worker may see, as cards or on a map, with a connection or without one. */
+/** Targets that the worker may see, as cards or on a map, also offline. */
 export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenProps) {
   const { hasPermission } = useAuth();
   const words = usePortalWords();
@@ -36,7 +36,7 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
     <PullToRefresh onRefresh={catalogue.renew}>
       <Box
         data-testid="mobile-targets"
-        // a finger on the map moves the map
+        // no pull-to-refresh on the map, where the same gesture moves the map
         data-pull-ignore={mode === 'mapa' || undefined}
         sx={{ minHeight: mode === 'grid' ? 'calc(100dvh - 140px)' : undefined }}
       >
@@ -61,7 +61,7 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
   );
 }
 
-/** Why there is nothing to see, or nothing new. */
+/** Says that targets are loading or missing, or why they couldn't be updated. */
 function CatalogueState({ catalogue, none }: { catalogue: ShownCatalogue; none: string }) {
   const { failure, retry, isLoading, targets } = catalogue;
   if (isLoading) return <CenteredLoader message="Carregando..." />;

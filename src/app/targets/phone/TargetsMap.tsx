@@ -15,11 +15,11 @@ interface TargetsMapProps {
   targets: OfflineTarget[];
   targetPlural: string;
   onSelect: (target: OfflineTarget) => void;
-  /** The same targets as a list. */
+  /** Switches from the map to the cards. */
   onShowGrid: () => void;
 }
 
-/** The phone's targets on a map. Loaded late, with the map library. */
+/** Map of the targets on phones. Loaded lazily, with the map library. */
 export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: TargetsMapProps) {
   const { container, map } = useMap(COUNTRY_VIEW);
   const baseLayer = useBaseLayer(map);
@@ -91,10 +91,10 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
   );
 }
 
-/** From here on each target has a pin of its own, also where several share a building. */
+/** Zoom level from which each target has its own pin, even in the same building. */
 const NEAREST = 17;
 
-/** As many pins as a phone moves with ease, and as a person can look through. */
+/** Maximum number of pins: more are slow on phones, and too many to look through. */
 const MANY = 100;
 
 const isGathered = (zoom: number, count: number) => count > MANY && zoom < NEAREST;
@@ -107,7 +107,7 @@ const PIN = new DivIcon({
 });
 
 const PIN_LOOK = {
-  // the pin is small for a finger: what can be touched reaches beyond it
+  // enlarges the touch area of the small pin
   '& .tovalin-target-pin::after': { content: '""', position: 'absolute', inset: '-3px -7px' },
   '& .tovalin-target-pin__body': {
     display: 'grid',
@@ -117,7 +117,7 @@ const PIN_LOOK = {
     height: 26,
     m: '2px',
     border: '2px solid #fff',
-    // turned, the square corner points down
+    // after the rotation, the square corner points down
     borderRadius: '50% 50% 50% 0',
     transform: 'rotate(-45deg)',
     bgcolor: '#00a978',

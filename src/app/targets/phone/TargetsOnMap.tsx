@@ -11,13 +11,13 @@ const TargetsMap = lazyComponent(() => import('./TargetsMap'), 'TargetsMap');
 
 interface TargetsOnMapProps {
   targets: OfflineTarget[];
-  /** Those that the filters leave. */
+  /** The targets that match the filters. */
   shown: OfflineTarget[];
   words: PortalWords;
   onShowGrid: () => void;
 }
 
-/** The map, and the card of the target that was touched last, which stays when a filter takes its pin away. */
+/** The map, and the card of the selected target, which stays when a filter hides its pin. */
 export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMapProps) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const selected = targets.find(({ id }) => id === selectedId);

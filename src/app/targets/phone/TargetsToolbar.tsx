@@ -15,7 +15,7 @@ interface TargetsToolbarProps {
   words: PortalWords;
   address: TargetsAddress;
   catalogue: Pick<ShownCatalogue, 'renew' | 'isRenewing' | 'isOffline'>;
-  /** Absent where the user may not. */
+  /** Undefined if the user lacks the permission. */
   onCreate?: () => void;
   filterButton: ReactNode;
 }
@@ -44,7 +44,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
         size="small"
         aria-label={`Visualização de ${words.Targets}`}
         value={address.mode}
-        // null stands for a press on the present one
+        // `mode` is null if the selected button is pressed again
         onChange={(_event, mode: TargetsMode | null) => mode && address.showAs(mode)}
       >
         {MODES.map(({ mode, label, Icon }) => (

@@ -9,23 +9,23 @@ import {
 import { errorCodeAndMessage } from '../../../text/data/codedErrors';
 import { useAuth } from '../../core/session/authContext';
 
-/** Brings the phone's own copy of the targets up to date: at once when forced, else when it is time. */
+/** Updates the phone's copy of the targets: at once if forced, otherwise when it is due. */
 export function useCatalogueRenewal() {
   const user = useAuth().session?.user;
   const queryKey = ['phone-targets', user?.id, user?.empresa_id];
   const cache = useQueryClient();
   const renewal = useMutation({
     mutationKey: queryKey,
-    // one after the other: a download that is under way may have begun before the last change
+    // one update at a time: a download in progress may have started before the last change
     scope: { id: queryKey.join() },
     async mutationFn(isForced: boolean) {
       if (isForced) return syncMobileTargetsCatalog();
       await receiveMobileTargetsAutomatically();
-      // the first download may be under way already: whoever has nothing to show waits for it
+      // if there is no copy yet, waits for the first download, which may be in progress
       return (await readMobileTargetsCatalog('confirmed')) ?? syncMobileTargetsCatalog();
     },
     async onSuccess(catalogue) {
-      // a reading that began before would bring the targets of before
+      // cancels earlier reads, which would restore the old targets
       await cache.cancelQueries({ queryKey });
       cache.setQueryData(queryKey, catalogue);
     },
@@ -37,7 +37,7 @@ export function useCatalogueRenewal() {
   return {
     queryKey,
     renewal,
-    /** A phone goes on with what was changed here, also without a connection. */
+    /** On phones, makes a changed target available offline. */
     renewAfterChange() {
       if (isInAndroidApp()) renewal.mutate(true);
     },

@@ -1,6 +1,6 @@
 import { useLocation, useNavigate } from 'react-router';
 
-/** Opens a target's own page, from which the way back leads to the same list. */
+/** Opens a target's page, which leads back to this list with the same filters. */
 export function useTargetOpening() {
   const navigate = useNavigate();
   const { pathname, search } = useLocation();

@@ -4,11 +4,11 @@ import { type PhoneTargetFilters, readTargetFilters, writeTargetFilters } from '
 
 export type TargetsMode = 'mapa' | 'grid';
 
-/** What the list shows is kept in the page's address, so that it is there again after a look at a target. */
+/** Keeps filters and view in the URL, to restore them when the user returns from a target. */
 export function useTargetsAddress() {
   const [query, setQuery] = useSearchParams();
   const filters = useMemo(() => readTargetFilters(query), [query]);
-  // the address follows a moment later, which whoever types fast would notice
+  // optimistic update, as the URL changes too late for users who type fast
   const [typed, showTyped] = useOptimistic(filters.search);
   const replace = (next: URLSearchParams, flushSync = false) => setQuery(next, { replace: true, flushSync });
   const withChanges = (changed: Partial<PhoneTargetFilters>) =>
@@ -16,10 +16,9 @@ export function useTargetsAddress() {
 
   return {
     filters,
-    /** The next tap, a moment later, adds to this one. */
+    /** Updates the URL synchronously, as the next tap builds on it. */
     change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), true),
     reset: () => replace(writeTargetFilters(query, readTargetFilters(new URLSearchParams()))),
-    /** The text in the search field. */
     typed,
     type: (search: string) =>
       startTransition(() => {

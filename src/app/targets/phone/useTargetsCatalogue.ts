@@ -7,8 +7,8 @@ import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailab
 import { isDenied, isRefused, useCatalogueRenewal } from './useCatalogueRenewal';
 
 /**
- * The phone's own copy of the targets. It is there at once, and renewed whenever the server can be reached. Whoever may
- * not see targets any more sees none, not even those of before.
+ * Loads the phone's copy of the targets, and updates it when the server can be reached. Users who lose the permission
+ * no longer see it.
  */
 export function useTargetsCatalogue(targetPlural: string) {
   const { queryKey, renewal } = useCatalogueRenewal();
@@ -19,16 +19,16 @@ export function useTargetsCatalogue(targetPlural: string) {
     queryFn: () => readMobileTargetsCatalog(),
     retry: false,
     refetchOnWindowFocus: false,
-    // the renewal reads it then, and asks nobody again who has refused the phone's screen lock
+    // the update reads the copy anyway, without asking for the screen lock again
     refetchOnReconnect: false,
   });
-  // also those that follow a change made elsewhere
+  // includes updates that follow a change on another page
   const isRenewing = useIsMutating({ mutationKey: queryKey }) > 0;
 
   async function renew(isForced: boolean) {
     if (renewal.isPending || offlineNetworkUnavailable()) return;
     await renewal.mutateAsync(isForced).catch(() => {
-      // the mutation keeps the failure for the screen
+      // ignored, as the page shows the error from `renewal`
     });
   }
 
@@ -36,7 +36,7 @@ export function useTargetsCatalogue(targetPlural: string) {
   const renewWhileSeen = useEffectEvent(() => {
     if (!isLoading && document.visibilityState === 'visible') void renew(false);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is stored shows first, then what is new
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again once the stored copy is loaded, and when the connection changes
   useEffect(() => {
     renewWhileSeen();
     const listening = new AbortController();

@@ -12,7 +12,7 @@ interface IdentityAccountProps {
   changes: IdentityChanges | undefined;
 }
 
-/** What is the same for somebody in all Portals, each fact with the ways to change it. */
+/** Account data that all Portals share, with buttons to change it. */
 export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
   const { nome, ativo, papeis_globais: roles } = identity;
   const isOwn = useAuth().session?.user.id === identity.id;
@@ -91,7 +91,6 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
   );
 }
 
-/** Of a button: under the fact that it changes. */
 const UNDER_FACT = { alignSelf: 'flex-end' };
 
 function BlockNote({ identity }: { identity: GlobalIdentityDetail }) {

@@ -11,12 +11,12 @@ interface IdentityDrawerProps {
   id: string;
   isOpen: boolean;
   portals: UseQueryResult<IdentityPortalOption[]>;
-  /** Without them somebody only reads. */
+  /** Undefined for users who may only read. */
   changes: IdentityChanges | undefined;
   onClose: () => void;
 }
 
-/** One person in full: the account that counts everywhere, and what it means in each Portal. */
+/** A user's global account, and their profiles and teams in each Portal. */
 export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: IdentityDrawerProps) {
   const query = useQuery({ ...identityQuery(id), enabled: isOpen });
   return (

@@ -19,7 +19,7 @@ interface IdentityPortalsProps {
   changes: IdentityChanges | undefined;
 }
 
-/** Where somebody belongs. The platform itself links its support only; all others are the Portals' own affair. */
+/** The user's Portals. Only support users are linked here: each Portal adds all others itself. */
 export function IdentityPortals({ identity, portals, changes }: IdentityPortalsProps) {
   const { portais: links, papeis_globais: roles } = identity;
   const mayLink = changes !== undefined && roles.includes('SUPORTE');

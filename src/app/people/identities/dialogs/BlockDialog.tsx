@@ -12,7 +12,7 @@ interface BlockDialogProps {
   onSave: (reason: string, confirmation: string) => unknown;
 }
 
-/** Shuts somebody out of every Portal at once. */
+/** Blocks a user in all Portals at once. */
 export function BlockDialog({ identity, onClose, onSave }: BlockDialogProps) {
   const form = useRecordForm({ motivo: '', confirmacao: '' });
   const { motivo, confirmacao } = form.values;

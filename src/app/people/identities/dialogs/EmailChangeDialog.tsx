@@ -17,12 +17,12 @@ import {
 interface EmailChangeDialogProps {
   identity: GlobalIdentity;
   onClose: () => void;
-  /** Is given the address, too, that people saw as the present one. */
+  /** The server refuses the change if `present`, the address shown as current, is outdated. */
   onSave: (values: EmailChange, present: string) => unknown;
 }
 
 export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDialogProps) {
-  // what another owner has changed meanwhile must show, or no further try could succeed
+  // shows the current address: with an outdated one, the server would refuse every retry
   const { data } = useQuery(identityQuery(identity.id));
   const { nome, email: present } = data ?? identity;
   const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' });

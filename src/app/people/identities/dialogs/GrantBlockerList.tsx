@@ -2,7 +2,7 @@ import { Alert, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { GrantBlockerCategory, GrantBlockers } from '../../../../client/records/people/globalIdentity';
 import { countText } from '../../../../text/numbers';
 
-/** What keeps somebody from owning the platform, and what to do about it. */
+/** What prevents a user from becoming a platform owner, and how to resolve it. */
 export function GrantBlockerList({ blockers }: { blockers: GrantBlockers }) {
   const { total_bloqueadores: total, categorias: categories } = blockers;
   return (
@@ -37,7 +37,7 @@ function BlockerCategory({ category }: { category: GrantBlockerCategory }) {
       {itens.length > 0 && (
         <Stack component="ul" spacing={1} sx={{ mt: 1.5, mb: 0, pl: 2.5 }}>
           {itens.map(({ rotulo, empresa_nome, descricao }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the entries have no id, and come anew as a whole
+            // biome-ignore lint/suspicious/noArrayIndexKey: the entries have no id, and the list is only replaced as a whole
             <li key={index}>
               {rotulo} {empresa_nome && <Chip size="small" label={`Portal: ${empresa_nome}`} />}
               {descricao && (

@@ -18,7 +18,7 @@ interface IdentityStepDialogProps {
   portals: IdentityPortalOption[];
 }
 
-/** Says what a step will do, and takes it only then. */
+/** The dialog in which an owner confirms a change to a user. */
 export function IdentityStepDialog({ step, changes, portals }: IdentityStepDialogProps) {
   const onClose = changes.cancel;
   if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={changes.create} />;

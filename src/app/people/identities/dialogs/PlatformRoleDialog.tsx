@@ -18,7 +18,7 @@ import { GrantBlockerList } from './GrantBlockerList';
 
 interface PlatformRoleDialogProps {
   identity: GlobalIdentity;
-  /** It is taken away from whoever holds it. */
+  /** Removed if the user has it, otherwise granted. */
   role: GlobalRole;
   onClose: () => void;
   onSave: () => Promise<unknown>;

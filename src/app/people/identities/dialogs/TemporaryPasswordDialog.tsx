@@ -10,7 +10,7 @@ interface TemporaryPasswordDialogProps {
   onClose: () => void;
 }
 
-/** A password that the server has made up: nobody can read it later. */
+/** Shows a password that the server has generated. It can't be displayed again later. */
 export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryPasswordDialogProps) {
   useUnreadPassword(true);
   return (

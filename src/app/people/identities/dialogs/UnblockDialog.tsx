@@ -23,7 +23,7 @@ interface UnblockDialogProps {
   onSave: (reason: string) => unknown;
 }
 
-/** Lets somebody back in, once others have taken over what they were responsible for. */
+/** Unblocks a user who has no pending responsibilities left. */
 export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps) {
   const userId = useAuth().session?.user.id;
   const form = useRecordForm({ motivo: '' });
@@ -35,7 +35,7 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
         list(pendingResponsibility),
       ),
     retry: false,
-    // others may just have taken over what barred it
+    // the responsibilities may have changed since the last request
     refetchOnMount: 'always',
     refetchOnWindowFocus: false,
   });
@@ -63,7 +63,7 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
 const linksIn = (portals: PendingResponsibility[]) =>
   portals.reduce((sum, { vinculos }) => sum + vinculos, 0);
 
-/** Takes the same room whatever it says, so that no button moves under somebody's finger. */
+/** Always shows an alert, so that the buttons below don't move when the response arrives. */
 function PendingNote({ pending }: { pending: UseQueryResult<PendingResponsibility[]> }) {
   const { data: portals, isFetching, error } = pending;
   if (isFetching) return <Alert severity="info">Consultando pendências de responsabilidades…</Alert>;

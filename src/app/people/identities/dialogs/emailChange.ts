@@ -8,7 +8,7 @@ export const LONGEST_EMAIL = 254;
 export const LONGEST_REASON = 500;
 export const EMAIL_CHANGE_WORD = 'ALTERAR EMAIL';
 
-/** As the server keeps it. */
+/** Converts an address to the form that the server stores. */
 export const normalEmail = (email: string) => email.trim().toLowerCase();
 
 const ADDRESS = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -18,7 +18,7 @@ export function isNewEmail(email: string, present: string): boolean {
   return ADDRESS.test(wanted) && wanted !== normalEmail(present);
 }
 
-/** The words are compared to the letter: nobody changes how somebody signs in by the way. */
+/** The confirmation must match exactly, to prevent accidental changes. */
 export function mayChangeEmail({ email, motivo, confirmacao }: EmailChange, present: string): boolean {
   const reason = motivo.trim();
   return (

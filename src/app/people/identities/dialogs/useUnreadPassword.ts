@@ -1,7 +1,7 @@
 import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { showWarningNotice } from '../../../core/widgets/notices/notice';
 
-/** Whoever went away now would leave somebody with a password that nobody knows. */
+/** Warns users who leave before copying a generated password, as it is shown only once. */
 export function useUnreadPassword(isOnItsWay: boolean): void {
   useProtectedExit({
     enabled: isOnItsWay,

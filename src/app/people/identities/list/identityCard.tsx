@@ -7,7 +7,7 @@ import { blockChip } from '../identityChips';
 import { platformAccessText } from '../identityTexts';
 import { ALL_KEYS, profileChips } from './identityColumns';
 
-/** What a narrow window shows of somebody, whichever columns they have chosen for the table. */
+/** Card for narrow screens. It doesn't depend on the columns selected for the table. */
 export function identityCard(identity: GlobalIdentity) {
   const { nome, email, ativo, bloqueio_motivo: reason, vinculo_portal: link } = identity;
   const lines = link

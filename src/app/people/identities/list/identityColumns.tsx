@@ -46,7 +46,7 @@ const status = sortable({
   cell: blockChip,
 });
 
-/** The columns while no Portal is chosen. People's stored choice names them by these keys. */
+/** Columns while no Portal is selected. Stored column preferences refer to their keys. */
 export const IDENTITY_COLUMNS: Column[] = [
   name,
   email,
@@ -65,7 +65,7 @@ export const IDENTITY_COLUMNS: Column[] = [
   instant('atualizadoEm', 'Atualizado em', ({ updated_at }) => updated_at),
 ];
 
-/** What there is to know about people in the one Portal for which they are listed. */
+/** Columns while the list is filtered by a Portal. */
 export const PORTAL_COLUMNS: Column[] = [
   name,
   email,
@@ -99,7 +99,7 @@ export const PORTAL_COLUMNS: Column[] = [
   lastVisit,
 ];
 
-/** Cards tell what they hold in their own words. */
+/** Tells the list that the card already shows all columns. */
 export const ALL_KEYS = [...IDENTITY_COLUMNS, ...PORTAL_COLUMNS].map(({ key }) => key);
 
 const profileText = ({ nome, ativo }: { nome: string; ativo: boolean }) =>

@@ -11,7 +11,7 @@ const STATUSES = [
   { value: 'INATIVO', label: 'Bloqueado na plataforma' },
 ];
 
-/** Blocked or not on the whole platform: the one filter that the server doesn't know, and that no address keeps. */
+/** Global block status: the only filter that is applied in the browser and isn't kept in the URL. */
 const STATUS: MultipleFilter<GlobalIdentity> = {
   type: 'multiple',
   label: 'Status global',
@@ -50,7 +50,7 @@ export function identityFilters(portals: IdentityPortalOption[] = []) {
 
 type IdentityFilters = ReturnType<typeof identityFilters>;
 
-/** The filters that apply: the situation in a Portal once one is chosen, else the block on the whole platform. */
+/** Returns the filters that apply: status in the Portal if one is selected, otherwise global status. */
 export function usableFilters(
   { status, empresa_id, situacao_local }: IdentityFilters,
   portalId: string,

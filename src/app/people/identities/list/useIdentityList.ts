@@ -14,10 +14,10 @@ import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
 import { identityFilters, readIdentityAddress, usableFilters } from './identityFilters';
 
-/** The name under which the arrangement of the list is kept, and under which other screens lead to it. */
+/** Key of the list's stored preferences, also needed by pages that link to the list. */
 export const LIST_SCREEN = 'identidades-globais-grid';
 
-/** The people as somebody has filtered them, and the Portals by which that can be done. */
+/** The filtered list of users, and the Portals offered as a filter. */
 export function useIdentityList() {
   const portals = useQuery({
     queryKey: [...cacheKeys.identities, 'portais-opcoes'],
@@ -32,7 +32,7 @@ export function useIdentityList() {
   const filters = useGridFilters(identityFilters(portals.data), arrival);
   const { values, search, params } = filters;
   const definitions = usableFilters(filters.definitions, values.empresa_id);
-  // the server is asked for what stands in the address
+  // keeps the request's parameters in the URL
   useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
     entryKey: `${values.empresa_id} ${values.situacao_local}`,
     onUrlChange(present) {
@@ -51,7 +51,7 @@ export function useIdentityList() {
   const list = useClientSideList({
     query,
     filters: { definitions, values, search: params.search ?? '' },
-    // the server has done it
+    // the server has already applied the search
     find: () => () => true,
     sortedBy: 'nome',
     order: createColumnSorter([...IDENTITY_COLUMNS, ...PORTAL_COLUMNS]),

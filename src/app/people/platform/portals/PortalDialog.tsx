@@ -7,7 +7,7 @@ import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHel
 import { canSavePortal, isOffered, LIMITS, type PortalValues, portalValues } from './portalForm';
 
 interface PortalDialogProps {
-  /** Null creates one. */
+  /** Null for a new Portal. */
   portal: PlatformPortal | null;
   onClose: () => void;
   onSave: (values: PortalValues) => unknown;
@@ -71,5 +71,5 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
   );
 }
 
-/** The end of the form is out of view in most windows. */
+/** Scrolls to the warning, as the end of the form is out of view in most windows. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });

@@ -56,7 +56,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   async function save(values: PortalValues) {
     const named = createSubjectPrefixer();
     const portal = records.edited?.record;
-    // whoever closes the Portal in which they are signed in is signed out of it
+    // deactivating the Portal that the owner is signed in to ends their session
     const saving = access.withSessionReload(
       records.send(savedPortal(values, !portal)),
       portal?.id === portalId,
@@ -91,7 +91,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
           },
         ]}
         actionsLast
-        // all of them in view beside the menu of a small desk
+        // narrow, so that the table fits beside the menu on small desktop screens
         actionsWidth={80}
         maxHeight="60dvh"
         emptyText="Nenhum Portal cadastrado. Crie um Portal para iniciar uma nova operação SaaS."
@@ -104,7 +104,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   );
 }
 
-/** Nothing of a Portal is erased: one that is inactive has been removed already. */
+/** Portals are never deleted, only deactivated. Inactive ones can't be removed again. */
 function removalRefusal({ pode_excluir, ativo }: PlatformPortal): string | null {
   if (!pode_excluir) return 'Exclusão bloqueada por vínculos';
   return ativo ? null : 'Este Portal já está inativo.';

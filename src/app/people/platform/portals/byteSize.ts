@@ -2,7 +2,7 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];
 
-/** "1,5 KB" */
+/** Formats 1536 as "1,5 KB", for example. */
 export function formatByteSize(bytes: number): string {
   let [value, unit] = [Math.max(bytes, 0), 0];
   while (value >= 1024 && unit < UNITS.length - 1) {

@@ -11,7 +11,7 @@ import { formatByteSize } from './byteSize';
 
 export const displayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
 
-/** A chip counts the people already. */
+/** Reasons with this text are hidden, as a chip already shows the number of users. */
 const SAID_BY_COUNT = 'usuário(s) vinculado(s)';
 
 export function portalColumns(

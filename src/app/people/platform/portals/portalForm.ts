@@ -1,4 +1,4 @@
-/** What a Portal's form holds and sends, and when it may. */
+/** Values and validation of the Portal form. */
 import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
 
 const NEW_PORTAL = {
@@ -27,7 +27,6 @@ export function portalValues(portal: PlatformPortal | null) {
 
 export type PortalValues = ReturnType<typeof portalValues>;
 
-/** Whether a limit may be as it is chosen. */
 export const isOffered = (name: keyof typeof LIMITS, limit: number) => limit >= 1 && limit <= LIMITS[name];
 
 export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean {
@@ -39,7 +38,7 @@ export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean 
   );
 }
 
-/** A new one starts with the platform's own settings. */
+/** New Portals start with the platform's settings, so only the texts are sent. */
 export function savedPortal(values: PortalValues, isNew: boolean): PortalSave {
   const { nome, nome_fantasia, cnpj, ...settings } = values;
   const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };

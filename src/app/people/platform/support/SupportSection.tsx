@@ -13,11 +13,11 @@ import { useSupportChanges } from './useSupportChanges';
 
 interface SupportSectionProps {
   users: SupportUser[];
-  /** Undefined until they are known. */
+  /** Undefined while loading. */
   portals: PlatformPortal[] | undefined;
 }
 
-/** The platform's own people who help in the Portals, and which ones they may enter. */
+/** Support users, and the Portals that each of them can enter. */
 export function SupportSection({ users, portals }: SupportSectionProps) {
   const changes = useSupportChanges();
   const { linking } = changes;

@@ -7,7 +7,7 @@ import type { SupportDraft } from './useSupportChanges';
 
 interface SupportUserDialogProps {
   draft: SupportDraft;
-  /** Is given what was written by then. */
+  /** Receives the unsaved entries, to restore them when the dialog is opened again. */
   onClose: (draft: SupportDraft) => void;
   onSave: (values: SupportDraft) => unknown;
 }
@@ -26,7 +26,7 @@ export function SupportUserDialog({ draft, onClose, onSave }: SupportUserDialogP
       saveText="Criar Suporte"
       {...form.editor(onSave)}
       incompleteText={faultIn(form.values.senha)}
-      // nothing is lost by leaving
+      // closing asks no confirmation, as the entries are kept
       dirty={false}
       onClose={() => onClose(form.values)}
     >

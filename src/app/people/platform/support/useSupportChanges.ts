@@ -24,9 +24,9 @@ export function useSupportChanges() {
     findMade: findSameUser,
     changes: 'portal',
   });
-  /** To whom a Portal is about to be opened. */
+  /** The user for whom the dialog to link a Portal is open. */
   const [linking, setLinking] = useState<SupportUser | null>(null);
-  /** Whoever closes the form to look something up finds what they had written. */
+  /** Unsaved entries of the closed form, restored when it is opened again. */
   const [draft, setDraft] = useState(NO_DRAFT);
 
   return {
@@ -42,7 +42,7 @@ export function useSupportChanges() {
       const named = createSubjectPrefixer();
       setDraft(values);
       await records.save(values);
-      // whoever hasn't waited may have written another one
+      // keeps what was typed for another support user during the request
       setDraft((written) => (written === values ? NO_DRAFT : written));
       showSuccessNotice(named('Usuário de Suporte criado.'));
     },

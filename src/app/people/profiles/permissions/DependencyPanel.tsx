@@ -2,7 +2,7 @@ import { Alert, AlertTitle, Box, Typography } from '@mui/material';
 import { missingTexts } from './permissionTexts';
 import { PERMISSIONS_FIELD, type PermissionChoice } from './usePermissionChoice';
 
-/** Why the server refused the chosen permissions. Its place is always there, so that people can be led to it. */
+/** Why the server refused the selected permissions. Always rendered, so that it can get the focus. */
 export function DependencyPanel({ issues, nameOf }: Pick<PermissionChoice, 'issues' | 'nameOf'>) {
   return (
     <Box data-form-field={PERMISSIONS_FIELD} tabIndex={-1} sx={issues.length === 0 ? { mb: -2 } : undefined}>

@@ -9,7 +9,7 @@ interface PermissionEditorProps {
   readOnly?: boolean;
 }
 
-/** Everything that a profile can grant, in groups that open one by one or all at once. */
+/** Checkboxes for all permissions that a profile can grant, in collapsible groups. */
 export function PermissionEditor({ choice, readOnly = false }: PermissionEditorProps) {
   const { query, groups } = choice;
   const [open, setOpen] = useState<readonly string[]>([]);

@@ -38,7 +38,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
       onChange={(_, opened) => onToggle(opened)}
       slotProps={{ transition: { unmountOnExit: true } }}
     >
-      {/* beside the heading and not in it: a box within a button can't be reached by keyboard */}
+      {/* beside the heading: a checkbox inside its button can't be reached by keyboard */}
       <Stack direction="row" sx={{ alignItems: 'center' }}>
         <AccordionSummary expandIcon={<ExpandMoreIcon />} sx={SUMMARY}>
           <Typography component="span" sx={{ fontWeight: 700 }}>
@@ -93,7 +93,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
 
 const SUMMARY = { flex: 1, minWidth: 0, flexDirection: 'row-reverse', gap: 1 };
 
-/** At once also under a finger, which doesn't hover. */
+/** Tooltip that opens without delay on touch screens, which have no hover. */
 function Explanation({ name, text }: { name: string; text: string }) {
   return (
     <Tooltip arrow title={text} enterTouchDelay={0} leaveTouchDelay={8000}>

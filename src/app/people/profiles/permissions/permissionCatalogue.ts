@@ -1,7 +1,6 @@
 /**
- * What the codes of a Portal's permissions are called, in its own words, and in which groups and order profiles offer
- * them. Which of them a Portal may grant is the server's affair: codes that are missing here are shown by the server's
- * description, in the group of their area.
+ * Labels of the permissions in the Portal's vocabulary, in the groups and order in which profiles show them. The server
+ * decides which ones a Portal may grant. Codes missing here get the server's description, in the group of their area.
  */
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
@@ -9,17 +8,17 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface CatalogueGroup {
   name: string;
-  /** By code, in the order in which they are shown. */
+  /** By code, in display order. */
   labels: Readonly<Record<string, string>>;
 }
 
 export interface PermissionCatalogue {
   groups: readonly CatalogueGroup[];
-  /** Of codes that are no longer offered. Some profiles hold them, and others may depend on them. */
+  /** Labels of codes that are no longer offered. Profiles may still have them, and other permissions depend on them. */
   olderLabels: Readonly<Record<string, string>>;
-  /** What a few labels leave open. */
+  /** Tooltips for labels that need one. */
   explanations: Readonly<Partial<Record<string, string>>>;
-  /** The group for codes that are missing here, by how they begin. */
+  /** Groups for codes that are missing in `groups`, by the first word of the code. */
   areas: Readonly<Partial<Record<string, string>>>;
 }
 

@@ -1,10 +1,10 @@
-/** Which permissions a profile is given when somebody ticks them. Selections are sorted, so that equal ones are equal. */
+/** Selection of a profile's permissions, always sorted, so that two can be compared. */
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { mergeChoices } from '../../../core/saving/edits/edits';
 
 const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
-/** Never offered to a profile, but kept where it holds them: the server still honours them. */
+/** Codes that are no longer offered. Profiles keep them, as the server still honours them. */
 const OLDER_CODES = new Set([
   'LOCAIS_GERENCIAR',
   'FORMULARIOS_GERENCIAR',
@@ -21,7 +21,7 @@ const OLDER_CODES = new Set([
   'EQUIPES_GERENCIAR',
   'PROCESSOS_PUBLICAR',
   'PROCESSOS_INICIAR',
-  // how far somebody sees, which nobody chooses here
+  // scope of the data that users see: not selected in profiles
   'ESCOPO_EQUIPE_PROPRIA',
   'ESCOPO_EQUIPE_SUBORDINADAS',
   'ESCOPO_EQUIPE_TODAS',
@@ -35,14 +35,14 @@ const OLDER_CODES = new Set([
 
 export const isOlderCode = (code: string) => OLDER_CODES.has(code);
 
-/** To see executions is to see those of each status, and the other way round. */
+/** Permission to view all executions. Selected exactly if those for each status are. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
 const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEW_PERMISSIONS.filter((code) => code !== VIEW_ALL);
 
 const without = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
 
-/** After a press on one code. */
+/** Selects or clears one permission, with those that it implies. */
 export function togglePermission(selection: readonly string[], code: string): string[] {
   const isSelected = selection.includes(code);
   if (code === VIEW_ALL) {
@@ -56,7 +56,7 @@ export function togglePermission(selection: readonly string[], code: string): st
   return VIEW_BY_STATUS.includes(code) ? withWholeView(without(toggled, [VIEW_ALL])) : inOrder(toggled);
 }
 
-/** After a press on the box that stands for a whole group. */
+/** Selects the whole group, or clears it if all of it was selected. */
 export function toggleGroup(selection: readonly string[], codes: readonly string[]): string[] {
   const isWhole = codes.every((code) => selection.includes(code));
   return inOrder(isWhole ? without(selection, codes) : [...selection, ...codes]);
@@ -67,16 +67,16 @@ function withWholeView(selection: readonly string[]): string[] {
   return inOrder(seesAll ? [...selection, ...EXECUTION_VIEW_PERMISSIONS] : selection);
 }
 
-/** What is ticked at first for a profile that holds these codes. */
+/** Returns the selection when the dialog opens, for a profile with the permissions `held`. */
 export function selectionFrom(held: readonly string[], offered?: readonly string[]): string[] {
   return withWholeView(held.filter((code) => !isOlderCode(code) && (offered?.includes(code) ?? true)));
 }
 
-/** As colleagues may have left them since `before`, with what was ticked and cleared here. */
+/** Three-way merge: applies the changes since `before` to the stored permissions. */
 export const changesOnto = (now: string[], before: string[], chosen: string[]): string[] =>
   inOrder(mergeChoices(now, before, chosen));
 
-/** What the profile is given; `held` is what it holds now. */
+/** Returns the selection, with the legacy codes that the profile already has. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
   return inOrder([...selection.filter((code) => !isOlderCode(code)), ...held.filter(isOlderCode)]);
 }

@@ -9,14 +9,14 @@ export interface PermissionGroup {
   codes: string[];
 }
 
-/** What can be chosen, as it is shown: in the catalogue's order, and after it whatever the catalogue doesn't know. */
+/** Groups the offered permissions for display, those missing in the catalogue last. */
 export function permissionGroups(
   { groups, areas }: PermissionCatalogue,
   offered: readonly OfferedPermission[],
 ): PermissionGroup[] {
   const codes = offered.map(({ codigo }) => codigo).filter((code) => !isOlderCode(code));
   const shown = new Map<string, string[]>();
-  // a Portal may call its executions "Processos": two groups of one name become one
+  // merges groups of the same name: a Portal may call its executions "Processos", too
   const add = (name: string, more: string[]) => shown.set(name, [...(shown.get(name) ?? []), ...more]);
   for (const { name, labels } of groups) {
     const known = Object.keys(labels).filter((code) => codes.includes(code));
@@ -29,12 +29,12 @@ export function permissionGroups(
   return Array.from(shown, ([name, members]) => ({ name, codes: members }));
 }
 
-/** That it is about this Portal goes without saying. */
+/** Removed from labels, as every permission is for this Portal. */
 const OF_THIS_PORTAL = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
 
 export type PermissionNames = (code: string) => string;
 
-/** Names every code, also those that only the server knows. */
+/** Returns a function that names a code, even one that only the server knows. */
 export function permissionNames(
   { groups, olderLabels }: PermissionCatalogue,
   offered: readonly OfferedPermission[],
@@ -50,7 +50,7 @@ export function permissionNames(
   };
 }
 
-/** Conditions that the server names as if they were codes. */
+/** Conditions that the server reports like missing permissions. */
 const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
   AO_MENOS_UM_ESCOPO_EXECUCOES:
     'Escolha quais Execuções este perfil poderá visualizar: somente do usuário, do usuário e de sua hierarquia, ou todas do Portal.',
@@ -61,6 +61,5 @@ const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
   EXECUCOES_VISUALIZAR_PENDENTES_OU_EM_ANDAMENTO: 'Permita visualizar Execuções pendentes ou em andamento.',
 };
 
-/** What a chosen permission still lacks, line by line. */
 export const missingTexts = ({ missing }: DependencyIssue, nameOf: PermissionNames): string[] =>
   missing.map((code) => CONDITIONS[code] ?? `exige ${lowerFirst(nameOf(code))}`);

@@ -11,10 +11,10 @@ import { permissionCatalogue } from './permissionCatalogue';
 import { permissionsToSave, selectionFrom } from './permissionSelection';
 import { permissionGroups, permissionNames } from './permissionTexts';
 
-/** Where a dialog shows what the server has against the choice. */
+/** Form field in which the server's error about the permissions appears. */
 export const PERMISSIONS_FIELD = 'permissoes';
 
-/** The permissions that are chosen in a dialog, beginning with those that the profile holds. */
+/** The selection of permissions in a dialog, starting with those that the profile has. */
 export function usePermissionChoice(held: readonly string[] = []) {
   const words = usePortalWords();
   const query = useQuery({
@@ -33,7 +33,7 @@ export function usePermissionChoice(held: readonly string[] = []) {
     query.data?.map(({ codigo }) => codigo),
   );
   const [chosen, setChosen] = useState<string[] | null>(null);
-  /** What the last choice still lacked, until it is changed. */
+  /** Missing permissions reported by the server, until the selection changes. */
   const [issues, setIssues] = useState<DependencyIssue[]>([]);
   const selection = chosen ?? start;
   return {
@@ -49,7 +49,7 @@ export function usePermissionChoice(held: readonly string[] = []) {
       setIssues([]);
     },
     toSave: () => permissionsToSave(selection, held),
-    /** For the dialog's form, which leads people to what must be corrected. */
+    /** Converts the server's error to field errors, so that the form can focus the field. */
     readRefusal(failure: unknown) {
       const { dependencyIssues = [], message } = normaliseError(failure);
       setIssues(dependencyIssues);

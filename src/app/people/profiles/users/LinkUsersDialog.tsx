@@ -10,7 +10,7 @@ interface LinkUsersDialogProps {
   onClose: () => void;
 }
 
-/** Gives the profile to people who don't hold it yet. */
+/** Assigns the profile to users who don't have it yet. */
 export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
   const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
   const { link, isActionRunning } = useProfileLinks(profileId);

@@ -14,7 +14,7 @@ import { PageHeader } from '../../../core/widgets/PageHeader';
 import { LinkUsersDialog } from './LinkUsersDialog';
 import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
 
-/** Who holds a profile, and who may no longer. */
+/** Users who have a profile, with buttons to assign or remove it. */
 export function ProfileUsersPage() {
   const { perfilId = '' } = useParams();
   const { isProprietario, hasExactLocalPermission } = useAuth();

@@ -27,7 +27,7 @@ export const PROFILE_USER_COLUMNS = [
   createTextColumn('codigo', 'Código', 130),
 ];
 
-/** The people who hold a profile, or those who could, and which of them are chosen on the page shown. */
+/** Users who have the profile, or who could get it, and which of them are selected. */
 export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const user = useAuth().session?.user;
   const filters = useGridFilters({}, { searchParam: 'search' });
@@ -48,7 +48,7 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   return { filters, list: { ...list, pagerWords: { sizes: 'Linhas por página:' } }, selection };
 }
 
-/** Who holds a profile is changed for any number of people at once. */
+/** Assigns a profile to several users at once, or removes it. */
 export function useProfileLinks(profileId: string) {
   const records = useRecordChanges({
     endpoint: '/perfis',
@@ -60,14 +60,14 @@ export function useProfileLinks(profileId: string) {
     },
   });
   const [requests] = useState(() => new IdempotencyKeys());
-  /** How many links have really changed, if the server says it. */
+  /** Returns how many users were changed, or all if the server doesn't say. */
   function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
     const path = `${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`;
     const usuario_ids = users.map(({ id }) => id);
     return requests.sendWithKey({ path, usuario_ids }, async (_key, isRepeated) => {
       const changed = (await optionalResponseData(ApiClient.post(path, { usuario_ids }), profileBatchResult))
         ?.alterados;
-      // the first try, whose response got lost, has left nothing to change
+      // no changes on a retry: the first request has made them, only its response got lost
       const isDone = changed === undefined || (changed === 0 && isRepeated);
       return isDone ? users.length : changed;
     });

@@ -24,7 +24,7 @@ interface LinkMembersDialogProps {
   onLink: (userIds: string[]) => Promise<void>;
 }
 
-/** Finds people of the Portal, on any number of pages, and brings them into the team together. */
+/** Adds users to the team, selected on any number of pages. */
 export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersDialogProps) {
   const filters = useGridFilters(FILTERS);
   const list = useServerPagedList({
@@ -106,7 +106,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
 
 const PAGER_WORDS = { place: (page: number, pages: number) => `Página ${page} de ${pages}` };
 
-/** As high as its chip, so that the first choice moves nothing. */
+/** Reserves the height of the chip for selected users, so that the list doesn't move. */
 const COUNTS = { flexWrap: 'wrap', alignItems: 'center', minHeight: { xs: 44, md: 32 }, mb: 1 };
 
 const FILTERS = {
@@ -133,7 +133,7 @@ const FILTERS = {
   } satisfies ChoiceFilter,
 };
 
-/** On a card it takes the lines that it needs. */
+/** Cuts off long texts in the table. Cards wrap them. */
 const CUT_IN_TABLES = { overflow: 'hidden', textOverflow: 'ellipsis' };
 
 const COLUMNS: GridColumn<TeamCandidate>[] = [

@@ -7,7 +7,7 @@ export const memberRole = ({ perfil }: { perfil: string }) =>
 
 export const OWN_PLACE = 'Você não pode mover ou desvincular a si próprio da Estrutura Operacional.';
 
-/** Targets would be left with somebody whom nobody leads. */
+/** Users responsible for targets can't be removed from their team: they would have no leader. */
 export function heldByTargets(member: TeamMember, { Targets, targets, target }: PortalWords): string | null {
   if (!member.desvinculacao_bloqueada_por_alvos) return null;
   const count = member.alvos_ativos_responsavel_count;
@@ -28,7 +28,7 @@ export function situationLook({ usuario_ativo, portal_ativo, ativo, situacao_lab
   return { ...look, label: situacao_label || look.label };
 }
 
-/** Why somebody can't be linked; null for those who can. */
+/** Why a user can't be added to the team; null if they can. */
 export function linkRefusal(candidate: TeamCandidate): string | null {
   if (!candidate.usuario_ativo) return 'Usuário bloqueado na plataforma.';
   if (!candidate.portal_ativo) return 'Usuário inativo neste Portal.';
@@ -38,7 +38,7 @@ export function linkRefusal(candidate: TeamCandidate): string | null {
   return candidate.disponivel_para_vinculo ? null : 'Este usuário não pode ser vinculado.';
 }
 
-/** "Associado a Loja 2 sob responsabilidade de Sônia Marques" */
+/** For example "Associado a Loja 2 sob responsabilidade de Sônia Marques". */
 export function presentPlaceText(candidate: TeamCandidate): string {
   const {
     vinculos_operacionais_total,

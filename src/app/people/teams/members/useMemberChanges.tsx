@@ -19,7 +19,7 @@ export const membersKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usua
 const isIn = async (teamId: string, userId: string) =>
   (await readMembers(teamId)).some(({ id }) => id === userId);
 
-/** How people come into a team, and leave it. */
+/** Adds, moves and removes the users of a team. */
 export function useMemberChanges(team: TeamRecord) {
   const { trackChange, runAction, confirmation } = useRecordChanges({
     endpoint: '/usuarios',
@@ -29,7 +29,7 @@ export function useMemberChanges(team: TeamRecord) {
   });
 
   const queryClient = useQueryClient();
-  /** At once: the list may be slow to be read again. */
+  /** Updates the cached list at once, as reloading it may be slow. */
   const takeOut = (id: string) =>
     queryClient.setQueryData<TeamMember[]>(membersKey(team.id), (members) =>
       members?.filter((member) => member.id !== id),
@@ -41,7 +41,7 @@ export function useMemberChanges(team: TeamRecord) {
     async move({ id }: TeamMember, destinationId: string) {
       const named = createSubjectPrefixer();
       const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
-      // perhaps only a response got lost, of this try or of an earlier one
+      // for errors: the server may have moved the user, if only the response got lost
       const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
       const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way).catch(
         async (failure) => {
@@ -68,7 +68,9 @@ export function useMemberChanges(team: TeamRecord) {
         doneText: () => 'Usuário desvinculado do nó com sucesso.',
       }),
 
-    /** One after the other. Whoever is there already is no mistake: after a failure all of them are sent again. */
+    /**
+     * Adds users one by one. Users already in the team count as added, so that all can be sent again after an error.
+     */
     async link(userIds: string[]) {
       const named = createSubjectPrefixer();
       const linkOne = (id: string) =>

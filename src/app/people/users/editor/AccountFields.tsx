@@ -4,7 +4,7 @@ import type { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 
 interface AccountFieldsProps {
   form: Pick<ReturnType<typeof useRecordForm<UserSave>>, 'field'>;
-  /** The account is there already, and others rely on what it says. */
+  /** The account exists: its name and phone are read-only, as all Portals share them. */
   isAccountFixed?: boolean;
 }
 

@@ -17,7 +17,7 @@ interface AddUserDialogProps {
 
 const NO_EMAIL = 'Informe o e-mail do usuário.';
 
-/** Brings somebody into the Portal. The e-mail comes first: most people have an account already. */
+/** Adds a user to the Portal. It asks for the e-mail first, as most users have an account. */
 export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const [lookup, setLookup] = useState<UserLookup | null>(null);
   const outcome = lookup && LOOKUP_OUTCOMES[lookup.status];
@@ -29,7 +29,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
     },
   );
 
-  // where nothing can be saved, nothing is lost; what the look-up has filled in is no edit
+  // values that the lookup has filled in, or that can't be saved, aren't edits
   const hasEdits =
     lookup !== null &&
     outcome?.action !== undefined &&

@@ -7,7 +7,7 @@ interface EditorSectionProps {
   children: ReactNode;
 }
 
-/** Something about the person that isn't a field of the form. */
+/** Part of a user's dialog outside the form, such as profiles or teams. */
 export function EditorSection({ title, text, children }: EditorSectionProps) {
   const headingId = useId();
   return (

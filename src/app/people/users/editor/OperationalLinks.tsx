@@ -12,14 +12,13 @@ import { teamPath } from '../../shared/person';
 import { teamsQuery } from '../../shared/teamsQuery';
 import { EditorSection } from './EditorSection';
 
-/** Where in the team tree somebody stands. */
 export function OperationalLinks({ userId }: { userId: string }) {
   const links = useQuery({
     queryKey: [...cacheKeys.users, userId, 'equipes'],
     queryFn: ({ signal }) =>
       responseData(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal }), list(userTeamLink)),
   });
-  // without the tree, the links still know what stands right above them
+  // optional: without the teams, each link still names its direct parent
   const { data: teams = [] } = useQuery(teamsQuery);
   return (
     <EditorSection

@@ -10,15 +10,14 @@ import {
 import { responseData } from '../../../../client/responses';
 import { list } from '../../../../text/data/schema';
 
-/** What the editor needs to know before it opens. */
+/** Data that the user editor needs before it opens. */
 export interface EditedUser {
   user: PortalUser;
   profiles: AssignedProfile[];
-  /** The screen that sent for the editor. */
+  /** Page to return to when the editor closes. */
   returnTo?: string;
 }
 
-/** The editor's form. */
 export const userValues = (user: PortalUser): UserSave => ({
   codigo_identificacao: user.codigo_identificacao_local,
   nome: user.nome,

@@ -1,4 +1,4 @@
-/** What an e-mail has to say of somebody who is to be added to the Portal. */
+/** Looks up the e-mail of a user who is being added to the Portal. */
 
 import { ApiClient } from '../../../../client/apiClient';
 import {
@@ -13,9 +13,9 @@ import { BLOCKED_HERE_TEXT } from '../portalUser';
 interface LookupOutcome {
   message: string;
   isError?: boolean;
-  /** What can be done then; nothing, where it is missing. */
+  /** Label of the save button. Undefined if the user can't be added. */
   action?: string;
-  /** Name and phone are those of the account: no Portal changes them for all the others. */
+  /** The account exists: its name and phone are read-only, as all Portals share them. */
   hasAccount?: boolean;
 }
 
@@ -48,7 +48,6 @@ export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
 export const lookUpUser = (email: string) =>
   responseData(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }), userLookup);
 
-/** The form as it begins once the e-mail has been looked up. */
 export function foundUser({ user }: UserLookup, typedEmail: string): UserSave {
   return {
     codigo_identificacao: user.codigo_identificacao_local,

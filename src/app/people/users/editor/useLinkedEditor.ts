@@ -9,10 +9,10 @@ import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { type EditedUser, readEditedUser } from './editedUser';
 
 /**
- * Other screens lead here to one person's editor: `?editar=<id>`, with `&retornar=equipes` for those who want to be led
- * back. The address asks for it until the editor has opened or the server has refused it: a lost line may come back, and
- * a server in trouble recover.
- * Until then the screen says why there is no editor, by the query that this returns.
+ * Opens the user editor for links with `?editar=<id>`. With `&retornar=equipes`, closing it leads back to the teams
+ * page.
+ * After a network or server error, the parameters stay in the URL, as a retry may succeed. The page shows the error
+ * from the returned query.
  */
 export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => void) {
   const [address, changeAddress] = useSearchParams();
@@ -20,7 +20,7 @@ export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => 
   const query = useQuery({
     queryKey: [...cacheKeys.users, 'editar', id],
     queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => readEditedUser(id)) : skipToken,
-    // people are edited as they are now
+    // always loads the latest data, as edits build on it
     staleTime: 0,
     gcTime: 0,
   });

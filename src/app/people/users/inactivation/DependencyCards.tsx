@@ -10,7 +10,7 @@ interface DependencyCardsProps {
   categories: DependencyCategory[];
 }
 
-/** What has to be settled first, each with the way there. */
+/** What blocks a user's deactivation, with links to the pages that resolve it. */
 export function DependencyCards({ userId, reportedAt, categories }: DependencyCardsProps) {
   const automated = categories.filter(({ references }) => references);
   return (
@@ -29,7 +29,7 @@ export function DependencyCards({ userId, reportedAt, categories }: DependencyCa
             Automações e Processos
           </Typography>
           {automated.map((category) => (
-            // the title may change under what people have unfolded: the Portal's words can come later
+            // not keyed by title: it changes when the Portal's vocabulary arrives, which would collapse the list
             <Category key={category.references?.origin} category={category}>
               {category.references && (
                 <ReferenceList

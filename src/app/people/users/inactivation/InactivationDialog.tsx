@@ -32,7 +32,7 @@ interface InactivationDialogProps {
   onConfirm: () => Promise<unknown>;
 }
 
-/** Nobody leaves the Portal while something there still needs them. */
+/** Deactivates a user, once nothing in the Portal depends on them. */
 export function InactivationDialog({ user, onClose, onConfirm }: InactivationDialogProps) {
   const isOwn = useAuth().session?.user.id === user.id;
   const words = usePortalWords();
@@ -52,7 +52,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
     try {
       await onConfirm();
     } catch (failure) {
-      // whoever has gone on to another screen takes the person for inactivated, and gets a notice there
+      // once the dialog is closed, the error is shown as a notice instead
       if (isCancel(failure) || !content.current) throw failure;
       const { status, message } = normaliseError(failure);
       setWarning(status === 409 ? CHANGED_MEANWHILE : message);
@@ -138,7 +138,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   );
 }
 
-/** The one reason that belongs to no area. */
+/** The only obstacle that isn't in one of the listed categories. */
 const LAST_ADMINISTRATOR = ' O último Administrador do Portal, por exemplo, não pode ser inativado.';
 const CHANGED_MEANWHILE =
   'As dependências mudaram antes da confirmação. A lista foi atualizada; revise as pendências novamente.';
@@ -147,7 +147,7 @@ const CONSEQUENCE =
 const OWN_CONSEQUENCE =
   'Este é o seu próprio acesso: você sairá deste Portal imediatamente, e só outra pessoa poderá reativá-lo.';
 
-/** Whoever has no right to ask needn't try again. */
+/** Offers no retry if the user lacks the permission. */
 function ReportFailure({ query }: { query: Parameters<typeof QueryFailure>[0]['query'] }) {
   if (normaliseError(query.error).status === 403) {
     return (

@@ -11,7 +11,7 @@ interface ReferenceListProps {
   references: CategoryReferences;
 }
 
-/** Each place that names the person: the first ones, and the others for whoever asks for them. */
+/** Automations or processes that name the user. More are loaded on request. */
 export function ReferenceList({ userId, reportedAt, references }: ReferenceListProps) {
   const query = useInfiniteQuery(referencesQuery(userId, reportedAt, references));
   const { data, isError, isFetching, hasNextPage, fetchNextPage } = query;

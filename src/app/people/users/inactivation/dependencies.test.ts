@@ -22,7 +22,7 @@ it.each<[object, string[]]>([
     ['3 Chamados operacionais precisam ser regularizados.'],
   ],
   [{ execucoes: { por_estado: { PENDENTE: some(1) } } }, ['1 Chamado operacional precisa ser regularizado.']],
-  // what comes back from a review has no number of its own
+  // the user's own executions that await review aren't counted
   [
     { execucoes: { aguardando_revisao_como_executor: some(4) } },
     ['Há revisões pendentes que precisam ser regularizadas.'],

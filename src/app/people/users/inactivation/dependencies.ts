@@ -1,4 +1,4 @@
-/** What still depends on somebody who is to leave the Portal, in the words that people read. */
+/** Describes what must be resolved before a user can be deactivated. */
 import type {
   Dependency,
   InactivationReport,
@@ -12,9 +12,9 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 export interface DependencyCategory {
   title: string;
   summary: string;
-  /** Where it is settled; missing for those who may not go there. */
+  /** Page to resolve it. Undefined if the signed-in user may not see the details. */
   href?: string;
-  /** What only somebody with more rights can settle. */
+  /** Note on what only an administrator with more rights can resolve. */
   administrative?: string;
   references?: CategoryReferences;
 }
@@ -22,11 +22,11 @@ export interface DependencyCategory {
 export interface CategoryReferences {
   origin: ReferencePageOrigin;
   first: Reference[];
-  /** How many more there are. */
+  /** Number of references that aren't in `first`. */
   remaining: number;
 }
 
-/** How much there is to settle; 0 also where this administrator may not know the number. */
+/** Adds up the quantities. Those hidden from the signed-in user count as 0. */
 const countOf = (...dependencies: Dependency[]) =>
   dependencies.reduce(
     (sum, { detalhes_restritos, quantidade }) => sum + (detalhes_restritos ? 0 : quantidade),
@@ -36,7 +36,7 @@ const countOf = (...dependencies: Dependency[]) =>
 const hrefFor = (href: string, dependencies: Dependency[]) =>
   dependencies.some(({ detalhes_restritos }) => !detalhes_restritos) ? href : undefined;
 
-/** Everything that has to be settled first, area by area. */
+/** Lists what blocks the deactivation, grouped by area. */
 export function dependencyCategories(
   { dependencias }: InactivationReport,
   words: PortalWords,
@@ -143,7 +143,7 @@ function referencesOf(
 
 const joined = (separator: string, ...parts: (string | false)[]) => parts.filter(Boolean).join(separator);
 
-/** Where the person is named, and whether that is a setting or something under way. */
+/** Names the form or process that refers to the user, and whether it is a setting or already in progress. */
 export function referenceText(origin: ReferencePageOrigin, reference: Reference) {
   const { formulario_codigo, formulario_nome, acao, origem } = reference;
   const form = joined(' · ', formulario_codigo, formulario_nome);

@@ -7,7 +7,7 @@ import type { CategoryReferences } from './dependencies';
 
 const PAGE_SIZE = 25;
 
-/** Somebody decides by it: it is never older than its dialog, and doesn't change while it is read. */
+/** Loaded whenever the dialog opens, but not on window focus: the report must not change while it is read. */
 const AS_OF_NOW = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
 
 const readReport = (userId: string, signal: AbortSignal, params?: object) =>
@@ -23,12 +23,12 @@ export const reportQuery = (userId: string) =>
     queryFn: ({ signal }) => readReport(userId, signal),
   });
 
-/** The references that the report only counts. `reportedAt` says to which report they belong. */
+/** Loads references that the report only counts. `reportedAt` identifies the report. */
 export const referencesQuery = (userId: string, reportedAt: number, { origin, first }: CategoryReferences) =>
   infiniteQueryOptions({
     ...AS_OF_NOW,
     queryKey: ['user-inactivation-dependencies', userId, reportedAt, origin],
-    // they are read page by page, when somebody asks for them
+    // loaded by `fetchNextPage`, when the user asks for more
     enabled: false,
     initialPageParam: first.length,
     async queryFn({ signal, pageParam: offset }) {
@@ -43,7 +43,7 @@ export const referencesQuery = (userId: string, reportedAt: number, { origin, fi
       tem_mais && referencias.length > 0 ? offset + referencias.length : undefined,
   });
 
-/** Any other page would leave a gap in the list, or repeat part of it. */
+/** Throws unless it is the requested page: others would cause gaps or duplicates. */
 function fittingPage(page: ReferencePage | null, origin: string, offset: number): ReferencePage {
   const isFitting = page?.origem === origin && page.offset === offset && !page.detalhes_restritos;
   if (!isFitting) throw new Error('A lista de referências mudou.');

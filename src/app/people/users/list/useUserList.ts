@@ -16,7 +16,7 @@ import { userFilters, userParams } from './userFilters';
 
 const SCREEN = 'usuarios-grid';
 
-/** The people of the Portal as somebody has filtered, sorted and arranged them. */
+/** The filtered and sorted list of the Portal's users, with its export. */
 export function useUserList() {
   const user = useAuth().session?.user;
   const owner = [user?.id, user?.empresa_id];
@@ -52,7 +52,7 @@ export function useUserList() {
   const exported: GridExportSource<PortalUser> = {
     title: 'Usuários',
     columns: columns.visible,
-    // a file says by what its rows were found
+    // no export while filters are invalid or rows are loading, as the file names the filters
     recordCount: filters.mistakes.length > 0 || list.isWaiting ? undefined : list.query.data?.total,
     async loadRows(signal) {
       const request = ApiClient.get('/usuarios/exportacao', { params: list.params, signal });

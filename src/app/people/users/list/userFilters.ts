@@ -42,10 +42,10 @@ export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
   return { status: STATUS, estrutura, bloqueio: BLOCK };
 }
 
-/** One of two that exclude each other; both, as well as neither, are all. */
+/** Two opposite options: selecting both means the same as none. */
 const onlyOneOf = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
 
-/** What the server is asked for. People choose teams and "with or without a team" in one field. */
+/** Converts the filters to request parameters. One field holds teams as well as "with team" and "without team". */
 export function userParams(chosen: Record<string, string>) {
   const { status = '', estrutura = '', ...others } = chosen;
   const places = estrutura.split(',').filter(Boolean);
@@ -55,7 +55,7 @@ export function userParams(chosen: Record<string, string>) {
     ...others,
     status: onlyOneOf(status.split(',').filter(Boolean)),
     estrutura: onlyOneOf(places.filter(isMembership)),
-    // whoever is in any team is found already
+    // "with team" already includes the users of these teams
     ...(teams.length > 0 && !places.includes('COM_VINCULO') && { equipe_ids: teams.join(',') }),
     includeInactive: 'true',
   };

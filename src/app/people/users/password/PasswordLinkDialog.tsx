@@ -4,12 +4,12 @@ import { SecretDialog } from '../../shared/SecretDialog';
 
 interface PasswordLinkDialogProps {
   user: PortalUser;
-  /** Where they choose it. */
+  /** Page on which the user sets the password. */
   address: string;
   onClose: () => void;
 }
 
-/** The link by which somebody chooses their own password: administrators never know it. */
+/** Lets users set their own password, so that administrators never know it. */
 export function PasswordLinkDialog({ user, address, onClose }: PasswordLinkDialogProps) {
   const isFirst = !user.senha_configurada;
   return (

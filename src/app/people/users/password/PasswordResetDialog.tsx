@@ -8,13 +8,13 @@ import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
 
 interface PasswordResetDialogProps {
-  /** Whose password it is. */
+  /** Name of the user who gets the new password. */
   name: string;
   onClose: () => void;
   onSave: (password: string) => Promise<unknown>;
 }
 
-/** Gives somebody else a new password, of which they have to be told. */
+/** Sets another user's password. The administrator must tell them. */
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
   const form = useRecordForm(EMPTY, faultIn);

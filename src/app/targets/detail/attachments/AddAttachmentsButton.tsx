@@ -17,7 +17,7 @@ export function AddAttachmentsButton({ isFull, onChoose }: AddAttachmentsButtonP
         describeChild
         title={isFull ? 'O limite de anexos ativos deste Alvo foi atingido.' : 'Adicionar fotos ou arquivos'}
       >
-        {/* a disabled button tells nobody that the pointer is over it */}
+        {/* wrapper, as a disabled button triggers no tooltip */}
         <span>
           <Button
             variant="outlined"

@@ -35,7 +35,7 @@ export function FileSection({ targetId, records, changes, onRemove }: Attachment
               item={{ id: upload.id, nome_arquivo: upload.file.name, tamanho_bytes: upload.file.size }}
               uploading={upload.error === undefined}
               failed={upload.error !== undefined}
-              // the server would store it all the same
+              // no removal during the upload, as the server would store the file anyway
               disabled={upload.error === undefined}
               onRetry={() => changes.resend(upload)}
               onRemove={() => changes.dismiss(upload)}
@@ -57,6 +57,6 @@ const CARDS = {
   display: 'grid',
   gap: 1,
   gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: 'repeat(2, minmax(0, 1fr))' },
-  // a long name takes the room that there is
+  // leaves more space for long file names
   '& .MuiPaper-root': { maxWidth: 'none' },
 };

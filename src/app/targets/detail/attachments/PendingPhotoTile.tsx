@@ -6,7 +6,7 @@ interface PendingPhotoTileProps {
   onResend: () => void;
 }
 
-/** A photo on its way. It can't be dismissed: it waits until it has arrived. */
+/** A photo that is being uploaded. After an error it can be sent again, but not removed. */
 export function PendingPhotoTile({ upload, onResend }: PendingPhotoTileProps) {
   const { file, progress, error } = upload;
   return (

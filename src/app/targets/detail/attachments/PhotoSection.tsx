@@ -14,12 +14,12 @@ export interface AttachmentSectionProps {
   targetId: string;
   records: TargetAttachment[];
   changes: AttachmentChanges;
-  /** Absent for whoever may only look. */
+  /** Undefined if the user lacks the permission. */
   onRemove?: (attachment: TargetAttachment) => void;
 }
 
 interface PhotoSectionProps extends AttachmentSectionProps {
-  /** For the viewer. */
+  /** Title of the full-screen viewer. */
   title: string;
 }
 
@@ -46,7 +46,7 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
             removing={changes.isBeingRemoved(photo)}
           />
         ))}
-        {/* always seen, or a failure would lie hidden behind "Ver mais" */}
+        {/* uploads are always visible, as "Ver mais" must not hide their errors */}
         {uploads.map((upload) => (
           <PendingPhotoTile key={upload.id} upload={upload} onResend={() => changes.resend(upload)} />
         ))}
@@ -65,7 +65,7 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
 
 function savePhoto(targetId: string, { id, nome_original }: TargetAttachment) {
   const path = apiPath`/alvos/${targetId}/anexos/${id}/download`;
-  // people see that no file has come
+  // no error message: users notice that no file was downloaded
   return downloadFile(path, nome_original || 'foto').catch(console.warn);
 }
 

@@ -33,7 +33,7 @@ export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
   return maySee && <AttachmentsPanel {...props} mayManage={mayManage} />;
 }
 
-/** The photos and files that hang on the target itself. */
+/** Photos and files of the target itself, not of its executions. */
 function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean }) {
   const { targetId, words, changes, mayManage } = props;
   const { target } = words;
@@ -102,7 +102,7 @@ function useAttachments(targetId: string) {
 interface LimitsNoteProps {
   limits: TargetAttachmentLimits;
   isFull: boolean;
-  /** The Portal's word. */
+  /** The Portal's word for a target. */
   target: string;
 }
 

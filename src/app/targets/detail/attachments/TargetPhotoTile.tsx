@@ -11,7 +11,7 @@ interface TargetPhotoTileProps {
   item: TargetAttachment;
   targetId: string;
   onOpen: () => void;
-  /** Absent for whoever may only look. */
+  /** Undefined if the user lacks the permission. */
   onRemove?: () => void;
   removing: boolean;
 }

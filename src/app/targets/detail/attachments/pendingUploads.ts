@@ -1,21 +1,21 @@
-/** Files on their way to a target. One leaves only when it has arrived, or when its failure is dismissed. */
+/** Attachments that are being uploaded. They stay listed until stored, or dismissed after an error. */
 import type { AttachmentType } from '../../../../client/records/target';
 import { randomUuid } from '../../../../text/data/identifiers';
 
 export interface PendingTargetUpload {
-  /** The server keeps a file that is sent again under the same id only once. */
+  /** Idempotency key: the server stores a repeated upload only once. */
   id: string;
-  /** Files that were chosen together share an entry in the target's history. */
+  /** Shared by files selected together, which are one entry in the target's history. */
   operationId: string;
   file: File;
   type: AttachmentType;
   /** In percent. */
   progress: number;
-  /** Why it didn't arrive; absent while it is being sent. */
+  /** Why the upload failed. Undefined while it is in progress. */
   error?: string;
 }
 
-/** A hint to the file picker. What may be sent is the server's to decide. */
+/** Types offered by the file picker. The server decides which ones it accepts. */
 export const TARGET_ATTACHMENT_ACCEPT =
   '.jpg,.jpeg,.jfif,.png,.webp,.pdf,.doc,.docx,.xls,.xlsx,.csv,.txt,.xml';
 

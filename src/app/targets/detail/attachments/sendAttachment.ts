@@ -4,7 +4,7 @@ import { type TargetAttachment, targetAttachment } from '../../../../client/reco
 import { optionalResponseData } from '../../../../client/responses';
 import type { PendingTargetUpload } from './pendingUploads';
 
-/** What the server has stored, if it says so. */
+/** Returns the stored attachment, if the response contains it. */
 export async function sendAttachment(
   targetId: string,
   upload: PendingTargetUpload,

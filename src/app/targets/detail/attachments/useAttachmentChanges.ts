@@ -11,7 +11,7 @@ import { useTargetDetailKeys } from '../detailQueries';
 import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
 import { sendAttachment } from './sendAttachment';
 
-/** Adding files to a target, all at once and each on its own, and removing them. */
+/** Uploads attachments to a target in parallel, and removes them. */
 export function useAttachmentChanges(targetId: string) {
   const queryClient = useQueryClient();
   const keys = useTargetDetailKeys(targetId);
@@ -19,7 +19,7 @@ export function useAttachmentChanges(targetId: string) {
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsMounted();
   const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
-  /** Rows move with it. As with the cache's responses, that waits until no button is held, or the press would miss. */
+  /** Updates the list between presses: a button that moves while it is pressed misses the click. */
   const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
 
   async function send(upload: PendingTargetUpload) {
@@ -30,7 +30,7 @@ export function useAttachmentChanges(targetId: string) {
         happened({ type: 'progressed', id, progress }),
       );
       notifyManager.batch(() => {
-        // it takes its place in the list at once, not only when the list has been read again
+        // shows the attachment at once, before the list is reloaded
         queryClient.setQueryData<TargetAttachment[]>(
           keys.attachments,
           (list) => stored && list && [stored, ...list.filter((known) => known.id !== stored.id)],
@@ -52,7 +52,7 @@ export function useAttachmentChanges(targetId: string) {
         list?.filter((other) => other.id !== id),
       );
     } catch (failure) {
-      // people see that it is still there; or that it has gone, when only the response got lost
+      // no error message: the reloaded list shows the result
       console.warn(failure);
     }
     await refresh();
@@ -69,7 +69,7 @@ export function useAttachmentChanges(targetId: string) {
     resend: send,
     dismiss({ id }: PendingTargetUpload) {
       happened({ type: 'dismissed', id });
-      // when only its response got lost, the file is there
+      // reloads the list, as the file may be stored if only the response got lost
       refresh();
     },
     remove,

@@ -1,7 +1,7 @@
 import { Button, Stack } from '@mui/material';
 import { useState } from 'react';
 
-/** How many entries of a long section show: a few at first, and some more with each press. */
+/** Shows the first entries of a list, with buttons for more or fewer. */
 export function useShownPart(total: number, first: number, step: number) {
   const [presses, setPresses] = useState(0);
   const shown = Math.min(total, first + presses * step);

@@ -11,7 +11,7 @@ interface TargetExecutionDialogProps {
   onClose: () => void;
 }
 
-/** The result of an execution, over the page of its target. */
+/** Shows the result of an execution over the target's page. */
 export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionDialogProps) {
   const isPhone = useIsPhone();
   const isOpen = executionId !== null;
@@ -29,7 +29,7 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
       aria-label="Resultado"
     >
       <DialogContent sx={{ px: { xs: 2, sm: 3 }, py: 0 }}>
-        {/* the tabs rest at the very top: no answer passes by above them, as it would in a padding of what scrolls */}
+        {/* inner padding, as padding of the scroll container would show answers above the sticky tabs */}
         <Box sx={{ py: 2.5 }}>
           {executionId && (
             <QueryContent query={file} loadingText="Carregando...">
@@ -38,7 +38,7 @@ export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionD
               )}
             </QueryContent>
           )}
-          {/* the page brings its own */}
+          {/* the loaded page has its own close button */}
           {!file.data && (
             <Button startIcon={<CloseIcon />} onClick={onClose}>
               Fechar

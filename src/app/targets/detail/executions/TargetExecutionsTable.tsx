@@ -17,7 +17,7 @@ import { useExecutionInAddress } from './useExecutionInAddress';
 
 const PAGE_SIZES = [5, 10, 25];
 
-/** What was done at the target, and what is planned there. */
+/** Past and planned executions of the target. */
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
   const { openedId, open, close } = useExecutionInAddress();
@@ -90,7 +90,7 @@ function ExecutionPages({ rows, words, onOpen }: ExecutionPagesProps) {
   );
 }
 
-/** On a phone it takes two lines, or its buttons would lie beyond the edge. */
+/** Wraps on phones, which would cut off the buttons otherwise. */
 const PAGER = {
   '& .MuiTablePagination-toolbar': { flexWrap: 'wrap', justifyContent: 'flex-end', px: 0 },
   '& .MuiTablePagination-spacer': { display: 'none' },

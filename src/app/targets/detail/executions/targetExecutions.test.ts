@@ -23,7 +23,7 @@ test('executions stand by number, those without one first, and then by time', ()
 
 test('a planned day is shown without a time', () => {
   expect(executionDateText(execution({ data_programada_data: '2026-03-05' }))).toBe('05/03/2026');
-  // in the device's own zone
+  // times are shown in the device's time zone
   const created_at = new Date(2026, 0, 1, 10).toISOString();
   expect(executionDateText(execution({ created_at }))).toMatch(/^01\/01\/2026,? 10:00$/);
 });

@@ -15,7 +15,7 @@ export const targetExecution = record({
 });
 export type TargetExecution = Infer<typeof targetExecution>;
 
-/** The newest first; what has no number yet is newer than all that have one. */
+/** Sorts by number, the highest first. Executions without a number yet come before them. */
 export function newestExecutionsFirst(executions: TargetExecution[]): TargetExecution[] {
   const time = (execution: TargetExecution) =>
     Date.parse(execution.finalizado_em || execution.created_at) || 0;
@@ -24,7 +24,7 @@ export function newestExecutionsFirst(executions: TargetExecution[]): TargetExec
   );
 }
 
-/** When it was finished, else when it is due, else when it was created. */
+/** Returns the date of completion, else the planned date, else that of creation. */
 export function executionDateText(execution: TargetExecution): string {
   const date = execution.finalizado_em || execution.data_programada_data || execution.created_at;
   return formatCellValue(date, /[T:]/.test(date) ? 'datetime' : 'date');

@@ -3,8 +3,8 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 const PARAMETER = 'execucao';
 
 /**
- * The execution that is open over the page stands in its address: a link can open it, and a step back closes it.
- * Closing it by its own button is that step back, or the phone's back button would open it again and again.
+ * Keeps the open execution in the URL, so that links can open it and the back button closes it.
+ * The close button goes back in the history, too: otherwise, the phone's back button would open the execution again.
  */
 export function useExecutionInAddress() {
   const [query] = useSearchParams();
@@ -22,7 +22,7 @@ export function useExecutionInAddress() {
     openedId: query.get(PARAMETER),
     open: (id: string) => navigate(address(id), { state: { ...state, wasOpenedHere: true } }),
     close() {
-      // a second press may come before the page has followed the first one
+      // ignores a second press before the page has handled the first
       if (!new URLSearchParams(window.location.search).has(PARAMETER)) return;
       if (state?.wasOpenedHere) navigate(-1);
       else navigate(address(), { replace: true, state });

@@ -17,7 +17,7 @@ import { targetEventTitle } from './targetEventTexts';
 
 const FIRST_SHOWN = 3;
 
-/** Everything that was changed about the target, by whom and when. */
+/** Changes to a target, with author and time. */
 export function TargetHistoryTimeline({ targetId, words }: { targetId: string; words: PortalWords }) {
   const titleId = useId();
   const [showsAll, setShowsAll] = useState(false);

@@ -1,4 +1,4 @@
-/** What has happened to a target, in whole sentences of the Portal's words. */
+/** Describes the changes to a target in the Portal's own words. */
 import type { AttachmentType, TargetEvent, TargetFieldChange } from '../../../../client/records/target';
 import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
@@ -7,7 +7,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 const attachmentWord = (type: AttachmentType) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
-/** `target` is the Portal's word for one. */
+/** `target` is the Portal's word for a target. */
 export function targetEventTitle(event: TargetEvent, target: string): string {
   const { tipo, anexo, anexos, alteracoes } = event;
   const attachment = attachmentWord(anexo.tipo);
@@ -36,7 +36,7 @@ const ORIGINS: Record<TargetEvent['origem'], string> = {
   API: 'via API',
 };
 
-/** Empty for what is told in another form: changes of fields, and automations. */
+/** Empty for field changes and automations, which are shown as lists. */
 export function targetEventSentence(event: TargetEvent, target: string): string {
   const { tipo, ator, origem, anexo, anexos } = event;
   const ending = ator.nome ? ` por ${ator.nome}.` : '.';
@@ -59,7 +59,6 @@ export function targetEventSentence(event: TargetEvent, target: string): string 
   }
 }
 
-/** The files that were added together. */
 export const addedFileLines = ({ anexos }: TargetEvent): string[] =>
   anexos.map(({ tipo, nome_arquivo }) => `${attachmentWord(tipo)}: ${nome_arquivo}`);
 

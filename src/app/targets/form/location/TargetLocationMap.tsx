@@ -8,7 +8,7 @@ import type { TargetPointMapProps } from './TargetPointMap';
 import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
 import { useTargetPoint } from './useTargetPoint';
 
-/** Where a target is, as well as that is known. */
+/** Shows a target on a map: by its coordinates or, without any, by its address. */
 export function TargetLocationMap({ target }: { target: PlacedTarget }) {
   const { address, point, search } = useTargetPoint(target);
   if (point) {
@@ -61,7 +61,7 @@ function Location({
   );
 }
 
-/** The map library is large. */
+/** Loads the map library on demand, as it is large. */
 function LazyMap(map: TargetPointMapProps) {
   const file = useQuery(chunkQuery('target-map', () => import('./TargetPointMap')));
   return (

@@ -9,7 +9,7 @@ import type { PlacedTarget } from './targetPoint';
 interface TargetLocationMapDialogProps {
   open: boolean;
   target: PlacedTarget;
-  /** The Portal's word for a target, as it stands within a sentence. */
+  /** The Portal's word for a target, as written within a sentence. */
   targetLabel: string;
   onClose: () => void;
 }

@@ -13,7 +13,7 @@ export interface TargetPointMapProps {
   point: TargetPoint;
 }
 
-/** One target on a map. Loaded late, with the map library. */
+/** Map with one target. Loaded lazily, with the map library. */
 export function TargetPointMap({ name, address, point }: TargetPointMapProps) {
   const { latitude, longitude, source } = point;
   const zoom = source === 'COORDINATES' ? 17 : 15;
@@ -24,7 +24,7 @@ export function TargetPointMap({ name, address, point }: TargetPointMapProps) {
     if (!map) return;
     map.setView([latitude, longitude], zoom, { animate: false });
     const marker = addMarker(map, { latitude, longitude }, { icon: PIN, title: name });
-    // the map of a small phone is no wider than this and its borders
+    // narrow enough for the map on small phones
     marker.bindPopup(popupContent(name, [address, SOURCE_TEXTS[source]]), { maxWidth: 200 });
     return () => {
       marker.remove();
@@ -51,7 +51,7 @@ const SOURCE_TEXTS = {
   ADDRESS: 'Localização aproximada por endereço',
 };
 
-/** Of text nodes: a name with an angle bracket in it is still a name. */
+/** Uses text nodes instead of HTML, as names may contain angle brackets. */
 function popupContent(name: string, lines: string[]): HTMLElement {
   const content = document.createElement('div');
   const title = document.createElement('strong');
@@ -61,7 +61,7 @@ function popupContent(name: string, lines: string[]): HTMLElement {
   return content;
 }
 
-/** A drop whose point stands on the place. */
+/** Pin whose tip marks the position. */
 const PIN = new DivIcon({
   className: 'tovalin-target-map-pin',
   iconSize: [22, 22],
@@ -70,13 +70,13 @@ const PIN = new DivIcon({
 });
 
 const PIN_LOOK = {
-  // the words about the place open above it: on a phone, buttons up there would cover them
+  // moves the map's buttons down: on phones they would cover the popup
   '& .leaflet-top': { top: 'auto', bottom: 10 },
   '& .tovalin-target-map-pin': { cursor: 'pointer' },
   '& .tovalin-target-map-pin::before': {
     content: '""',
     position: 'absolute',
-    // turned by 45 degrees, its corner reaches below its box
+    // shifted up, as the rotated corner extends below the box
     inset: '-5px 0 5px',
     border: '3px solid #fff',
     borderRadius: '50% 50% 50% 0',
@@ -84,6 +84,6 @@ const PIN_LOOK = {
     bgcolor: '#d32f2f',
     boxShadow: '0 2px 6px rgb(0 0 0 / 45%)',
   },
-  // the drop is small for a finger: what can be touched reaches beyond it
+  // enlarges the touch area of the small pin
   '& .tovalin-target-map-pin::after': { content: '""', position: 'absolute', inset: '-11px' },
 } as const;

@@ -9,7 +9,7 @@ import { cachePoint, readCachedPoint } from './geocodeCache';
 import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
 import type { TargetPoint } from './targetPoint';
 
-/** Null when nobody knows the address; fails with the sentence that people read. */
+/** Returns the coordinates of an address, null if it isn't found. Errors have a message for the user. */
 export async function findAddress(address: PostalAddress, signal: AbortSignal): Promise<TargetPoint | null> {
   const text = targetAddressText(address);
   const known = readCachedPoint(text);
@@ -34,7 +34,7 @@ function readPoint({ found, point, attribution }: GeocodingResponse): TargetPoin
   return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
 }
 
-/** The server's own sentence where it has one, as it knows best why no address was found. */
+/** Prefers the server's message, as it says best why no address was found. */
 function failureSentence(failure: unknown): string {
   const error = normaliseError(failure);
   const isExplained = isHttpClientError(failure) && Boolean(failure.response?.data?.error?.message);

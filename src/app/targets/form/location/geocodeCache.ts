@@ -1,6 +1,6 @@
 /**
- * Positions of addresses that were found once, kept by this browser: an address doesn't move, and each question
- * costs the service something. Nothing here may fail a screen; without storage, addresses are asked for again.
+ * Caches the coordinates of addresses in `localStorage`, as each request to the geocoding service has a cost. Without
+ * storage, addresses are looked up again.
  */
 import { readCoordinates } from '../../../../form/positions/distances';
 import { isRecord } from '../../../../text/data/records';
@@ -37,7 +37,7 @@ export function cachePoint(address: string, point: TargetPoint, now = Date.now()
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(newestFirst.slice(0, LIMIT))));
   } catch {
-    // full or refused: the next visit asks again
+    // storage full or blocked: the address is looked up again next time
   }
 }
 

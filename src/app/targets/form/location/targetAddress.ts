@@ -1,4 +1,4 @@
-/** What a target's address says of its place, and what the service that looks up addresses is told of it. */
+/** Formats a target's address for display and for geocoding. */
 import type { TargetSave } from '../../../../client/records/target';
 import { asText } from '../../../../text/cells';
 
@@ -20,7 +20,7 @@ export function hasGeocodableAddress(address: PostalAddress): boolean {
 export function geocodeRequestBody(address: PostalAddress): Partial<Record<keyof PostalAddress, string>> {
   const body: Partial<Record<keyof PostalAddress, string>> = {};
   for (const field of ADDRESS_FIELDS) {
-    // the door within a building says nothing about where the building is
+    // a floor or room number doesn't help to find the building
     const text = field === 'complemento' ? '' : onOneLine(asText(address[field]));
     if (text) body[field] = text;
   }

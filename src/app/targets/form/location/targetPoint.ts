@@ -1,16 +1,16 @@
-/** Where a target is shown on a map: at its official position, or near it, by its address. */
+/** Position of a target on the map: official coordinates, or approximate ones from its address. */
 import type { TargetSave } from '../../../../client/records/target';
 import { type Coordinates, targetRegisteredCoordinates } from '../../../../form/positions/distances';
 import { hasGeocodableAddress, type PostalAddress } from './targetAddress';
 
 export interface TargetPoint extends Coordinates {
-  /** Only COORDINATES is official; ADDRESS is good enough to look at, and never saved. */
+  /** COORDINATES are official. ADDRESS is approximate: displayed, but never saved. */
   source: 'COORDINATES' | 'ADDRESS';
-  /** Whose data it is. */
+  /** Credit for the provider of the map data. */
   attribution?: string;
 }
 
-/** A target as it is stored, or as a form would save it. */
+/** A stored target, or the unsaved values of its form. */
 export type PlacedTarget = PostalAddress & Pick<TargetSave, 'nome' | 'latitude' | 'longitude'>;
 
 export function officialPoint(target: PlacedTarget): TargetPoint | null {

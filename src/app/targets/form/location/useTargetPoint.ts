@@ -4,7 +4,7 @@ import { readCachedPoint } from './geocodeCache';
 import { hasGeocodableAddress, targetAddressText } from './targetAddress';
 import { officialPoint, type PlacedTarget } from './targetPoint';
 
-/** The official position costs nothing; without one, the address is looked up, once. */
+/** Returns a target's position. The address is only looked up if there are no coordinates. */
 export function useTargetPoint(target: PlacedTarget) {
   const official = officialPoint(target);
   const address = targetAddressText(target);
@@ -15,7 +15,7 @@ export function useTargetPoint(target: PlacedTarget) {
     enabled: official === null && hasGeocodableAddress(target),
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
-    // also after a failure: the service limits how often it is asked
+    // no retry after errors either, as the service has a rate limit
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });

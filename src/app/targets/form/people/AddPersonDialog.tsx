@@ -13,7 +13,7 @@ interface AddPersonDialogProps {
   onClose: () => void;
 }
 
-/** Picking somebody is all there is to do here. */
+/** Adds a responsible user. Selecting one closes the dialog. */
 export function AddPersonDialog({ open, people, words, onPick, onClose }: AddPersonDialogProps) {
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="xs">

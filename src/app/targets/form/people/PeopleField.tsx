@@ -21,13 +21,13 @@ interface PeopleFieldProps {
   links: ResponsibleChoice[];
   onChange: (links: ResponsibleChoice[]) => void;
   candidates: ResponsibleCandidate[];
-  /** Names those whom the candidates lack. */
+  /** Has the names of responsible users who aren't in `candidates`. */
   record: TargetRecord | null;
   words: PortalWords;
   readOnly: boolean;
 }
 
-/** Who is responsible for the target, and who of them is the principal. */
+/** Edits the target's responsible users, and which one is the principal. */
 export function PeopleField({ links, onChange, candidates, record, words, readOnly }: PeopleFieldProps) {
   const [isAdding, setAdding] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);
@@ -36,7 +36,7 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
 
   function remove(id: string) {
     onChange(removeResponsible(links, id));
-    // the pressed button goes with its row; by the next frame this one can take the focus
+    // waits for the next frame, as the pressed button disappears with its row
     requestAnimationFrame(() => addButton.current?.focus());
   }
 

@@ -1,6 +1,6 @@
 /**
- * Who is linked in the form, and what its user may do with each link. Somebody out of the user's reach stays
- * linked as they are; while such a person is the principal, nobody else can be.
+ * The target's responsible users, and what the signed-in user can change. Users outside their scope stay as they are.
+ * If one of them is the principal, no other user can become it.
  */
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
 import { codeAndNameOrDash } from '../../../../text/cells';

@@ -1,4 +1,4 @@
-/** What the phone's filters offer: only what its targets hold. */
+/** Collects the options of the phone's filters from its targets. */
 import type { OfflineTarget } from '../../../../offline/targets/offlineTarget';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import type { FilterOption } from '../../../core/grid/filters/filterDefinitions';
@@ -8,7 +8,7 @@ export function filterChoices(targets: readonly OfflineTarget[]) {
   const states = new Map<string, string>();
   const classifications = new Map<string, string>();
   const responsibles = new Map<string, string>();
-  /** The first name that is found for an id stays. */
+  /** Keeps the first name that is found for an id. */
   const note = (found: Map<string, string>, id: string | null, label = id) => {
     if (id && label && !found.has(id)) found.set(id, label);
   };

@@ -1,4 +1,4 @@
-/** How the phone's list of targets is narrowed. The filters live in the page's address. */
+/** Filters for the phone's list of targets, stored in the URL. */
 import type { OfflineTarget } from '../../../../offline/targets/offlineTarget';
 import { createTextSearch } from '../../../../text/textSearch';
 import { targetCoordinates } from '../phoneTarget';
@@ -36,7 +36,7 @@ export function readTargetFilters(query: URLSearchParams): PhoneTargetFilters {
   };
 }
 
-/** What else the address says stays as it is. */
+/** Keeps the other parameters of the URL. */
 export function writeTargetFilters(current: URLSearchParams, filters: PhoneTargetFilters): URLSearchParams {
   const query = new URLSearchParams(current);
   const { search, classificacoes, responsaveis, semResponsavel, ...choices } = filters;
@@ -54,7 +54,7 @@ export function writeTargetFilters(current: URLSearchParams, filters: PhoneTarge
   return query;
 }
 
-/** The search shows by itself that it is there. */
+/** Leaves out the search, as its text is always visible. */
 export function countTargetFilters({ search: _, ...filters }: PhoneTargetFilters): number {
   return Object.values(filters).filter((value) => (Array.isArray(value) ? value.length > 0 : value)).length;
 }
@@ -81,7 +81,7 @@ export function filterTargets(targets: OfflineTarget[], filters: PhoneTargetFilt
     }
     if (!asksForPeople) return true;
     const people = targetResponsibleIds(target);
-    // those with nobody and those with somebody chosen add up
+    // targets without responsible users are added to those of the selected users
     return (semResponsavel && people.length === 0) || people.some((id) => responsaveis.includes(id));
   });
 }
