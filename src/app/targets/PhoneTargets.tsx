@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { useAuth } from '../core/session/authContext';
 import { TargetEditor } from './list/TargetEditor';
 import { TargetsGrid } from './list/TargetsGrid';
-import { useExecutionHandOff } from './list/useExecutionHandOff';
 import { useTargetChanges } from './list/useTargetChanges';
+import { useTargetCreationRequest } from './list/useTargetCreationRequest';
 import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
 
 /** The targets page on phones, with a form for new targets and a button to the administrators' list. */
@@ -12,7 +12,7 @@ export function PhoneTargets() {
   const { hasPermission } = useAuth();
   const [isManaging, setIsManaging] = useState(false);
   const records = useTargetChanges();
-  const handOff = useExecutionHandOff(hasPermission('LOCAIS_CRIAR'), records.create);
+  const creationRequest = useTargetCreationRequest(hasPermission('LOCAIS_CRIAR'), records.create);
   return (
     <>
       {/* hidden, not unmounted, to keep its state while the other list is open */}
@@ -25,7 +25,11 @@ export function PhoneTargets() {
           <TargetsGrid />
         </>
       )}
-      <TargetEditor records={records} onCancel={handOff.leave} onCreated={handOff.leave} />
+      <TargetEditor
+        records={records}
+        onCancel={creationRequest.returnToExecution}
+        onCreated={creationRequest.returnToExecution}
+      />
     </>
   );
 }

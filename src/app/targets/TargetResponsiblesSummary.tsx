@@ -14,7 +14,7 @@ interface TargetResponsiblesSummaryProps {
 }
 
 /** Prevents the row or card around the summary from opening the target. */
-const stopHere = (event: SyntheticEvent) => event.stopPropagation();
+const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 
 /** Names a target's first responsible user, and lists all of them on press. */
 export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps) {
@@ -52,7 +52,7 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
           event.stopPropagation();
           setAnchor(event.currentTarget);
         }}
-        onKeyDown={stopHere}
+        onKeyDown={stopPropagation}
         sx={{
           minWidth: 0,
           maxWidth: '100%',
@@ -72,8 +72,8 @@ export function TargetResponsiblesSummary(props: TargetResponsiblesSummaryProps)
         open={anchor !== null}
         anchorEl={anchor}
         onClose={() => setAnchor(null)}
-        onClick={stopHere}
-        onKeyDown={stopHere}
+        onClick={stopPropagation}
+        onKeyDown={stopPropagation}
         anchorOrigin={{ vertical: 'bottom', horizontal }}
         transformOrigin={{ vertical: 'top', horizontal }}
         slotProps={{

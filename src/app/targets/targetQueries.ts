@@ -19,7 +19,7 @@ export function targetQueryKeys(user: SessionUser | undefined) {
 }
 
 /** Options of the target form: active classifications, and users who can be made responsible. */
-export function useTargetChoices({ targetId, enabled }: { targetId?: string; enabled: boolean }) {
+export function useTargetFormOptions({ targetId, enabled }: { targetId?: string; enabled: boolean }) {
   const keys = targetQueryKeys(useAuth().session?.user);
   const classifications = useQuery({
     queryKey: keys.classifications,

@@ -8,10 +8,10 @@ import {
   activeTargetResponsibles,
   addCoResponsible,
   displayedTargetResponsibles,
+  mergeResponsibles,
   type ResponsibleChoice,
   responsibleIdsPrincipalFirst,
   responsiblesLabel,
-  responsiblesOnto,
   setPrincipalResponsible,
 } from './targetResponsibles';
 
@@ -92,6 +92,6 @@ describe('choosing the principal', () => {
     ['a colleague removed everybody', 'Ap', '', 'Ap Bc', 'Bc'],
     ['nobody else changed them', 'Ap As', 'Ap As', 'Ac', 'Ac'],
   ])('%s: what was changed here is laid over it', (_what, before, now, chosen, saved) => {
-    expect(responsiblesOnto(links(now), links(before), links(chosen))).toEqual(links(saved));
+    expect(mergeResponsibles(links(now), links(before), links(chosen))).toEqual(links(saved));
   });
 });

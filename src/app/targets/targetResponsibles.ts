@@ -15,7 +15,7 @@ export interface WithResponsibles {
 export const isPrincipal = ({ papel }: Pick<Responsible, 'papel'>): boolean => papel === 'PRINCIPAL';
 
 /** Sorts the principal first, then by `members`, then by id, so that the order never changes. */
-function sortLinks(links: Iterable<Responsible>, members: ('nome' | 'codigo_identificacao')[]) {
+function sortResponsibles(links: Iterable<Responsible>, members: ('nome' | 'codigo_identificacao')[]) {
   return [...links].sort((a, b) => {
     let order = Number(isPrincipal(b)) - Number(isPrincipal(a));
     for (const member of members) order ||= ROUTINE_TEXT_COLLATOR.compare(a[member] ?? '', b[member] ?? '');
@@ -29,7 +29,7 @@ export function activeTargetResponsibles(target: WithResponsibles | null): Respo
   for (const link of target?.responsaveis ?? []) {
     if (isPrincipal(link) || !people.has(link.usuario_id)) people.set(link.usuario_id, link);
   }
-  return sortLinks(people.values(), ['nome']);
+  return sortResponsibles(people.values(), ['nome']);
 }
 
 /** Such as "Responsável: Ana" or "Responsáveis: Ana +2"; null if there are none. */
@@ -47,7 +47,7 @@ export function responsiblesLabel(
 /** Returns the first link of each user, for lists that show codes and roles. */
 export function displayedTargetResponsibles({ responsaveis }: WithResponsibles): Responsible[] {
   const links = new Map(responsaveis.toReversed().map((link) => [link.usuario_id, link]));
-  return sortLinks(links.values(), ['nome', 'codigo_identificacao']);
+  return sortResponsibles(links.values(), ['nome', 'codigo_identificacao']);
 }
 
 /** A link in the values of the target form. */
@@ -100,7 +100,7 @@ export function setPrincipalResponsible(links: ResponsibleChoice[], userId: stri
  * Three-way merge of links that colleagues may have changed since `before`: only users edited here get the links in
  * `chosen`. A principal selected here replaces any other.
  */
-export function responsiblesOnto(
+export function mergeResponsibles(
   now: ResponsibleChoice[],
   before: ResponsibleChoice[],
   chosen: ResponsibleChoice[],

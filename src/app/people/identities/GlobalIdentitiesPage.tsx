@@ -15,10 +15,10 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { IdentityDrawer } from './detail/IdentityDrawer';
-import { IdentityStepDialog } from './dialogs/IdentityStepDialog';
+import { IdentityChangeDialog } from './dialogs/IdentityChangeDialog';
 import { identityCard } from './list/identityCard';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './list/identityColumns';
-import { LIST_SCREEN, useIdentityList } from './list/useIdentityList';
+import { IDENTITY_LIST_KEY, useIdentityList } from './list/useIdentityList';
 import { useIdentityChanges } from './useIdentityChanges';
 
 /** All users of the platform. Platform owners can edit them, support users only read. */
@@ -26,7 +26,7 @@ export function GlobalIdentitiesPage() {
   const { session, isProprietario } = useAuth();
   const { list, filters, portals, portalId } = useIdentityList();
   const columns = useGridColumns({
-    screen: LIST_SCREEN,
+    screen: IDENTITY_LIST_KEY,
     columns: IDENTITY_COLUMNS,
     defaultKeys: IDENTITY_COLUMNS.map(({ key }) => key),
     lastColumn: 'brings-default',
@@ -45,7 +45,7 @@ export function GlobalIdentitiesPage() {
       />
       <GridToolbar filters={filters}>
         {isProprietario && (
-          <ActionButton label="Novo usuário" onClick={() => changes.begin({ to: 'create' })}>
+          <ActionButton label="Novo usuário" onClick={() => changes.openDialog({ to: 'create' })}>
             <AddIcon />
           </ActionButton>
         )}
@@ -82,14 +82,14 @@ export function GlobalIdentitiesPage() {
                       word: 'Bloquear',
                       icon: BlockIcon,
                       color: 'error',
-                      onClick: () => changes.begin({ to: 'block', identity }),
+                      onClick: () => changes.openDialog({ to: 'block', identity }),
                     }
                   : {
                       label: 'Desbloquear usuário na plataforma',
                       word: 'Desbloquear',
                       icon: CheckCircleIcon,
                       color: 'success',
-                      onClick: () => changes.begin({ to: 'unblock', identity }),
+                      onClick: () => changes.openDialog({ to: 'unblock', identity }),
                     }),
             ]}
             card={identityCard}
@@ -110,7 +110,7 @@ export function GlobalIdentitiesPage() {
         />
       )}
       {changes.step && (
-        <IdentityStepDialog step={changes.step} changes={changes} portals={portals.data ?? []} />
+        <IdentityChangeDialog step={changes.step} changes={changes} portals={portals.data ?? []} />
       )}
     </GridPage>
   );

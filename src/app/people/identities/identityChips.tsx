@@ -1,13 +1,13 @@
 import { Chip, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../client/records/people/globalIdentity';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
-import { blockText, platformAccessText, roleLook } from './identityTexts';
+import { blockStatusText, platformAccessText, platformRoleInfo } from './identityTexts';
 
-export function blockChip(identity: GlobalIdentity) {
+export function blockStatusChip(identity: GlobalIdentity) {
   return identity.ativo ? (
-    <Chip size="small" variant="outlined" color="success" label={blockText(identity)} />
+    <Chip size="small" variant="outlined" color="success" label={blockStatusText(identity)} />
   ) : (
-    <Chip size="small" color="error" label={blockText(identity)} />
+    <Chip size="small" color="error" label={blockStatusText(identity)} />
   );
 }
 
@@ -27,8 +27,8 @@ export function platformAccessChips(identity: GlobalIdentity) {
           key={role}
           size="small"
           variant="outlined"
-          color={roleLook(role).color}
-          label={roleLook(role).label}
+          color={platformRoleInfo(role).color}
+          label={platformRoleInfo(role).label}
         />
       ))}
     </ChipRow>

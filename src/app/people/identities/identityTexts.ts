@@ -26,14 +26,15 @@ export const PLATFORM_ROLES: readonly PlatformRole[] = [
 ];
 
 /** Roles that only a newer server knows are shown by their code. */
-export const roleLook = (role: string) =>
+export const platformRoleInfo = (role: string) =>
   PLATFORM_ROLES.find((known) => known.role === role) ?? { label: role, color: undefined, meaning: '' };
 
 export function platformAccessText({ papeis_globais }: GlobalIdentity): string {
-  return papeis_globais.map((role) => roleLook(role).label).join(', ') || 'Sem acesso de plataforma';
+  return papeis_globais.map((role) => platformRoleInfo(role).label).join(', ') || 'Sem acesso de plataforma';
 }
 
-export const blockText = ({ ativo }: GlobalIdentity) => (ativo ? 'Sem bloqueio' : 'Bloqueado na plataforma');
+export const blockStatusText = ({ ativo }: GlobalIdentity) =>
+  ativo ? 'Sem bloqueio' : 'Bloqueado na plataforma';
 
-export const linksText = ({ portais_vinculados, portais_ativos }: GlobalIdentity) =>
+export const portalCountText = ({ portais_vinculados, portais_ativos }: GlobalIdentity) =>
   `${portais_vinculados} portal(is) vinculado(s), ${portais_ativos} ativo(s).`;

@@ -22,11 +22,11 @@ import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
-import { type EmailChange, normalEmail } from './dialogs/emailChange';
+import { type EmailChange, normaliseEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
-import { useUnreadPassword } from './dialogs/useUnreadPassword';
+import { useLostPasswordWarning } from './dialogs/useLostPasswordWarning';
 import { identityQuery } from './identityQuery';
-import { roleLook } from './identityTexts';
+import { platformRoleInfo } from './identityTexts';
 
 export interface NewIdentity {
   nome: string;
@@ -35,7 +35,7 @@ export interface NewIdentity {
 }
 
 /** The change to a user for which a dialog is open. */
-export type IdentityStep =
+export type PendingIdentityChange =
   | { to: 'create' }
   | { to: 'block' | 'unblock' | 'changeEmail' | 'resetPassword'; identity: GlobalIdentity }
   | { to: 'changeRole'; identity: GlobalIdentity; role: GlobalRole }
@@ -46,7 +46,7 @@ const postIdentity = (identity: NewIdentity) =>
   responseData(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
 /** Throws if an earlier request created the user, but its response with the password got lost. */
-async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
+async function assertIdentityNotCreated({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
   const params = { search: email };
   const found = await responseData(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
   if (!found.some((identity) => identity.email === email.toLowerCase())) return;
@@ -59,7 +59,7 @@ async function refuseSameIdentity({ email, acessos_plataforma }: NewIdentity): P
   );
 }
 
-const pathOf = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
+const identityPath = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 
 /** Changes that platform owners can make to users, including themselves. */
 export function useIdentityChanges() {
@@ -69,11 +69,11 @@ export function useIdentityChanges() {
     record: globalIdentity,
     changes: 'identity',
   });
-  const [create] = useState(() => createOnce(postIdentity, refuseSameIdentity));
+  const [create] = useState(() => createOnce(postIdentity, assertIdentityNotCreated));
   const access = useAccessChange();
-  const [step, setStep] = useState<IdentityStep | null>(null);
-  const [isPasswordMade, setPasswordMade] = useState(false);
-  useUnreadPassword(isPasswordMade);
+  const [step, setStep] = useState<PendingIdentityChange | null>(null);
+  const [isPasswordRequested, setPasswordRequested] = useState(false);
+  useLostPasswordWarning(isPasswordRequested);
   const queryClient = useQueryClient();
   /** Closes only its own dialog, as another one may be open when the response arrives. */
   const close = () => setStep((open) => (open === step ? null : open));
@@ -96,8 +96,8 @@ export function useIdentityChanges() {
   }
 
   /** Shows the password without waiting for the list to reload. The server sends it only once. */
-  async function tellPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
-    setPasswordMade(true);
+  async function showNewPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
+    setPasswordRequested(true);
     const told = responseForSameUser(request)
       .then((password) => {
         close();
@@ -105,19 +105,19 @@ export function useIdentityChanges() {
           <TemporaryPasswordDialog password={password} isNew={isNew} onClose={close} />
         ));
       })
-      .finally(() => setPasswordMade(false));
+      .finally(() => setPasswordRequested(false));
     await trackChange(told);
   }
 
   return {
     step,
-    begin: setStep,
+    openDialog: setStep,
     cancel: close,
     create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
-      tellPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
+      showNewPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
-      tellPassword(
-        responseData(ApiClient.post(`${pathOf(identity)}/redefinir-senha`), temporaryPassword),
+      showNewPassword(
+        responseData(ApiClient.post(`${identityPath(identity)}/redefinir-senha`), temporaryPassword),
         false,
       ),
 
@@ -125,7 +125,7 @@ export function useIdentityChanges() {
       send(
         identity,
         optionalResponseData(
-          ApiClient.patch(`${pathOf(identity)}/status-global`, {
+          ApiClient.patch(`${identityPath(identity)}/status-global`, {
             ativo: false,
             motivo: motivo.trim(),
             confirmacao: confirmacao.trim(),
@@ -139,7 +139,7 @@ export function useIdentityChanges() {
     unblock: (identity: GlobalIdentity, motivo: string) =>
       send(
         identity,
-        ApiClient.patch(`${pathOf(identity)}/status-global`, {
+        ApiClient.patch(`${identityPath(identity)}/status-global`, {
           ativo: true,
           motivo: motivo.trim() || undefined,
         }),
@@ -148,7 +148,7 @@ export function useIdentityChanges() {
       ),
 
     /** Prevents owners from removing their own owner role. */
-    askForRole(identity: GlobalIdentity, role: GlobalRole) {
+    openRoleDialog(identity: GlobalIdentity, role: GlobalRole) {
       const isOwnRemoval = identity.id === userId && identity.papeis_globais.includes(role);
       if (isOwnRemoval && role === 'PROPRIETARIO') {
         showErrorNotice('Você não pode remover seu próprio acesso de Proprietário.');
@@ -156,11 +156,11 @@ export function useIdentityChanges() {
     },
     changeRole(identity: GlobalIdentity, role: GlobalRole) {
       const isHeld = identity.papeis_globais.includes(role);
-      const path = pathOf(identity) + apiPath`/acessos-plataforma/${role}`;
+      const path = identityPath(identity) + apiPath`/acessos-plataforma/${role}`;
       return send(
         identity,
         isHeld ? ApiClient.delete(path) : ApiClient.put(path),
-        () => `Acesso de ${roleLook(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
+        () => `Acesso de ${platformRoleInfo(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
         ({ papeis_globais }) => {
           const others = papeis_globais.filter((other) => other !== role);
           return { papeis_globais: isHeld ? others : [...others, role] };
@@ -170,12 +170,12 @@ export function useIdentityChanges() {
     changeEmail: (identity: GlobalIdentity, values: EmailChange, email_anterior: string) =>
       send(
         identity,
-        ApiClient.patch(`${pathOf(identity)}/email`, {
+        ApiClient.patch(`${identityPath(identity)}/email`, {
           ...values,
           email_anterior,
         }),
         () => 'E-mail global alterado em todos os Portais vinculados.',
-        () => ({ email: normalEmail(values.email) }),
+        () => ({ email: normaliseEmail(values.email) }),
       ),
 
     link: (identity: GlobalIdentity, empresa_id: string) =>

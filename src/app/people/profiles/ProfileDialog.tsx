@@ -2,8 +2,8 @@ import { Alert, Button, TextField, Typography } from '@mui/material';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
 import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { DependencyPanel } from './permissions/DependencyPanel';
 import { PermissionEditor } from './permissions/PermissionEditor';
+import { PermissionErrorPanel } from './permissions/PermissionErrorPanel';
 import { usePermissionChoice } from './permissions/usePermissionChoice';
 
 export interface ProfileValues {
@@ -19,10 +19,10 @@ interface ProfileDialogProps {
   onClose: () => void;
   onSave: (values: ProfileValues) => unknown;
   /** Activates or deactivates an existing profile. */
-  onSwitch: (profile: AccessProfile, hasEdits: boolean) => void;
+  onToggleActive: (profile: AccessProfile, hasEdits: boolean) => void;
 }
 
-export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDialogProps) {
+export function ProfileDialog({ profile, onClose, onSave, onToggleActive }: ProfileDialogProps) {
   const choice = usePermissionChoice();
   const form = useRecordForm<ProfileValues>({
     nome: profile?.nome ?? '',
@@ -34,14 +34,17 @@ export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDia
     <EditorDialog
       title={profile ? `${action} perfil de acesso` : 'Novo perfil de acesso'}
       maxWidth="md"
-      {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.toSave() }))}
+      {...form.editor((values) => onSave(profile ? values : { ...values, permissoes: choice.codesToSave() }))}
       dirty={form.dirty || choice.dirty}
       readRefusal={choice.readRefusal}
       readOnly={isInactive}
       actions={
         profile &&
         !profile.protegido && (
-          <Button color={isInactive ? 'success' : 'error'} onClick={() => onSwitch(profile, form.dirty)}>
+          <Button
+            color={isInactive ? 'success' : 'error'}
+            onClick={() => onToggleActive(profile, form.dirty)}
+          >
             {isInactive ? 'Ativar perfil' : 'Inativar perfil'}
           </Button>
         )
@@ -54,7 +57,7 @@ export function ProfileDialog({ profile, onClose, onSave, onSwitch }: ProfileDia
           estiver inativo.
         </Alert>
       )}
-      <DependencyPanel {...choice} />
+      <PermissionErrorPanel {...choice} />
       <TextField
         {...form.field('nome')}
         fullWidth

@@ -2,9 +2,9 @@ import { Alert } from '@mui/material';
 import type { AccessProfile } from '../../../client/records/people/accessProfile';
 import { countText } from '../../../text/numbers';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
-import { DependencyPanel } from './permissions/DependencyPanel';
 import { PermissionEditor } from './permissions/PermissionEditor';
-import { isOlderCode } from './permissions/permissionSelection';
+import { PermissionErrorPanel } from './permissions/PermissionErrorPanel';
+import { isLegacyPermission } from './permissions/permissionSelection';
 import { usePermissionChoice } from './permissions/usePermissionChoice';
 
 interface ProfilePermissionsDialogProps {
@@ -26,7 +26,7 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       dirty={choice.dirty}
       // read-only until the offered permissions are loaded, as saving removes all others
       readOnly={readOnly || !choice.query.data}
-      onSave={() => onSave(choice.toSave())}
+      onSave={() => onSave(choice.codesToSave())}
       onRefused={() => {}}
       readRefusal={choice.readRefusal}
       onClose={onClose}
@@ -36,11 +36,11 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
           Perfil inativo. As permissões permanecem bloqueadas para edição enquanto o perfil estiver inativo.
         </Alert>
       )}
-      <DependencyPanel {...choice} />
+      <PermissionErrorPanel {...choice} />
       {protegido && (
         <Alert severity="warning">Este é um perfil protegido e mantém todas as permissões do Portal.</Alert>
       )}
-      {!protegido && permissoes.some(isOlderCode) && (
+      {!protegido && permissoes.some(isLegacyPermission) && (
         <Alert severity="info">
           Este perfil possui configurações anteriores que serão mantidas automaticamente ao salvar.
         </Alert>

@@ -44,7 +44,7 @@ export function ProfilesPage() {
   });
   const list = useClientSideList({ query, filters, find: findProfile, isPaged: false });
   const records = useProfileChanges();
-  const { granting } = records;
+  const { permissionsDialog } = records;
   const mayEdit = hasPermission('PERFIS_EDITAR');
 
   return (
@@ -103,12 +103,12 @@ export function ProfilesPage() {
           profile={records.edited.record}
           onClose={records.close}
           onSave={records.save}
-          onSwitch={records.switchOnOrOff}
+          onToggleActive={records.toggleActive}
         />
       )}
-      {granting && (
+      {permissionsDialog && (
         <ProfilePermissionsDialog
-          profile={granting.profile}
+          profile={permissionsDialog.profile}
           onClose={records.closePermissions}
           onSave={records.grant}
         />
@@ -141,7 +141,7 @@ const findProfile = createTextSearch(({ nome, descricao }: AccessProfile) => [no
 
 const descriptionOf = ({ descricao }: AccessProfile) => descricao || 'Sem descrição';
 
-const inItsTone = ({ ativo }: AccessProfile, text: string) => (
+const greyIfInactive = ({ ativo }: AccessProfile, text: string) => (
   <Typography component="span" variant="inherit" color={ativo ? undefined : 'textSecondary'}>
     {text}
   </Typography>
@@ -155,7 +155,7 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     text: ({ nome }) => nome,
     cell: (profile) => (
       <>
-        <strong>{inItsTone(profile, profile.nome)}</strong>{' '}
+        <strong>{greyIfInactive(profile, profile.nome)}</strong>{' '}
         {profile.protegido && <Chip size="small" variant="outlined" label="Protegido" />}
       </>
     ),
@@ -165,7 +165,7 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     label: 'Descrição',
     minWidth: 280,
     text: descriptionOf,
-    cell: (profile) => inItsTone(profile, descriptionOf(profile)),
+    cell: (profile) => greyIfInactive(profile, descriptionOf(profile)),
   },
   activeStatusColumn(110),
 ];

@@ -10,24 +10,30 @@ import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
-import { changesOnto } from './permissions/permissionSelection';
-import { inactivationText } from './profileHolders';
+import { mergePermissions } from './permissions/permissionSelection';
+import { profileInactivationText } from './profileInactivationText';
 
-async function findSameProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
+async function findCreatedProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await responseData(ApiClient.get('/perfis'), list(accessProfile));
-  return profiles.find((profile) => profile.ativo && wasCreatedFrom(madeFrom(profile), madeFrom(values)));
+  return profiles.find(
+    (profile) => profile.ativo && wasCreatedFrom(comparableProfile(profile), comparableProfile(values)),
+  );
 }
 
-const madeFrom = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessProfile) => ({
+const comparableProfile = ({ nome, descricao, permissoes = [] }: ProfileValues | AccessProfile) => ({
   nome,
   descricao,
   permissoes: permissoes.toSorted(),
 });
 
-type Grant = Pick<AccessProfile, 'permissoes'>;
+type ProfilePermissions = Pick<AccessProfile, 'permissoes'>;
 
-const grantOnto = (now: Grant, before: Grant, chosen: Grant): Grant => ({
-  permissoes: changesOnto(now.permissoes, before.permissoes, chosen.permissoes),
+const mergeProfilePermissions = (
+  now: ProfilePermissions,
+  before: ProfilePermissions,
+  chosen: ProfilePermissions,
+): ProfilePermissions => ({
+  permissoes: mergePermissions(now.permissoes, before.permissoes, chosen.permissoes),
 });
 
 /** Changes to profiles. The session is reloaded, as the signed-in user may have the profile, too. */
@@ -36,33 +42,39 @@ export function useProfileChanges() {
     endpoint: '/perfis',
     record: accessProfile,
     valuesOf: ({ nome, descricao }): ProfileValues => ({ nome, descricao }),
-    findMade: findSameProfile,
+    findMade: findCreatedProfile,
     params: { status: 'TODOS' },
     changes: 'profile',
   });
   const access = useAccessChange();
   /** The profile whose permissions dialog is open, and its saves that got no response. */
-  const [granting, setGranting] = useState<{ profile: AccessProfile; sent: UnconfirmedSaves<Grant> } | null>(
-    null,
-  );
+  const [permissionsDialog, setPermissionsDialog] = useState<{
+    profile: AccessProfile;
+    sent: UnconfirmedSaves<ProfilePermissions>;
+  } | null>(null);
 
-  async function putPermissions({ profile, sent }: NonNullable<typeof granting>, chosen: Grant) {
+  async function putPermissions(
+    { profile, sent }: NonNullable<typeof permissionsDialog>,
+    chosen: ProfilePermissions,
+  ) {
     const now = await waitBeforeSending(records.readNow(profile));
-    const { permissoes } = sent.mergeOnto(now, profile, chosen, grantOnto);
+    const { permissoes } = sent.mergeOnto(now, profile, chosen, mergeProfilePermissions);
     await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
   }
 
   async function grant(permissoes: string[]) {
-    if (!granting) return;
-    const { profile } = granting;
-    await records.trackChange(access.withSessionReload(putPermissions(granting, { permissoes })), [profile]);
-    setGranting((open) => (open === granting ? null : open));
+    if (!permissionsDialog) return;
+    const { profile } = permissionsDialog;
+    await records.trackChange(access.withSessionReload(putPermissions(permissionsDialog, { permissoes })), [
+      profile,
+    ]);
+    setPermissionsDialog((open) => (open === permissionsDialog ? null : open));
     access.showOutcome(`Permissões do perfil “${profile.nome}” atualizadas.`);
   }
 
-  function switchOnOrOff(profile: AccessProfile, hasEdits: boolean) {
+  function toggleActive(profile: AccessProfile, hasEdits: boolean) {
     const { id, nome, ativo } = profile;
-    const message = ativo ? inactivationText(profile) : ACTIVATION_TEXT;
+    const message = ativo ? profileInactivationText(profile) : ACTIVATION_TEXT;
     records.runAction([profile], {
       send: () => access.withSessionReload(ApiClient.patch(apiPath`/perfis/${id}/status`, { ativo: !ativo })),
       question: {
@@ -79,17 +91,17 @@ export function useProfileChanges() {
 
   return {
     ...records,
-    granting,
+    permissionsDialog,
     // loads the profile again, as colleagues may have changed its permissions
     openPermissions: (listed: AccessProfile) =>
       records.readAndOpen(
         listed.id,
         () => records.readNow(listed),
-        (profile) => setGranting({ profile, sent: new UnconfirmedSaves() }),
+        (profile) => setPermissionsDialog({ profile, sent: new UnconfirmedSaves() }),
       ),
-    closePermissions: () => setGranting(null),
+    closePermissions: () => setPermissionsDialog(null),
     grant,
-    switchOnOrOff,
+    toggleActive,
   };
 }
 

@@ -1,16 +1,12 @@
 import { expect, it } from 'vitest';
 import type { TeamRecord } from '../../../client/records/people/team';
-import { inTreeOrder } from './teamTree';
+import { listTeamsInTreeOrder } from './teamTree';
 
 it('puts teams below theirs, by name, and at the top whoever has lost the one above', () => {
   const team = (id: string, equipe_pai_id: string | null) => ({ id, nome: id, equipe_pai_id }) as TeamRecord;
   const teams = [team('Sul', null), team('Loja 10', 'Sul'), team('Loja 2', 'Sul'), team('Norte', 'apagada')];
   const looping = [team('x', 'y'), team('y', 'x'), team('z', 'z')];
-  expect(inTreeOrder([...teams, ...looping]).map(({ team: { id }, level }) => `${level} ${id}`)).toEqual([
-    '0 Norte',
-    '0 Sul',
-    '1 Loja 2',
-    '1 Loja 10',
-    '0 z',
-  ]);
+  expect(
+    listTeamsInTreeOrder([...teams, ...looping]).map(({ team: { id }, level }) => `${level} ${id}`),
+  ).toEqual(['0 Norte', '0 Sul', '1 Loja 2', '1 Loja 10', '0 z']);
 });

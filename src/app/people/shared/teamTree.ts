@@ -7,23 +7,27 @@ export interface TeamBranch {
   team: TeamRecord;
   /** 0 for top-level teams. */
   level: number;
-  below: TeamBranch[];
+  subteams: TeamBranch[];
 }
 
-export function teamTree(teams: readonly TeamRecord[]): TeamBranch[] {
+export function buildTeamTree(teams: readonly TeamRecord[]): TeamBranch[] {
   const ids = new Set(teams.map(({ id }) => id));
-  const below = groupBy(
+  const teamsByParent = groupBy(
     teams.toSorted((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.nome, b.nome)),
     // teams whose parent no longer exists move to the top
     ({ id, equipe_pai_id: parentId }) => (parentId && parentId !== id && ids.has(parentId) ? parentId : null),
   );
   const branches = (parentId: string | null, level: number): TeamBranch[] =>
-    (below.get(parentId) ?? []).map((team) => ({ team, level, below: branches(team.id, level + 1) }));
+    (teamsByParent.get(parentId) ?? []).map((team) => ({
+      team,
+      level,
+      subteams: branches(team.id, level + 1),
+    }));
   return branches(null, 0);
 }
 
 /** Lists each team, followed by its descendants. */
-export const inTreeOrder = (teams: readonly TeamRecord[]) => withAllBelow(teamTree(teams));
+export const listTeamsInTreeOrder = (teams: readonly TeamRecord[]) => flattenBranches(buildTeamTree(teams));
 
-export const withAllBelow = (branches: TeamBranch[]): TeamBranch[] =>
-  branches.flatMap((branch) => [branch, ...withAllBelow(branch.below)]);
+export const flattenBranches = (branches: TeamBranch[]): TeamBranch[] =>
+  branches.flatMap((branch) => [branch, ...flattenBranches(branch.subteams)]);

@@ -10,12 +10,12 @@ import { formatNumberPtBr } from '../../../text/numbers';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import type { TeamBranch } from '../shared/teamTree';
-import { teamName } from './teamPlaces';
-import type { useUnfoldedTeams } from './useUnfoldedTeams';
+import { teamName } from './teamOptions';
+import type { useExpandedTeams } from './useExpandedTeams';
 
 export interface TeamBranchHandlers {
-  unfolded: ReturnType<typeof useUnfoldedTeams>;
-  onPeople: (team: TeamRecord) => void;
+  expandedTeams: ReturnType<typeof useExpandedTeams>;
+  onShowMembers: (team: TeamRecord) => void;
   /** Undefined if the user lacks the permission, like the next two. */
   onAdd?: (parent: TeamRecord) => void;
   onEdit?: (team: TeamRecord) => void;
@@ -24,10 +24,10 @@ export interface TeamBranchHandlers {
 
 /** A team and, while expanded, its subteams. */
 export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { branch: TeamBranch }) {
-  const { team, level, below } = branch;
-  const { unfolded } = handlers;
+  const { team, level, subteams } = branch;
+  const { expandedTeams } = handlers;
   const nameId = useId();
-  const isOpen = unfolded.has(team.id) && below.length > 0;
+  const isOpen = expandedTeams.has(team.id) && subteams.length > 0;
 
   return (
     <Box component="li" sx={ITEM}>
@@ -40,8 +40,8 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
         <ActionButton
           label={isOpen ? 'Recolher nó' : 'Expandir nó'}
           aria-expanded={isOpen}
-          disabled={below.length === 0}
-          onClick={() => unfolded.toggle(team.id)}
+          disabled={subteams.length === 0}
+          onClick={() => expandedTeams.toggle(team.id)}
         >
           {isOpen ? <ExpandMoreIcon /> : <ChevronRightIcon />}
         </ActionButton>
@@ -54,8 +54,8 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
             {activeStatusChip(team.ativo)}
             <Chip
               size="small"
-              variant={below.length > 0 ? 'filled' : 'outlined'}
-              label={`${below.length} subnó(s)`}
+              variant={subteams.length > 0 ? 'filled' : 'outlined'}
+              label={`${subteams.length} subnó(s)`}
             />
           </Stack>
           {team.descricao && (
@@ -68,7 +68,7 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
       </Card>
       {isOpen && (
         <Box component="ul" sx={BRANCH}>
-          {below.map((next) => (
+          {subteams.map((next) => (
             <TeamBranchItem key={next.team.id} branch={next} {...handlers} />
           ))}
         </Box>
@@ -79,19 +79,19 @@ export function TeamBranchItem({ branch, ...handlers }: TeamBranchHandlers & { b
 
 function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamBranchHandlers }) {
   const { team } = branch;
-  const { onPeople, onAdd, onEdit, onRemove } = handlers;
-  const people = team.usuarios_vinculados_count;
-  const refusal = removalRefusal(branch);
+  const { onShowMembers, onAdd, onEdit, onRemove } = handlers;
+  const memberCount = team.usuarios_vinculados_count;
+  const refusal = teamRemovalRefusal(branch);
   return (
     // the buttons wrap, as cards deep in the hierarchy are narrow on phones
     <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center', justifyContent: 'end', flexWrap: 'wrap' }}>
       <Tooltip describeChild title="Ver usuários vinculados">
         <Chip
           size="small"
-          color={people > 0 ? 'warning' : undefined}
-          variant={people > 0 ? 'filled' : 'outlined'}
-          label={`${formatNumberPtBr(people)} usuário(s)`}
-          onClick={() => onPeople(team)}
+          color={memberCount > 0 ? 'warning' : undefined}
+          variant={memberCount > 0 ? 'filled' : 'outlined'}
+          label={`${formatNumberPtBr(memberCount)} usuário(s)`}
+          onClick={() => onShowMembers(team)}
           sx={{ mr: 1 }}
         />
       </Tooltip>
@@ -120,9 +120,9 @@ function TeamActions({ branch, handlers }: { branch: TeamBranch; handlers: TeamB
   );
 }
 
-function removalRefusal({ team, below }: TeamBranch): string | undefined {
+function teamRemovalRefusal({ team, subteams }: TeamBranch): string | undefined {
   if (team.usuarios_vinculados_count > 0) return 'Remova ou mova os usuários antes de excluir este nó.';
-  return below.length > 0 ? 'Remova ou mova os subnós antes de excluir.' : undefined;
+  return subteams.length > 0 ? 'Remova ou mova os subnós antes de excluir.' : undefined;
 }
 
 export const BRANCH = { listStyle: 'none', m: 0, p: 0, '& &': { pl: { xs: 2, sm: 4 } } };
@@ -136,7 +136,7 @@ const CARD = {
 };
 
 /** Pixels from the top of a card to the line from its parent team. */
-const JOINT = 30;
+const CONNECTOR_TOP = 30;
 const LINE_LOOK = '2px solid #b4bcc6';
 const LINE = { content: '""', position: 'absolute', left: { xs: -10, sm: -16 } };
 
@@ -144,6 +144,6 @@ const ITEM = {
   position: 'relative',
   pt: 1,
   'li > ul > &::before': { ...LINE, top: 0, bottom: 0, borderLeft: LINE_LOOK },
-  'li > ul > &:last-of-type::before': { bottom: 'auto', height: JOINT },
-  'li > ul > &::after': { ...LINE, top: JOINT, width: { xs: 10, sm: 16 }, borderTop: LINE_LOOK },
+  'li > ul > &:last-of-type::before': { bottom: 'auto', height: CONNECTOR_TOP },
+  'li > ul > &::after': { ...LINE, top: CONNECTOR_TOP, width: { xs: 10, sm: 16 }, borderTop: LINE_LOOK },
 };

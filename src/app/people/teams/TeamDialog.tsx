@@ -12,7 +12,7 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
-import { offeredParents, placeText } from './teamPlaces';
+import { parentTeamOptions, teamPathText } from './teamOptions';
 import type { TeamForm } from './useTeamChanges';
 
 interface TeamDialogProps extends TeamForm {
@@ -22,7 +22,7 @@ interface TeamDialogProps extends TeamForm {
 }
 
 export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogProps) {
-  const needsFirstPerson = !team && !parent;
+  const needsFirstLeader = !team && !parent;
   const form = useRecordForm(
     {
       nome: team?.nome ?? '',
@@ -33,18 +33,18 @@ export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogP
     },
     ({ nome, usuario_inicial_id }) => ({
       nome: nome.trim() ? undefined : 'Obrigatório',
-      usuario_inicial_id: needsFirstPerson && !usuario_inicial_id ? 'Obrigatório' : undefined,
+      usuario_inicial_id: needsFirstLeader && !usuario_inicial_id ? 'Obrigatório' : undefined,
     }),
   );
   const { equipe_pai_id, ativo } = form.values;
   const parents = parent
     ? [{ value: parent.id, label: parent.nome || 'Nó pai' }]
-    : offeredParents(teams, team);
+    : parentTeamOptions(teams, team);
 
   function parentHelp() {
     const present = teams.find(({ id }) => id === team?.equipe_pai_id);
     if (present && !parents.some(({ value }) => value === equipe_pai_id)) {
-      return `Sem outra escolha, o nó continua em “${placeText(teams, present)}”.`;
+      return `Sem outra escolha, o nó continua em “${teamPathText(teams, present)}”.`;
     }
     if (!team || equipe_pai_id === (team.equipe_pai_id ?? '')) return undefined;
     return 'O nó muda de lugar com os seus subnós e usuários. Quem lidera acima do novo lugar passa a acompanhar o trabalho deles.';
@@ -82,8 +82,8 @@ export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogP
             : 'Um nó inativo não recebe novos usuários. Os que já estão nele continuam vinculados.'
         }
       />
-      {needsFirstPerson && (
-        <FirstPersonField
+      {needsFirstLeader && (
+        <FirstLeaderField
           {...form.choice('usuario_inicial_id', 'Quem você escolher passa a liderar o nó.')}
         />
       )}
@@ -96,7 +96,7 @@ type Choice = Pick<
   'name' | 'value' | 'error' | 'helperText' | 'onChange'
 >;
 
-function FirstPersonField(choice: Choice) {
+function FirstLeaderField(choice: Choice) {
   const people = useQuery({
     queryKey: [...cacheKeys.users, 'escolha'],
     queryFn: ({ signal }) => responseData(ApiClient.get('/usuarios', { signal }), list(userChoice)),

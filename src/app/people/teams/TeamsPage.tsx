@@ -9,28 +9,28 @@ import { IconTitle } from '../../core/widgets/IconTitle';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { teamsQuery } from '../shared/teamsQuery';
-import { teamTree } from '../shared/teamTree';
+import { buildTeamTree } from '../shared/teamTree';
 import { TeamMembersDialog } from './members/TeamMembersDialog';
 import { BRANCH, TeamBranchItem } from './TeamBranchItem';
 import { TeamDialog } from './TeamDialog';
+import { useExpandedTeams } from './useExpandedTeams';
 import { useTeamChanges } from './useTeamChanges';
-import { useUnfoldedTeams } from './useUnfoldedTeams';
 
 /** The Portal's team hierarchy. Leaders can follow the executions of all teams below theirs. */
 export function TeamsPage() {
   const { hasPermission } = useAuth();
   const query = useQuery(teamsQuery);
   const teams = query.data ?? [];
-  const roots = teamTree(teams);
+  const roots = buildTeamTree(teams);
   const changes = useTeamChanges();
-  const unfolded = useUnfoldedTeams();
+  const expandedTeams = useExpandedTeams();
   const [shownId, setShownId] = useState<string | null>(null);
   const shown = teams.find(({ id }) => id === shownId);
   const mayCreate = hasPermission('EQUIPES_CRIAR');
 
   async function save(values: TeamSave) {
     await changes.save(values);
-    unfolded.unfoldTo(teams, values.equipe_pai_id);
+    expandedTeams.expandWithAncestors(teams, values.equipe_pai_id);
   }
 
   return (
@@ -44,7 +44,7 @@ export function TeamsPage() {
         subtitle="Organize áreas, equipes, funções e usuários do Portal."
         actions={
           mayCreate && (
-            <Button variant="contained" startIcon={<AddIcon />} onClick={changes.createRoot}>
+            <Button variant="contained" startIcon={<AddIcon />} onClick={changes.createRootTeam}>
               Novo nó
             </Button>
           )
@@ -63,7 +63,7 @@ export function TeamsPage() {
                 severity="info"
                 action={
                   mayCreate && (
-                    <Button color="inherit" size="small" onClick={changes.createRoot}>
+                    <Button color="inherit" size="small" onClick={changes.createRootTeam}>
                       Criar nó
                     </Button>
                   )
@@ -77,9 +77,9 @@ export function TeamsPage() {
                 <TeamBranchItem
                   key={branch.team.id}
                   branch={branch}
-                  unfolded={unfolded}
-                  onPeople={({ id }) => setShownId(id)}
-                  onAdd={mayCreate ? changes.createBelow : undefined}
+                  expandedTeams={expandedTeams}
+                  onShowMembers={({ id }) => setShownId(id)}
+                  onAdd={mayCreate ? changes.createSubteam : undefined}
                   onEdit={hasPermission('EQUIPES_EDITAR') ? changes.edit : undefined}
                   onRemove={hasPermission('EQUIPES_EXCLUIR') ? changes.remove : undefined}
                 />

@@ -12,12 +12,15 @@ export interface TeamForm {
   parent: TeamRecord | null;
 }
 
-async function findSameTeam({ usuario_inicial_id: _, ...values }: TeamSave): Promise<TeamRecord | undefined> {
+async function findCreatedTeam({
+  usuario_inicial_id: _,
+  ...values
+}: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await responseData(ApiClient.get('/equipes'), list(teamRecord));
-  return teams.find((team) => wasCreatedFrom(savedTeam(team), values));
+  return teams.find((team) => wasCreatedFrom(toTeamSave(team), values));
 }
 
-const savedTeam = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({
+const toTeamSave = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({
   nome,
   descricao,
   equipe_pai_id,
@@ -30,8 +33,8 @@ export function useTeamChanges() {
   const records = useRecordChanges({
     endpoint: '/equipes',
     record: teamRecord,
-    valuesOf: savedTeam,
-    findMade: findSameTeam,
+    valuesOf: toTeamSave,
+    findMade: findCreatedTeam,
     changes: 'team',
     removal: {
       title: 'Confirmar exclusão',
@@ -40,7 +43,7 @@ export function useTeamChanges() {
     },
   });
 
-  function createBelow(team: TeamRecord | null) {
+  function createSubteam(team: TeamRecord | null) {
     setParent(team);
     records.create();
   }
@@ -49,5 +52,5 @@ export function useTeamChanges() {
     team: records.edited.record,
     parent: records.edited.record ? null : parent,
   };
-  return { ...records, form, createRoot: () => createBelow(null), createBelow };
+  return { ...records, form, createRootTeam: () => createSubteam(null), createSubteam };
 }

@@ -6,27 +6,27 @@ import type { UserChanges } from './useUserChanges';
 
 /** The dialog that is open over the list of users. */
 export function UserDialogs({ changes }: { changes: UserChanges }) {
-  const { step, take, leaveEditor } = changes;
-  const close = () => take(null);
-  switch (step?.to) {
+  const { dialog, setDialog, closeDialog } = changes;
+  const close = () => setDialog(null);
+  switch (dialog?.to) {
     case 'add':
       return <AddUserDialog onClose={close} onSave={changes.add} />;
     case 'import':
       return <UserImportDialog onClose={close} />;
     case 'edit': {
-      const { user } = step.edited;
+      const { user } = dialog.edited;
       return (
         <EditUserDialog
-          edited={step.edited}
-          onClose={leaveEditor}
+          edited={dialog.edited}
+          onClose={closeDialog}
           onSave={(values) => changes.save(user, values)}
           onResetPassword={(password) => changes.resetPassword(user, password)}
-          onInactivate={() => take({ to: 'inactivate', user })}
+          onInactivate={() => setDialog({ to: 'inactivate', user })}
         />
       );
     }
     case 'inactivate': {
-      const { user } = step;
+      const { user } = dialog;
       return <InactivationDialog user={user} onClose={close} onConfirm={() => changes.inactivate(user)} />;
     }
     default:

@@ -17,9 +17,9 @@ import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { unopenedText, useLinkedEditor } from './editor/useLinkedEditor';
+import { editorErrorText, useUserEditorFromUrl } from './editor/useUserEditorFromUrl';
 import { useUserList } from './list/useUserList';
-import { isBlocked } from './portalUser';
+import { isBlockedOnPlatform } from './portalUser';
 import { UserDialogs } from './UserDialogs';
 import { type UserChanges, useUserChanges } from './useUserChanges';
 
@@ -29,11 +29,11 @@ export function UsersPage() {
   const isNarrow = useIsNarrow();
   const { filters, keptFilters, options, list, columns, exported } = useUserList();
   const changes = useUserChanges();
-  const { take } = changes;
+  const { setDialog } = changes;
   const mayCreate = hasPermission('USUARIOS_CRIAR');
-  const rowActions = useRowActions(changes);
-  const linked = useLinkedEditor(hasPermission('USUARIOS_EDITAR') && changes.step === null, (edited) =>
-    take({ to: 'edit', edited }),
+  const rowActions = useUserRowActions(changes);
+  const linked = useUserEditorFromUrl(hasPermission('USUARIOS_EDITAR') && changes.dialog === null, (edited) =>
+    setDialog({ to: 'edit', edited }),
   );
 
   return (
@@ -51,10 +51,10 @@ export function UsersPage() {
       >
         {mayCreate && (
           <>
-            <ActionButton label="Adicionar usuário ao portal" onClick={() => take({ to: 'add' })}>
+            <ActionButton label="Adicionar usuário ao portal" onClick={() => setDialog({ to: 'add' })}>
               <PersonAddIcon />
             </ActionButton>
-            <ActionButton label="Importar usuários por planilha" onClick={() => take({ to: 'import' })}>
+            <ActionButton label="Importar usuários por planilha" onClick={() => setDialog({ to: 'import' })}>
               <UploadFileIcon />
             </ActionButton>
           </>
@@ -67,7 +67,7 @@ export function UsersPage() {
           options={options}
         />
       </GridToolbar>
-      <QueryFailure query={linked} text={unopenedText(linked.error)} sx={{ mb: 1.5 }} />
+      <QueryFailure query={linked} text={editorErrorText(linked.error)} sx={{ mb: 1.5 }} />
       <ListContent
         label="Usuários"
         loadingText="Carregando usuários..."
@@ -90,7 +90,7 @@ export function UsersPage() {
   );
 }
 
-function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction | false)[] {
+function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowAction | false)[] {
   const { session, hasPermission } = useAuth();
   const mayEdit = hasPermission('USUARIOS_EDITAR');
   const mayInactivate = hasPermission('USUARIOS_INATIVAR');
@@ -110,8 +110,8 @@ function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction |
           tooltip: hasPassword ? 'Gerar link de redefinição de senha' : undefined,
           word: 'Link de senha',
           icon: KeyIcon,
-          disabled: changes.isMakingLink,
-          onClick: () => changes.makePasswordLink(user),
+          disabled: changes.isCreatingPasswordLink,
+          onClick: () => changes.createPasswordLink(user),
         },
       mayInactivate &&
         isActive && {
@@ -119,13 +119,15 @@ function useRowActions(changes: UserChanges): (user: PortalUser) => (RowAction |
           word: 'Inativar',
           icon: BlockIcon,
           color: 'error',
-          onClick: () => changes.take({ to: 'inactivate', user }),
+          onClick: () => changes.setDialog({ to: 'inactivate', user }),
         },
       mayEdit &&
         !isActive && {
           label: 'Reativar usuário neste portal',
           word: 'Reativar',
-          refusal: isBlocked(user) ? 'Usuário bloqueado. Não é possível ativá-lo neste portal.' : null,
+          refusal: isBlockedOnPlatform(user)
+            ? 'Usuário bloqueado. Não é possível ativá-lo neste portal.'
+            : null,
           icon: RestoreIcon,
           color: 'success',
           onClick: () => changes.activate(user),

@@ -2,7 +2,7 @@ import type { PortalUser } from '../../../client/records/people/user';
 import { formatCellValue } from '../../../text/cells';
 
 /** Blocked on the whole platform. Administrators of a Portal can't undo it. */
-export const isBlocked = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => !global_ativo;
+export const isBlockedOnPlatform = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => !global_ativo;
 
 export const BLOCKED_HERE_TEXT =
   'Usuário bloqueado. Não é possível ativá-lo neste portal. Apenas usuários autorizados podem desbloquear.';
@@ -20,7 +20,7 @@ export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Deta
 }
 
 /** Reason, time and author of the block, if known. */
-export function allBlockDetails(user: PortalUser): Detail[] {
+export function blockDetailsWithAuthor(user: PortalUser): Detail[] {
   const { bloqueado_por_nome, bloqueado_por_email } = user;
   const author = [bloqueado_por_nome, bloqueado_por_email].filter(Boolean).join(' - ');
   return [...blockDetails(user), ...known(['Bloqueado por', author])];

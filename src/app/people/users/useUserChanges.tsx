@@ -19,16 +19,16 @@ import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
 import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
-import { type EditedUser, readEditedUser, readUser, userValues } from './editor/editedUser';
-import { lookUpUser } from './editor/lookups';
+import { type EditedUser, loadEditedUser, loadUser, userFormValues } from './editor/editedUser';
+import { lookUpUserByEmail } from './editor/userLookup';
 import { PasswordLinkDialog } from './password/PasswordLinkDialog';
-import { isBlocked } from './portalUser';
+import { isBlockedOnPlatform } from './portalUser';
 
 const SAVED = 'Usuário salvo com sucesso.';
 const ACTIVATED = 'Usuário ativado neste portal.';
 
 /** The dialog that is open over the list. */
-export type UserStep =
+export type UserDialogState =
   { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
 
 /** Stores an empty phone number as null. */
@@ -36,8 +36,8 @@ const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.te
 
 const postUser = (values: UserSave) => ApiClient.post('/usuarios', values);
 
-async function findAdded({ email }: UserSave): Promise<UserLookup | undefined> {
-  const found = await lookUpUser(email);
+async function findAddedUser({ email }: UserSave): Promise<UserLookup | undefined> {
+  const found = await lookUpUserByEmail(email);
   return found.status === 'ALREADY_LINKED' ? found : undefined;
 }
 
@@ -46,44 +46,44 @@ export function useUserChanges() {
   const records = useRecordChanges({
     endpoint: '/usuarios',
     record: portalUser,
-    valuesOf: (user) => stored(userValues(user)),
-    readNow: ({ id }) => readUser(id),
+    valuesOf: (user) => stored(userFormValues(user)),
+    readNow: ({ id }) => loadUser(id),
     changes: 'user',
   });
-  const [add] = useState(() => createOnce<UserSave, unknown>(postUser, findAdded));
+  const [add] = useState(() => createOnce<UserSave, unknown>(postUser, findAddedUser));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
   const navigate = useNavigate();
   const isShown = useIsMounted();
-  const [step, setStep] = useState<UserStep | null>(null);
+  const [dialog, setDialogState] = useState<UserDialogState | null>(null);
 
   /** Closes the dialog, and returns to the page that linked to the editor, if any. */
-  function leaveEditor() {
+  function closeDialog() {
     // when a late response arrives, another dialog or page may be open
-    setStep((open) => (open === step ? null : open));
-    if (step?.to === 'edit' && step.edited.returnTo && isShown()) navigate(step.edited.returnTo);
+    setDialogState((open) => (open === dialog ? null : open));
+    if (dialog?.to === 'edit' && dialog.edited.returnTo && isShown()) navigate(dialog.edited.returnTo);
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
     const named = createSubjectPrefixer();
     await records.trackChange(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
-    leaveEditor();
+    closeDialog();
     access.showOutcome(named(doneText));
   }
 
   return {
-    step,
-    take(next: UserStep | null) {
+    dialog,
+    setDialog(next: UserDialogState | null) {
       records.stopOpening();
-      setStep(next);
+      setDialogState(next);
     },
-    leaveEditor,
+    closeDialog,
     edit: ({ id }: PortalUser) =>
       records.readAndOpen(
         id,
-        () => readEditedUser(id),
-        (edited) => setStep({ to: 'edit', edited }),
+        () => loadEditedUser(id),
+        (edited) => setDialogState({ to: 'edit', edited }),
       ),
 
     add: (values: UserSave, isReturning: boolean) =>
@@ -105,12 +105,12 @@ export function useUserChanges() {
     inactivate: (user: PortalUser) =>
       send(
         ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: false }),
-        `Usuário inativado neste portal.${isBlocked(user) ? ' O usuário permanece bloqueado.' : ''}`,
+        `Usuário inativado neste portal.${isBlockedOnPlatform(user) ? ' O usuário permanece bloqueado.' : ''}`,
         user,
       ),
 
-    isMakingLink: linking.busy,
-    makePasswordLink: (user: PortalUser) =>
+    isCreatingPasswordLink: linking.busy,
+    createPasswordLink: (user: PortalUser) =>
       linking.run(async () => {
         const { link } = await responseForSameSession(
           responseData(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
@@ -118,7 +118,7 @@ export function useUserChanges() {
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
         // stays open on other pages, as this link has made earlier ones invalid
         openPersistentDialog((close) => (
-          <PasswordLinkDialog user={user} address={pages + link} onClose={close} />
+          <PasswordLinkDialog user={user} url={pages + link} onClose={close} />
         ));
       }),
     resetPassword: (user: PortalUser, nova_senha: string) =>

@@ -5,7 +5,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { chipColors } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
-import { type ClassificationValues, classificationValues } from './classificationQueries';
+import { type ClassificationValues, classificationFormValues } from './classificationQueries';
 
 /** Colours to choose from, with names for screen readers. */
 const CLASSIFICATION_COLORS = [
@@ -31,7 +31,7 @@ interface ClassificationFormDialogProps {
 export function ClassificationFormDialog(props: ClassificationFormDialogProps) {
   const { initial, words, onClose, onSave } = props;
   const word = words.Classification;
-  const form = useRecordForm(classificationValues(initial), ({ nome }) =>
+  const form = useRecordForm(classificationFormValues(initial), ({ nome }) =>
     nome.trim() ? {} : { nome: `Informe um nome para ${word}.` },
   );
   return (

@@ -23,7 +23,7 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { ClassificationFormDialog } from './ClassificationFormDialog';
 import { classificationColumnsFor, DEFAULT_CLASSIFICATION_COLUMNS } from './classificationColumns';
 import { CLASSIFICATION_FILTERS, findClassification } from './classificationFilters';
-import { classificationValues, useAllClassifications } from './classificationQueries';
+import { classificationFormValues, useAllClassifications } from './classificationQueries';
 
 /** The Portal's classifications for targets, and how many targets have each. */
 export function ClassificationsGrid() {
@@ -43,7 +43,7 @@ export function ClassificationsGrid() {
   const records = useRecordChanges({
     endpoint: '/alvos/classificacoes',
     record: classificationRecord,
-    valuesOf: classificationValues,
+    valuesOf: classificationFormValues,
     changes: 'classification',
     removal: {
       title: 'Confirmar inativação',

@@ -10,7 +10,7 @@ import { targetQueryKeys } from '../targetQueries';
 export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | 'ativo'>;
 
 /** Null returns the values of a new classification. */
-export const classificationValues = (record: ClassificationRecord | null): ClassificationValues => ({
+export const classificationFormValues = (record: ClassificationRecord | null): ClassificationValues => ({
   nome: record?.nome ?? '',
   cor: validHexColor(record?.cor ?? ''),
   ativo: record?.ativo ?? true,

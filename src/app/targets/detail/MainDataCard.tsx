@@ -26,7 +26,7 @@ export function MainDataCard({ target, words }: { target: TargetRecord; words: P
       >
         {fields.map(({ key, label, text }) => (
           <DetailField key={key} label={label}>
-            {key === 'classificacoes' ? <Classifications target={target} words={words} /> : text}
+            {key === 'classificacoes' ? <TargetClassifications target={target} words={words} /> : text}
           </DetailField>
         ))}
       </Box>
@@ -51,7 +51,7 @@ function DetailField({ label, children }: { label: string; children: ReactNode }
   );
 }
 
-function Classifications({ target, words }: { target: TargetRecord; words: PortalWords }) {
+function TargetClassifications({ target, words }: { target: TargetRecord; words: PortalWords }) {
   return (
     <ClassificationChips
       classifications={target.classificacoes}

@@ -2,7 +2,7 @@
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 
-export function useTargetDetailKeys(targetId: string) {
+export function useTargetDetailQueryKeys(targetId: string) {
   const user = useAuth().session?.user;
   const owner = [user?.id, user?.empresa_id];
   return {

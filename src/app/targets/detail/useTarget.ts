@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { COPY_REFETCH_INTERVAL } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
-import { useTargetDetailKeys } from './detailQueries';
+import { useTargetDetailQueryKeys } from './detailQueries';
 import { loadTarget } from './loadTarget';
 
 /** Loads a target. If `isOffline`, sections that need the server can't be shown. */
@@ -11,7 +11,7 @@ export function useTarget(id: string, targetWord: string) {
   const isUnreachable = useNetworkUnavailable();
   const isOpening = useRef(true);
   const query = useQuery({
-    queryKey: useTargetDetailKeys(id).detail,
+    queryKey: useTargetDetailQueryKeys(id).detail,
     queryFn(reading) {
       // asks for the screen lock when the target is opened, not at every return to the app
       const isWaitedFor = isOpening.current && reading.client.getQueryData(reading.queryKey) === undefined;

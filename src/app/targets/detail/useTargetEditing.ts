@@ -2,24 +2,24 @@ import { useState } from 'react';
 import { errorText } from '../../../client/errors';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
-import { SAVED_TARGET } from '../form/savedTarget';
-import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
-import { useTargetDetailKeys } from './detailQueries';
+import { TARGET_SAVE_OPTIONS } from '../form/targetSaving';
+import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
+import { useTargetDetailQueryKeys } from './detailQueries';
 
 /**
  * Edits the target on its own page. The error of a failed save stays visible until it is closed or newer data arrives,
  * as perhaps only the response got lost.
  */
 export function useTargetEditing(target: TargetRecord) {
-  const { detail } = useTargetDetailKeys(target.id);
-  const { renewAfterChange } = useCatalogueRenewal();
+  const { detail } = useTargetDetailQueryKeys(target.id);
+  const { updateAfterChange } = usePhoneTargetsCopyUpdate();
   const records = useRecordChanges({
     endpoint: '/alvos',
     record: targetRecord,
-    ...SAVED_TARGET,
+    ...TARGET_SAVE_OPTIONS,
     shownAt: detail,
     changes: 'target',
-    onChanged: renewAfterChange,
+    onChanged: updateAfterChange,
   });
   const [failed, setFailed] = useState<{ text: string; target: TargetRecord } | null>(null);
 

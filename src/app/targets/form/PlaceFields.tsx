@@ -6,13 +6,13 @@ import { FieldRow, FormSection } from './FormSection';
 import { TargetLocationMapDialog } from './location/TargetLocationMapDialog';
 import { canBeLocated } from './location/targetPoint';
 import { PositionFields } from './PositionFields';
-import { targetSave } from './targetForm';
+import { toTargetSave } from './targetForm';
 import type { TargetForm } from './useTargetForm';
 
 /** Address and coordinates of the target, with a map of the unsaved values. */
 export function PlaceFields({ form, words }: { form: TargetForm; words: PortalWords }) {
   const [isMapOpen, setMapOpen] = useState(false);
-  const target = targetSave(form.values);
+  const target = toTargetSave(form.values);
   return (
     <FormSection
       title="Endereço e geolocalização"

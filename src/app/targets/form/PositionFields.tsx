@@ -6,11 +6,11 @@ import type { TargetForm } from './useTargetForm';
 
 /** Official coordinates of the target: typed in, or taken from the device of a user on site. */
 export function PositionFields({ form }: { form: TargetForm }) {
-  const { isCapturing, notice, capture, giveUp, dismissNotice } = form.position;
+  const { isCapturing, notice, capture, cancelCapture, dismissNotice } = form.position;
   const coordinate = (name: 'latitude' | 'longitude') => {
     const field = form.field(name);
     const onChange: typeof field.onChange = (event) => {
-      giveUp();
+      cancelCapture();
       field.onChange(event);
     };
     // no numeric keyboard, as that of iPhones has no minus sign
@@ -22,7 +22,10 @@ export function PositionFields({ form }: { form: TargetForm }) {
       <FieldRow columns={3}>
         <TextField {...coordinate('latitude')} label="Latitude" />
         <TextField {...coordinate('longitude')} label="Longitude" />
-        <TextField {...decimal(form.field('raio_tolerancia_metros'))} label="Raio de tolerância (m)" />
+        <TextField
+          {...withDecimalKeyboard(form.field('raio_tolerancia_metros'))}
+          label="Raio de tolerância (m)"
+        />
       </FieldRow>
       {!form.readOnly && (
         <Button
@@ -52,7 +55,7 @@ export function PositionFields({ form }: { form: TargetForm }) {
 }
 
 // not `type="number"`: scrolling would change the value, and text that isn't a number would be lost
-function decimal(field: ReturnType<TargetForm['field']>) {
+function withDecimalKeyboard(field: ReturnType<TargetForm['field']>) {
   return {
     ...field,
     slotProps: { htmlInput: { ...field.slotProps.htmlInput, inputMode: 'decimal' as const } },

@@ -12,7 +12,7 @@ import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';
 import { FieldRow, FormSection } from './FormSection';
 import { PlaceFields } from './PlaceFields';
-import { PeopleField } from './people/PeopleField';
+import { ResponsiblesField } from './responsibles/ResponsiblesField';
 import { useTargetForm } from './useTargetForm';
 
 interface TargetFormProps {
@@ -60,7 +60,7 @@ function TargetFormEditor(props: TargetFormProps) {
           />
         </FieldRow>
       </FormSection>
-      <PeopleField
+      <ResponsiblesField
         links={values.responsaveis}
         onChange={(responsaveis) => change({ responsaveis })}
         candidates={responsibles}

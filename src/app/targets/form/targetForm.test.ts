@@ -2,8 +2,8 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 import { targetRecord } from '../../../client/records/target';
 import { parse } from '../../../text/data/schema';
-import { refusedTargetFields } from './refusedTargetFields';
-import { isTargetEdited, targetFormErrors, targetFormValues, targetSave } from './targetForm';
+import { serverFieldErrors } from './serverFieldErrors';
+import { isTargetEdited, targetFormValues, toTargetSave, validateTargetForm } from './targetForm';
 
 const fresh = targetFormValues(null);
 const stored = (fields: object) => targetFormValues(parse(targetRecord, { id: 'a', ...fields }) ?? null);
@@ -24,7 +24,7 @@ it('sends a stored target back as it was, with what the form doesn’t show', ()
       { usuario_id: 'bia', papel: 'PRINCIPAL' },
     ],
   };
-  expect(targetSave(stored(record))).toMatchObject({
+  expect(toTargetSave(stored(record))).toMatchObject({
     ...record,
     cep: null,
     responsavel_usuario_id: 'bia',
@@ -45,7 +45,7 @@ it.each([
     { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
   ],
 ])('saves %o as %o', (typed, saved) => {
-  expect(targetSave({ ...fresh, ...typed })).toMatchObject(saved);
+  expect(toTargetSave({ ...fresh, ...typed })).toMatchObject(saved);
 });
 
 it('refuses what would be saved as nothing', () => {
@@ -56,7 +56,7 @@ it('refuses what would be saved as nothing', () => {
     latitude: '23° S',
     raio_tolerancia_metros: '1,5',
   };
-  expect(targetFormErrors(values, fresh, 'Loja')).toEqual({
+  expect(validateTargetForm(values, fresh, 'Loja')).toEqual({
     nome: 'Informe o nome/descrição',
     latitude: 'Informe um número',
     raio_tolerancia_metros: 'Informe um número inteiro',
@@ -65,8 +65,8 @@ it('refuses what would be saved as nothing', () => {
 
 it('asks nobody to mend a radius that was stored before, and keeps it', () => {
   const start = stored({ nome: 'Sul', codigo_externo: 'LJ1', raio_tolerancia_metros: 1.125 });
-  expect(targetFormErrors({ ...start, nome: 'Norte' }, start, 'Loja')).toEqual({});
-  expect(targetSave(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
+  expect(validateTargetForm({ ...start, nome: 'Norte' }, start, 'Loja')).toEqual({});
+  expect(toTargetSave(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
 });
 
 it('counts the same links in another order as no edit', () => {
@@ -85,11 +85,11 @@ describe('a refusal of the server', () => {
 
   it('stands at the code when that is taken, whose field the server doesn’t name', () => {
     const taken = refusal({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' });
-    expect(refusedTargetFields(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
+    expect(serverFieldErrors(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
   });
 
   it('stands at every other field that the server names', () => {
     const outOfRange = refusal({ details: { fieldErrors: { latitude: ['Fora do intervalo.'] } } });
-    expect(refusedTargetFields(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
+    expect(serverFieldErrors(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
   });
 });

@@ -3,7 +3,7 @@ import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/
 import { asText } from '../../../text/cells';
 import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
 import { isFormDirty, mergeEdits } from '../../core/saving/edits/edits';
-import { type ResponsibleChoice, responsiblesOnto } from '../targetResponsibles';
+import { mergeResponsibles, type ResponsibleChoice } from '../targetResponsibles';
 
 const REQUIRED_TEXTS = ['nome', 'codigo_externo'] as const;
 const OPTIONAL_TEXTS = [
@@ -35,7 +35,7 @@ const DEFAULT_RADIUS_METERS = 100;
 /** Null returns the values of a new target. */
 export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
-    ...textsOf(TYPED, (field) => asText(record?.[field])),
+    ...mapFields(TYPED, (field) => asText(record?.[field])),
     // decimal comma, as a point would be read as a thousands separator
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS).replace('.', ','),
     ativo: record?.ativo ?? true,
@@ -45,16 +45,16 @@ export function targetFormValues(record: TargetRecord | TargetSave | null): Targ
   };
 }
 
-function textsOf<Field extends string, Text>(fields: readonly Field[], read: (field: Field) => Text) {
+function mapFields<Field extends string, Text>(fields: readonly Field[], read: (field: Field) => Text) {
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
 }
 
 /** Ignores the order of users and classifications: removing one and adding it again is no edit. */
 export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
-  return isFormDirty(inAnyOrder(start), inAnyOrder(values));
+  return isFormDirty(withSortedLists(start), withSortedLists(values));
 }
 
-function inAnyOrder(values: TargetFormValues) {
+function withSortedLists(values: TargetFormValues) {
   return {
     ...values,
     classificacao_ids: values.classificacao_ids.toSorted(),
@@ -62,47 +62,47 @@ function inAnyOrder(values: TargetFormValues) {
   };
 }
 
-const coordinateIn = (text: string) => (text.trim() ? parseTypedDecimal(text) : null);
+const parseCoordinate = (text: string) => (text.trim() ? parseTypedDecimal(text) : null);
 
-function radiusIn(text: string): number {
+function parseRadius(text: string): number {
   if (!text.trim()) return DEFAULT_RADIUS_METERS;
   const whole = parseTypedWholeNumber(text);
   return Number.isNaN(whole) ? parseTypedNumber(text) : whole;
 }
 
-export function targetFormErrors(values: TargetFormValues, start: TargetFormValues, targetWord: string) {
+export function validateTargetForm(values: TargetFormValues, start: TargetFormValues, targetWord: string) {
   const errors: Partial<Record<(typeof TYPED)[number], string>> = {};
   if (!values.nome.trim()) errors.nome = 'Informe o nome/descrição';
   if (!values.codigo_externo.trim()) {
     errors.codigo_externo = `Informe o código de identificação (${targetWord})`;
   }
   for (const field of COORDINATES) {
-    if (Number.isNaN(coordinateIn(values[field]))) errors[field] = 'Informe um número';
+    if (Number.isNaN(parseCoordinate(values[field]))) errors[field] = 'Informe um número';
   }
   const { raio_tolerancia_metros: radius } = values;
   // allows stored decimals, from imports or earlier versions, until the radius is edited
-  if (!Number.isInteger(radiusIn(radius)) && radius !== start.raio_tolerancia_metros) {
+  if (!Number.isInteger(parseRadius(radius)) && radius !== start.raio_tolerancia_metros) {
     errors.raio_tolerancia_metros = 'Informe um número inteiro';
   }
   return errors;
 }
 
-export function targetSave(values: TargetFormValues): TargetSave {
+export function toTargetSave(values: TargetFormValues): TargetSave {
   return {
-    ...textsOf(REQUIRED_TEXTS, (field) => values[field].trim()),
-    ...textsOf(OPTIONAL_TEXTS, (field) => values[field] || null),
+    ...mapFields(REQUIRED_TEXTS, (field) => values[field].trim()),
+    ...mapFields(OPTIONAL_TEXTS, (field) => values[field] || null),
     estado: values.estado.toLocaleUpperCase('pt-BR') || null,
-    latitude: coordinateIn(values.latitude),
-    longitude: coordinateIn(values.longitude),
-    raio_tolerancia_metros: radiusIn(values.raio_tolerancia_metros),
+    latitude: parseCoordinate(values.latitude),
+    longitude: parseCoordinate(values.longitude),
+    raio_tolerancia_metros: parseRadius(values.raio_tolerancia_metros),
     ativo: values.ativo,
     classificacao_ids: [...values.classificacao_ids, values.chosenClassification].filter(Boolean),
-    ...savedPeople(values.responsaveis),
+    ...toSavedResponsibles(values.responsaveis),
   };
 }
 
 /** Adds single fields for the principal and the support user, as older servers don't read the list. */
-function savedPeople(responsaveis: ResponsibleChoice[]) {
+function toSavedResponsibles(responsaveis: ResponsibleChoice[]) {
   const personWith = (role: ResponsibleRole) =>
     responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
   return {
@@ -113,7 +113,7 @@ function savedPeople(responsaveis: ResponsibleChoice[]) {
 }
 
 /** Three-way merge: applies the edits since `before` to the stored target. */
-export function targetOnto(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
-  const people = responsiblesOnto(now.responsaveis, before.responsaveis, values.responsaveis);
-  return { ...mergeEdits(now, before, values), ...savedPeople(people) };
+export function mergeTargetEdits(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
+  const people = mergeResponsibles(now.responsaveis, before.responsaveis, values.responsaveis);
+  return { ...mergeEdits(now, before, values), ...toSavedResponsibles(people) };
 }

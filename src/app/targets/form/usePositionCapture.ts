@@ -13,7 +13,7 @@ export function usePositionCapture(fillIn: (position: Coordinates) => void) {
   const [notice, setNotice] = useState<Notice | null>(null);
   const latest = useRef(0);
 
-  function turnTo(nextIsCapturing: boolean, nextNotice: Notice | null = null) {
+  function updateState(nextIsCapturing: boolean, nextNotice: Notice | null = null) {
     setCapturing(nextIsCapturing);
     setNotice(nextNotice);
     latest.current += 1;
@@ -21,21 +21,21 @@ export function usePositionCapture(fillIn: (position: Coordinates) => void) {
   }
 
   async function capture() {
-    const own = turnTo(true);
+    const own = updateState(true);
     try {
       const position = await captureCoordinates();
       if (own !== latest.current) return;
       fillIn(position);
-      turnTo(false, CAPTURED);
+      updateState(false, CAPTURED);
     } catch (failure) {
-      if (own === latest.current) turnTo(false, { severity: 'error', text: errorText(failure) });
+      if (own === latest.current) updateState(false, { severity: 'error', text: errorText(failure) });
     }
   }
 
   /** Prevents saving before the position is known. Returns the field to focus. */
-  function askForPatience() {
+  function blockSavingWhileCapturing() {
     if (!isCapturing) return null;
-    setNotice(ON_ITS_WAY);
+    setNotice(STILL_CAPTURING);
     return POSITION_NOTICE;
   }
 
@@ -43,9 +43,9 @@ export function usePositionCapture(fillIn: (position: Coordinates) => void) {
     isCapturing,
     notice,
     capture,
-    giveUp: () => turnTo(false),
+    cancelCapture: () => updateState(false),
     dismissNotice: () => setNotice(null),
-    askForPatience,
+    blockSavingWhileCapturing,
   };
 }
 
@@ -54,7 +54,7 @@ const CAPTURED: Notice = {
   text: 'Localização GPS captada no dispositivo. Revise os dados e salve o cadastro para confirmar como coordenada oficial.',
 };
 
-const ON_ITS_WAY: Notice = {
+const STILL_CAPTURING: Notice = {
   severity: 'info',
   text: 'A localização ainda está sendo captada. Aguarde para gravar, ou informe as coordenadas.',
 };

@@ -7,7 +7,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { RecordImportDialog, toImportFigures } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
+import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
 import { ImportModeChoice } from './ImportModeChoice';
 import { targetImportColumns } from './targetImportColumns';
 
@@ -17,7 +17,7 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
   const { Targets, targets, classifications, responsibles } = words;
   const [classificationMode, setClassificationMode] = useState<TargetImportMode>('ADICIONAR');
   const [responsibleMode, setResponsibleMode] = useState<TargetImportMode>('ADICIONAR');
-  const { renewAfterChange } = useCatalogueRenewal();
+  const { updateAfterChange } = usePhoneTargetsCopyUpdate();
   const exchange = useSpreadsheetImport({
     endpoint: '/alvos/importacao',
     templateName: 'modelo_importacao_alvos.xlsx',
@@ -26,7 +26,7 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
     figures: toImportFigures,
     fields: { modo_classificacoes: classificationMode, modo_responsaveis: responsibleMode },
     changes: 'target',
-    onChanged: renewAfterChange,
+    onChanged: updateAfterChange,
   });
 
   return (

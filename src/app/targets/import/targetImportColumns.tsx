@@ -9,7 +9,7 @@ import {
   SHEET_LINE_COLUMN,
 } from '../../core/grid/import/importColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { importedResponsibles } from './targetImport';
+import { importedResponsibles } from './importedResponsibles';
 
 export function targetImportColumns(words: PortalWords): GridColumn<TargetImportRow>[] {
   return [

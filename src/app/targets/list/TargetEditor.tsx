@@ -4,7 +4,7 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { useIsTakingLong } from '../../core/widgets/loading/useCancellableWork';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
-import { useTargetChoices } from '../targetQueries';
+import { useTargetFormOptions } from '../targetQueries';
 import type { TargetChanges } from './useTargetChanges';
 
 interface TargetEditorProps {
@@ -20,7 +20,7 @@ export function TargetEditor({ records, onCancel, onCreated }: TargetEditorProps
   const { Target } = usePortalWords();
   const { edited, close, save } = records;
   const initial = edited?.record ?? null;
-  const { classifications, responsibles, isLoading, failure } = useTargetChoices({
+  const { classifications, responsibles, isLoading, failure } = useTargetFormOptions({
     targetId: initial?.id,
     enabled: edited !== null,
   });

@@ -19,7 +19,7 @@ export function TargetRows({ words, list, columns, records }: TargetRowsProps) {
   const { hasPermission } = useAuth();
   const mayEdit = hasPermission('LOCAIS_EDITAR');
   const mayInactivate = hasPermission('LOCAIS_EXCLUIR');
-  const open = useOpenTarget();
+  const open = useOpenTargetPage();
   return (
     <ListContent
       label={words.Targets}
@@ -60,7 +60,7 @@ export function TargetRows({ words, list, columns, records }: TargetRowsProps) {
 }
 
 /** Passes on the list's URL, so that the target's page leads back to the same filters. */
-function useOpenTarget() {
+function useOpenTargetPage() {
   const navigate = useNavigate();
   const { pathname, search } = useLocation();
   const returnTo = pathname + search;

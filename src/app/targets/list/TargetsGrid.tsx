@@ -13,8 +13,8 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { TargetImportDialog } from '../import/TargetImportDialog';
 import { TargetEditor } from './TargetEditor';
 import { TargetRows } from './TargetRows';
-import { useExecutionHandOff } from './useExecutionHandOff';
 import { useTargetChanges } from './useTargetChanges';
+import { useTargetCreationRequest } from './useTargetCreationRequest';
 import { useTargetList } from './useTargetList';
 
 /** Administrators' list of targets, with filters, import, export and editing. */
@@ -26,7 +26,7 @@ export function TargetsGrid() {
   const [isImporting, setIsImporting] = useState(false);
   const records = useTargetChanges();
   const mayCreate = hasPermission('LOCAIS_CRIAR');
-  const handOff = useExecutionHandOff(mayCreate, records.create);
+  const creationRequest = useTargetCreationRequest(mayCreate, records.create);
 
   return (
     <GridPage>
@@ -56,7 +56,11 @@ export function TargetsGrid() {
         <FilterDrawer title="Filtros" filters={filters} options={options} hidesIdleReset />
       </GridToolbar>
       <TargetRows {...{ words, list, columns, records }} />
-      <TargetEditor records={records} onCancel={handOff.leave} onCreated={handOff.leave} />
+      <TargetEditor
+        records={records}
+        onCancel={creationRequest.returnToExecution}
+        onCreated={creationRequest.returnToExecution}
+      />
       {isImporting && <TargetImportDialog onClose={() => setIsImporting(false)} />}
       {records.confirmation}
     </GridPage>

@@ -7,9 +7,9 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../TargetResponsiblesSummary';
-import { TOLD_IN_LINES, targetCardLines } from './targetCardLines';
+import { CARD_LINE_COLUMNS, targetCardLines } from './targetCardLines';
 
-const TOLD_ABOVE: TargetListColumnKey[] = [
+const CARD_TOP_COLUMNS: TargetListColumnKey[] = [
   'codigo_externo',
   'nome',
   'ativo',
@@ -51,5 +51,5 @@ export function targetCardContent(target: TargetRecord, words: PortalWords, visi
       ))}
     </>
   );
-  return { title, body, tells: [...TOLD_ABOVE, ...TOLD_IN_LINES] };
+  return { title, body, tells: [...CARD_TOP_COLUMNS, ...CARD_LINE_COLUMNS] };
 }

@@ -10,7 +10,7 @@ interface CardLine {
   text: (target: TargetRecord) => string;
 }
 
-const textOf = (column: keyof TargetRecord) => (target: TargetRecord) => asText(target[column]).trim();
+const columnText = (column: keyof TargetRecord) => (target: TargetRecord) => asText(target[column]).trim();
 
 /** Card lines that combine columns, or format them differently from the table. */
 const LINES: CardLine[] = [
@@ -21,18 +21,18 @@ const LINES: CardLine[] = [
     text: ({ endereco, numero, bairro }) =>
       [endereco, numero, bairro].flatMap((part) => asText(part).trim() || []).join(', '),
   },
-  { label: 'Contato', columns: ['contato_nome'], text: textOf('contato_nome') },
-  { label: 'Telefone', columns: ['contato_telefone'], text: textOf('contato_telefone') },
-  { label: 'CPF/CNPJ', columns: ['cpf_cnpj'], text: textOf('cpf_cnpj') },
+  { label: 'Contato', columns: ['contato_nome'], text: columnText('contato_nome') },
+  { label: 'Telefone', columns: ['contato_telefone'], text: columnText('contato_telefone') },
+  { label: 'CPF/CNPJ', columns: ['cpf_cnpj'], text: columnText('cpf_cnpj') },
   {
     label: 'Raio de tolerância',
     columns: ['raio_tolerancia_metros'],
-    text: (target) => textOf('raio_tolerancia_metros')(target) && `${target.raio_tolerancia_metros} m`,
+    text: (target) => columnText('raio_tolerancia_metros')(target) && `${target.raio_tolerancia_metros} m`,
   },
-  { label: 'Observações', columns: ['descricao'], text: textOf('descricao') },
+  { label: 'Observações', columns: ['descricao'], text: columnText('descricao') },
 ];
 
-export const TOLD_IN_LINES = LINES.flatMap(({ columns }) => columns);
+export const CARD_LINE_COLUMNS = LINES.flatMap(({ columns }) => columns);
 
 /** Returns the lines for the selected columns, without empty ones. */
 export const targetCardLines = (target: TargetRecord, visible: string[]) =>

@@ -43,7 +43,7 @@ function responsibleFilter(words: PortalWords, options: TargetFilterOptions | un
   };
 }
 
-function withOrWithout(label: string, thing: string, reportLabel = label): ChoiceFilter {
+function presenceFilter(label: string, thing: string, reportLabel = label): ChoiceFilter {
   const options = [
     { value: '', label: 'Todos' },
     { value: 'com', label: `Com ${thing}` },
@@ -78,17 +78,17 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
     contato_nome: text('Contato'),
     contato_telefone: text('Telefone'),
     cep: text('CEP'),
-    classificacao_estado: withOrWithout(
+    classificacao_estado: presenceFilter(
       `${Classification} ${inflect('vinculada', Classification)}`,
       classification,
       `Vínculos com ${Classifications}`,
     ),
-    geolocalizacao_estado: withOrWithout('Geolocalização', 'geolocalização'),
+    geolocalizacao_estado: presenceFilter('Geolocalização', 'geolocalização'),
   };
 }
 
 /** Reads the status from a link to the list, such as the dashboard's. */
-export function statusFromAddress(parameters: URLSearchParams): string[] {
+export function statusFilterFromUrl(parameters: URLSearchParams): string[] {
   switch (parameters.get('status')?.trim().toUpperCase()) {
     case 'INATIVO':
     case 'FALSE':

@@ -5,9 +5,9 @@ import { lowerFirst } from '../../../text/words/casing';
 import { WITHOUT_VALUE } from '../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { isExecutionHandOff } from './executionHandOff';
 import { targetCardLines } from './targetCardLines';
-import { statusFromAddress, targetFilters } from './targetFilters';
+import { isTargetCreationRequest } from './targetCreationRequest';
+import { statusFilterFromUrl, targetFilters } from './targetFilters';
 
 const words = toPortalWords(DEFAULT_VOCABULARY, lowerFirst);
 
@@ -18,7 +18,7 @@ it.each([
   ['status=outro', ['true']],
   ['', ['true']],
 ])('a link with "%s" opens the list on %j', (address, status) => {
-  expect(statusFromAddress(new URLSearchParams(address))).toEqual(status);
+  expect(statusFilterFromUrl(new URLSearchParams(address))).toEqual(status);
 });
 
 describe('the filter of responsibles', () => {
@@ -61,9 +61,9 @@ it('knows a visit from the creation of an execution by all of its marks', () => 
     formId: 'f1',
     executorId: 'u1',
   };
-  expect(isExecutionHandOff(visit)).toBe(true);
+  expect(isTargetCreationRequest(visit)).toBe(true);
   for (const change of [{ formId: '' }, { returnTo: '/outra' }, { createTargetForExecution: 'true' }]) {
-    expect(isExecutionHandOff({ ...visit, ...change })).toBe(false);
+    expect(isTargetCreationRequest({ ...visit, ...change })).toBe(false);
   }
-  expect(isExecutionHandOff(null)).toBe(false);
+  expect(isTargetCreationRequest(null)).toBe(false);
 });

@@ -1,19 +1,19 @@
 import { targetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
-import { findMadeTarget, SAVED_TARGET } from '../form/savedTarget';
-import { useCatalogueRenewal } from '../phone/useCatalogueRenewal';
+import { findCreatedTarget, TARGET_SAVE_OPTIONS } from '../form/targetSaving';
+import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
 
 /** Creates, edits and deactivates targets, in the administrators' list and on phones. */
 export function useTargetChanges() {
-  const { renewAfterChange } = useCatalogueRenewal();
+  const { updateAfterChange } = usePhoneTargetsCopyUpdate();
   return useRecordChanges({
     endpoint: '/alvos',
     record: targetRecord,
-    ...SAVED_TARGET,
-    findMade: findMadeTarget,
+    ...TARGET_SAVE_OPTIONS,
+    findMade: findCreatedTarget,
     changes: 'target',
-    onChanged: renewAfterChange,
+    onChanged: updateAfterChange,
     removal: {
       title: 'Confirmar inativação',
       subject: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),

@@ -13,7 +13,7 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalVocabulary, usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetQueryKeys } from '../targetQueries';
 import { FORMER_TARGET_COLUMNS, targetColumns } from './targetColumns';
-import { statusFromAddress, targetFilters } from './targetFilters';
+import { statusFilterFromUrl, targetFilters } from './targetFilters';
 
 /** The filtered and sorted list of targets, with its export. */
 export function useTargetList() {
@@ -28,7 +28,7 @@ export function useTargetList() {
     staleTime: 0,
   });
   const filters = useGridFilters(targetFilters(words, options.data), {
-    values: { ativo: statusFromAddress(address) },
+    values: { ativo: statusFilterFromUrl(address) },
   });
   const list = useServerPagedList({
     endpoint: '/alvos',

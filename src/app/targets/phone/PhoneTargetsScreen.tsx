@@ -6,14 +6,14 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import { filterChoices } from './filters/filterChoices';
+import { collectFilterOptions } from './filters/collectFilterOptions';
 import { TargetFilterDrawer } from './filters/TargetFilterDrawer';
 import { filterTargets } from './filters/targetFilters';
 import { TargetCards } from './TargetCards';
 import { TargetsOnMap } from './TargetsOnMap';
 import { TargetsToolbar } from './TargetsToolbar';
-import { useTargetsAddress } from './useTargetsAddress';
-import { type ShownCatalogue, useTargetsCatalogue } from './useTargetsCatalogue';
+import { type TargetsCopy, usePhoneTargetsCopy } from './usePhoneTargetsCopy';
+import { useTargetsUrlState } from './useTargetsUrlState';
 
 interface PhoneTargetsScreenProps {
   onCreate?: () => void;
@@ -25,15 +25,15 @@ interface PhoneTargetsScreenProps {
 export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenProps) {
   const { hasPermission } = useAuth();
   const words = usePortalWords();
-  const address = useTargetsAddress();
-  const { filters, mode, showAs } = address;
-  const catalogue = useTargetsCatalogue(words.Targets);
+  const address = useTargetsUrlState();
+  const { filters, mode, setMode } = address;
+  const catalogue = usePhoneTargetsCopy(words.Targets);
   const { targets } = catalogue;
   const shown = useMemo(() => filterTargets(targets ?? [], filters), [targets, filters]);
-  const choices = useMemo(() => filterChoices(targets ?? []), [targets]);
+  const choices = useMemo(() => collectFilterOptions(targets ?? []), [targets]);
 
   return (
-    <PullToRefresh onRefresh={catalogue.renew}>
+    <PullToRefresh onRefresh={catalogue.updateNow}>
       <Box
         data-testid="mobile-targets"
         // no pull-to-refresh on the map, where the same gesture moves the map
@@ -48,13 +48,13 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
           onCreate={hasPermission('LOCAIS_CRIAR') ? (onCreate ?? onManage) : undefined}
           filterButton={<TargetFilterDrawer address={address} choices={choices} words={words} />}
         />
-        <CatalogueState catalogue={catalogue} none={phrase('Nenhuma', words.target)} />
+        <TargetsCopyStatus catalogue={catalogue} none={phrase('Nenhuma', words.target)} />
         {targets && shown.length === 0 && (
           <Typography>{phrase('Nenhuma', words.target)} para esta busca.</Typography>
         )}
         {targets && mode === 'grid' && <TargetCards targets={shown} words={words} />}
         {targets && mode === 'mapa' && (
-          <TargetsOnMap targets={targets} shown={shown} words={words} onShowGrid={() => showAs('grid')} />
+          <TargetsOnMap targets={targets} shown={shown} words={words} onShowGrid={() => setMode('grid')} />
         )}
       </Box>
     </PullToRefresh>
@@ -62,7 +62,7 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
 }
 
 /** Says that targets are loading or missing, or why they couldn't be updated. */
-function CatalogueState({ catalogue, none }: { catalogue: ShownCatalogue; none: string }) {
+function TargetsCopyStatus({ catalogue, none }: { catalogue: TargetsCopy; none: string }) {
   const { failure, retry, isLoading, targets } = catalogue;
   if (isLoading) return <CenteredLoader message="Carregando..." />;
   if (!failure) return !targets && <Typography>{none} disponível neste momento.</Typography>;

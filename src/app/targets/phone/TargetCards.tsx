@@ -5,10 +5,10 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useScrollRestoration } from '../../core/widgets/lists/useScrollRestoration';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import { PhoneTargetCard } from './PhoneTargetCard';
-import { useTargetOpening } from './useTargetOpening';
+import { useOpenTargetPage } from './useOpenTargetPage';
 
 export function TargetCards({ targets, words }: { targets: OfflineTarget[]; words: PortalWords }) {
-  const open = useTargetOpening();
+  const open = useOpenTargetPage();
   const { pathname, search } = useLocation();
   const seen = useScrollRestoration(`${useAuth().session?.session_id} ${pathname}${search}`);
   return (

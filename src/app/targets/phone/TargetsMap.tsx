@@ -33,7 +33,7 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
   );
 
   const select = useEffectEvent(onSelect);
-  const lookOf = useCallback(
+  const createMarker = useCallback(
     (members: typeof places) => {
       const [place] = members;
       if (!place || members.length > 1) {
@@ -41,7 +41,12 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
           icon: createClusterIcon(members.length),
           title: `${members.length} ${targetPlural}`,
           onPress: () =>
-            map && fitMapToPoints(map, members, { singlePointZoom: NEAREST, padding: 48, maxZoom: NEAREST }),
+            map &&
+            fitMapToPoints(map, members, {
+              singlePointZoom: UNCLUSTERED_ZOOM,
+              padding: 48,
+              maxZoom: UNCLUSTERED_ZOOM,
+            }),
         };
       }
       return {
@@ -59,7 +64,7 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
   useEffect(() => {
     if (map) fitMapToPoints(map, places, { singlePointZoom: 15, padding: 36, animate: false });
   }, [map, places]);
-  useMarkers(map, places, lookOf, isGathered);
+  useMarkers(map, places, createMarker, shouldCluster);
 
   return (
     <>
@@ -92,12 +97,12 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
 }
 
 /** Zoom level from which each target has its own pin, even in the same building. */
-const NEAREST = 17;
+const UNCLUSTERED_ZOOM = 17;
 
 /** Maximum number of pins: more are slow on phones, and too many to look through. */
-const MANY = 100;
+const MAX_PINS = 100;
 
-const isGathered = (zoom: number, count: number) => count > MANY && zoom < NEAREST;
+const shouldCluster = (zoom: number, count: number) => count > MAX_PINS && zoom < UNCLUSTERED_ZOOM;
 
 const PIN = new DivIcon({
   className: 'tovalin-target-pin',

@@ -5,7 +5,7 @@ import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PhoneTargetCard } from './PhoneTargetCard';
-import { useTargetOpening } from './useTargetOpening';
+import { useOpenTargetPage } from './useOpenTargetPage';
 
 const TargetsMap = lazyComponent(() => import('./TargetsMap'), 'TargetsMap');
 
@@ -21,7 +21,7 @@ interface TargetsOnMapProps {
 export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMapProps) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const selected = targets.find(({ id }) => id === selectedId);
-  const open = useTargetOpening();
+  const open = useOpenTargetPage();
   return (
     <>
       <Suspense fallback={<CenteredLoader message="Carregando..." />}>

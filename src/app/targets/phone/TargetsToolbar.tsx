@@ -8,13 +8,13 @@ import type { ReactNode } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import type { TargetsAddress, TargetsMode } from './useTargetsAddress';
-import type { ShownCatalogue } from './useTargetsCatalogue';
+import type { TargetsCopy } from './usePhoneTargetsCopy';
+import type { TargetsMode, TargetsUrlState } from './useTargetsUrlState';
 
 interface TargetsToolbarProps {
   words: PortalWords;
-  address: TargetsAddress;
-  catalogue: Pick<ShownCatalogue, 'renew' | 'isRenewing' | 'isOffline'>;
+  address: TargetsUrlState;
+  catalogue: Pick<TargetsCopy, 'updateNow' | 'isUpdating' | 'isOffline'>;
   /** Undefined if the user lacks the permission. */
   onCreate?: () => void;
   filterButton: ReactNode;
@@ -22,7 +22,7 @@ interface TargetsToolbarProps {
 
 export function TargetsToolbar(props: TargetsToolbarProps) {
   const { words, address, catalogue, onCreate } = props;
-  const { renew, isRenewing, isOffline } = catalogue;
+  const { updateNow, isUpdating, isOffline } = catalogue;
   const searchLabel = `Buscar ${words.targets}`;
   return (
     <Stack direction="row" data-testid="mobile-targets-toolbar" sx={{ alignItems: 'center', mb: 1.5 }}>
@@ -31,7 +31,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
         type="search"
         autoComplete="off"
         placeholder={searchLabel}
-        value={address.typed}
+        value={address.searchText}
         onChange={(event) => address.type(event.target.value)}
         slotProps={{
           input: { startAdornment: <SearchIcon sx={{ mr: 0.5 }} /> },
@@ -45,7 +45,7 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
         aria-label={`Visualização de ${words.Targets}`}
         value={address.mode}
         // `mode` is null if the selected button is pressed again
-        onChange={(_event, mode: TargetsMode | null) => mode && address.showAs(mode)}
+        onChange={(_event, mode: TargetsMode | null) => mode && address.setMode(mode)}
       >
         {MODES.map(({ mode, label, Icon }) => (
           <ToggleButton
@@ -61,8 +61,8 @@ export function TargetsToolbar(props: TargetsToolbarProps) {
           </ToggleButton>
         ))}
       </ToggleButtonGroup>
-      <ActionButton label={`Atualizar ${words.Targets}`} disabled={isRenewing} onClick={renew}>
-        {isRenewing ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
+      <ActionButton label={`Atualizar ${words.Targets}`} disabled={isUpdating} onClick={updateNow}>
+        {isUpdating ? <CircularProgress size={24} aria-hidden /> : <RefreshIcon />}
       </ActionButton>
       {props.filterButton}
       {onCreate && (

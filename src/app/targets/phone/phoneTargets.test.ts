@@ -1,11 +1,11 @@
 import { expect, it, test } from 'vitest';
 import { parseOfflineTarget } from '../../../offline/targets/offlineTarget';
-import { filterChoices } from './filters/filterChoices';
+import { collectFilterOptions } from './filters/collectFilterOptions';
 import {
   countTargetFilters,
   filterTargets,
-  readTargetFilters,
-  writeTargetFilters,
+  parseTargetFilters,
+  withTargetFilters,
 } from './filters/targetFilters';
 
 const targets = [
@@ -46,23 +46,23 @@ test.each([
   ['sem_responsavel=1', 'b'],
   ['sem_responsavel=1&responsaveis=bia', 'bc'],
 ])('the address "%s" shows %s', (address, ids) => {
-  const shown = filterTargets(targets, readTargetFilters(new URLSearchParams(address)));
+  const shown = filterTargets(targets, parseTargetFilters(new URLSearchParams(address)));
   expect(shown.map(({ id }) => id).join('')).toBe(ids);
 });
 
 it('writes the filters back beside what else the address says', () => {
   const query = new URLSearchParams('view=mapa&q=+a&classificacoes=x,x,y&sem_responsavel=1&uf=+');
-  const filters = readTargetFilters(query);
+  const filters = parseTargetFilters(query);
   expect(countTargetFilters({ ...filters, uf: '' })).toBe(2);
-  expect(writeTargetFilters(query, filters).toString()).toBe(
+  expect(withTargetFilters(query, filters).toString()).toBe(
     'view=mapa&q=+a&classificacoes=x%2Cy&sem_responsavel=1',
   );
-  const none = readTargetFilters(new URLSearchParams());
-  expect(writeTargetFilters(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
+  const none = parseTargetFilters(new URLSearchParams());
+  expect(withTargetFilters(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
 });
 
 it('offers what the targets hold', () => {
-  expect(filterChoices(targets)).toMatchObject({
+  expect(collectFilterOptions(targets)).toMatchObject({
     cities: [{ value: 'Santos' }, { value: 'santos' }],
     classifications: [{ value: 'x', label: 'Luxo' }],
     responsibles: [

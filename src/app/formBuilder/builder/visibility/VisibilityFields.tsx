@@ -12,7 +12,7 @@ import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { inTreeOrder } from '../../../people/shared/teamTree';
+import { listTeamsInTreeOrder } from '../../../people/shared/teamTree';
 import { Checklist } from './Checklist';
 import { PeopleChecklist } from './PeopleChecklist';
 import type { VisibilityChoice } from './visibilityChoice';
@@ -70,7 +70,7 @@ export function VisibilityFields({ words, choice, teams, people, error, onChange
         >
           <Checklist
             label="Estruturas operacionais"
-            rows={inTreeOrder(teams)}
+            rows={listTeamsInTreeOrder(teams)}
             rowKey={({ team }) => team.id}
             level={({ level }) => level}
             chosen={equipe_ids}

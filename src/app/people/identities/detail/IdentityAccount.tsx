@@ -34,8 +34,8 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             size="small"
             variant="outlined"
             color={ativo ? 'error' : 'success'}
-            onClick={() => changes.begin({ to: ativo ? 'block' : 'unblock', identity })}
-            sx={UNDER_FACT}
+            onClick={() => changes.openDialog({ to: ativo ? 'block' : 'unblock', identity })}
+            sx={RIGHT_ALIGNED}
           >
             {ativo ? 'Bloquear na plataforma' : 'Desbloquear na plataforma'}
           </Button>
@@ -45,8 +45,8 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
           <Button
             size="small"
             variant="outlined"
-            sx={UNDER_FACT}
-            onClick={() => changes.begin({ to: 'changeEmail', identity })}
+            sx={RIGHT_ALIGNED}
+            onClick={() => changes.openDialog({ to: 'changeEmail', identity })}
           >
             Alterar e-mail global
           </Button>
@@ -63,7 +63,7 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
                   size="small"
                   variant={isHeld ? 'outlined' : 'contained'}
                   color={isHeld ? 'error' : 'primary'}
-                  onClick={() => changes.askForRole(identity, role)}
+                  onClick={() => changes.openRoleDialog(identity, role)}
                 >
                   {isHeld ? 'Remover' : 'Conceder'} acesso de {label}
                 </Button>
@@ -76,13 +76,13 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             size="small"
             variant="outlined"
             color="warning"
-            onClick={() => changes.begin({ to: 'resetPassword', identity })}
-            sx={UNDER_FACT}
+            onClick={() => changes.openDialog({ to: 'resetPassword', identity })}
+            sx={RIGHT_ALIGNED}
           >
             Redefinir senha
           </Button>
         )}
-        {!ativo && <BlockNote identity={identity} />}
+        {!ativo && <BlockAlert identity={identity} />}
         <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
         <CardLine label="Criado em">{formatCellValue(identity.created_at, 'datetime')}</CardLine>
         <CardLine label="Atualizado em">{formatCellValue(identity.updated_at, 'datetime')}</CardLine>
@@ -91,9 +91,9 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
   );
 }
 
-const UNDER_FACT = { alignSelf: 'flex-end' };
+const RIGHT_ALIGNED = { alignSelf: 'flex-end' };
 
-function BlockNote({ identity }: { identity: GlobalIdentityDetail }) {
+function BlockAlert({ identity }: { identity: GlobalIdentityDetail }) {
   return (
     <Alert severity="warning" sx={{ '& .MuiAlert-message': { flex: 1 } }}>
       <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>

@@ -40,7 +40,7 @@ export function IdentityPortals({ identity, portals, changes }: IdentityPortalsP
               <Button
                 variant="contained"
                 disabled={!hasMore}
-                onClick={() => changes.begin({ to: 'link', identity })}
+                onClick={() => changes.openDialog({ to: 'link', identity })}
               >
                 Vincular Portal
               </Button>
@@ -56,7 +56,7 @@ export function IdentityPortals({ identity, portals, changes }: IdentityPortalsP
           portal={portal}
           onUnlink={
             changes && portal.origem === 'SUPORTE'
-              ? () => changes.begin({ to: 'unlink', identity, portal })
+              ? () => changes.openDialog({ to: 'unlink', identity, portal })
               : undefined
           }
         />
@@ -102,8 +102,8 @@ function PortalCard({ portal, onUnlink }: { portal: IdentityPortal; onUnlink?: (
           </Button>
         )}
         <Divider />
-        <NamedChips label="Perfis locais" chips={perfis.map(({ id, nome }) => ({ id, text: nome }))} />
-        <NamedChips
+        <LabelledChips label="Perfis locais" chips={perfis.map(({ id, nome }) => ({ id, text: nome }))} />
+        <LabelledChips
           isOutlined
           label="Estrutura local"
           chips={equipes.map(({ id, nome, ...place }) => ({
@@ -116,13 +116,13 @@ function PortalCard({ portal, onUnlink }: { portal: IdentityPortal; onUnlink?: (
   );
 }
 
-interface NamedChipsProps {
+interface LabelledChipsProps {
   label: string;
   chips: { id: string; text: string }[];
   isOutlined?: boolean;
 }
 
-function NamedChips({ label, chips, isOutlined }: NamedChipsProps) {
+function LabelledChips({ label, chips, isOutlined }: LabelledChipsProps) {
   return (
     <div>
       <Typography variant="caption" color="textSecondary">

@@ -2,9 +2,9 @@ import { TextField, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
+import { ConfirmationWordField } from '../../shared/ConfirmationWordField';
 import { PersonBox } from '../../shared/PersonBox';
-import { TypedWordField } from '../../shared/TypedWordField';
-import { linksText } from '../identityTexts';
+import { portalCountText } from '../identityTexts';
 
 interface BlockDialogProps {
   identity: GlobalIdentity;
@@ -25,13 +25,13 @@ export function BlockDialog({ identity, onClose, onSave }: BlockDialogProps) {
       {...form.editor(() => onSave(motivo, confirmacao))}
       onClose={onClose}
     >
-      <PersonBox person={identity}>{linksText(identity)}</PersonBox>
+      <PersonBox person={identity}>{portalCountText(identity)}</PersonBox>
       <Typography>
         Esta ação bloqueará o acesso deste usuário a todos os portais vinculados. Os vínculos locais, perfis e
         estruturas não serão removidos. Sessões e refresh tokens ativos serão encerrados.
       </Typography>
       <TextField {...form.field('motivo')} required multiline minRows={2} label="Motivo do bloqueio" />
-      <TypedWordField
+      <ConfirmationWordField
         word="BLOQUEAR"
         {...form.field(
           'confirmacao',

@@ -8,10 +8,10 @@ import {
   EMAIL_CHANGE_WORD,
   type EmailChange,
   isNewEmail,
-  LONGEST_EMAIL,
-  LONGEST_REASON,
-  mayChangeEmail,
-  normalEmail,
+  isValidEmailChange,
+  MAX_EMAIL_LENGTH,
+  MAX_REASON_LENGTH,
+  normaliseEmail,
 } from './emailChange';
 
 interface EmailChangeDialogProps {
@@ -32,7 +32,7 @@ export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDial
     <EditorDialog
       title="Alterar e-mail global"
       saveText="Alterar e-mail"
-      canSave={mayChangeEmail(form.values, present)}
+      canSave={isValidEmailChange(form.values, present)}
       {...form.editor((values) => onSave(values, present))}
       onClose={onClose}
     >
@@ -46,7 +46,7 @@ export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDial
         type="email"
         label="Novo e-mail"
         autoComplete="off"
-        slotProps={{ htmlInput: { maxLength: LONGEST_EMAIL } }}
+        slotProps={{ htmlInput: { maxLength: MAX_EMAIL_LENGTH } }}
       />
       <Alert severity="warning">
         A alteração vale para todos os Portais vinculados. O e-mail anterior deixará de autenticar esta conta.
@@ -59,11 +59,11 @@ export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDial
         multiline
         minRows={2}
         label="Motivo da alteração"
-        slotProps={{ htmlInput: { maxLength: LONGEST_REASON } }}
+        slotProps={{ htmlInput: { maxLength: MAX_REASON_LENGTH } }}
       />
       <Typography sx={{ overflowWrap: 'anywhere' }}>
         Confirme a troca de <strong>{present}</strong> para{' '}
-        <strong>{normalEmail(email) || 'o novo e-mail'}</strong> digitando {EMAIL_CHANGE_WORD}.
+        <strong>{normaliseEmail(email) || 'o novo e-mail'}</strong> digitando {EMAIL_CHANGE_WORD}.
       </Typography>
       <TextField {...form.field('confirmacao')} required label="Confirmação" autoComplete="off" />
     </EditorDialog>

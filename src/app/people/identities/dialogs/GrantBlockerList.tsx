@@ -24,7 +24,7 @@ export function GrantBlockerList({ blockers }: { blockers: GrantBlockers }) {
 
 function BlockerCategory({ category }: { category: GrantBlockerCategory }) {
   const { label, total, orientacao, itens } = category;
-  const untold = total - itens.length;
+  const hiddenCount = total - itens.length;
   return (
     <Paper variant="outlined" sx={{ p: 2, overflowWrap: 'anywhere' }}>
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
@@ -47,7 +47,7 @@ function BlockerCategory({ category }: { category: GrantBlockerCategory }) {
               )}
             </li>
           ))}
-          {untold > 0 && <li>... e mais {untold} registro(s) nesta categoria.</li>}
+          {hiddenCount > 0 && <li>... e mais {hiddenCount} registro(s) nesta categoria.</li>}
         </Stack>
       )}
     </Paper>

@@ -11,9 +11,9 @@ import {
 import { parse } from '../../../../text/data/schema';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../core/widgets/IconTitle';
+import { ConfirmationWordField } from '../../shared/ConfirmationWordField';
 import { PersonBox } from '../../shared/PersonBox';
-import { TypedWordField } from '../../shared/TypedWordField';
-import { platformAccessText, roleLook } from '../identityTexts';
+import { platformAccessText, platformRoleInfo } from '../identityTexts';
 import { GrantBlockerList } from './GrantBlockerList';
 
 interface PlatformRoleDialogProps {
@@ -27,7 +27,7 @@ interface PlatformRoleDialogProps {
 export function PlatformRoleDialog({ identity, role, onClose, onSave }: PlatformRoleDialogProps) {
   const [typed, setTyped] = useState('');
   const [blockers, setBlockers] = useState<GrantBlockers | null>(null);
-  const { label, meaning } = roleLook(role);
+  const { label, meaning } = platformRoleInfo(role);
   const isHeld = identity.papeis_globais.includes(role);
   const isOwnership = role === 'PROPRIETARIO';
   const needsWord = isHeld && isOwnership;
@@ -37,9 +37,9 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
       await onSave();
     } catch (failure) {
       const { code, details } = normaliseError(failure);
-      const told = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && parse(grantBlockers, details);
-      if (!told || isHeld || !isOwnership) throw failure;
-      setBlockers(told);
+      const blockersFound = code === 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' && parse(grantBlockers, details);
+      if (!blockersFound || isHeld || !isOwnership) throw failure;
+      setBlockers(blockersFound);
     }
   }
 
@@ -90,7 +90,11 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
             Remover acesso de Proprietário é uma ação sensível. A plataforma precisa manter pelo menos um
             Proprietário ativo.
           </Alert>
-          <TypedWordField word="REMOVER" value={typed} onChange={(event) => setTyped(event.target.value)} />
+          <ConfirmationWordField
+            word="REMOVER"
+            value={typed}
+            onChange={(event) => setTyped(event.target.value)}
+          />
         </>
       )}
     </EditorDialog>

@@ -2,7 +2,7 @@ import { Alert } from '@mui/material';
 import type { TemporaryPassword } from '../../../../client/records/people/globalIdentity';
 import { PersonBox } from '../../shared/PersonBox';
 import { SecretDialog } from '../../shared/SecretDialog';
-import { useUnreadPassword } from './useUnreadPassword';
+import { useLostPasswordWarning } from './useLostPasswordWarning';
 
 interface TemporaryPasswordDialogProps {
   password: TemporaryPassword;
@@ -12,7 +12,7 @@ interface TemporaryPasswordDialogProps {
 
 /** Shows a password that the server has generated. It can't be displayed again later. */
 export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryPasswordDialogProps) {
-  useUnreadPassword(true);
+  useLostPasswordWarning(true);
   return (
     <SecretDialog
       title="Senha redefinida"

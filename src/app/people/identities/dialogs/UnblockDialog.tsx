@@ -15,7 +15,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { PersonBox } from '../../shared/PersonBox';
-import { linksText } from '../identityTexts';
+import { portalCountText } from '../identityTexts';
 
 interface UnblockDialogProps {
   identity: GlobalIdentity;
@@ -39,32 +39,32 @@ export function UnblockDialog({ identity, onClose, onSave }: UnblockDialogProps)
     refetchOnMount: 'always',
     refetchOnWindowFocus: false,
   });
-  const isFree = pending.isSuccess && !pending.isFetching && linksIn(pending.data) === 0;
+  const canUnblock = pending.isSuccess && !pending.isFetching && countPendingLinks(pending.data) === 0;
   return (
     <EditorDialog
       title="Desbloquear usuário na plataforma"
       saveText="Desbloquear na plataforma"
       saveColor="success"
-      canSave={isFree}
+      canSave={canUnblock}
       {...form.editor(({ motivo }) => onSave(motivo))}
       onClose={onClose}
     >
-      <PersonBox person={identity}>{linksText(identity)}</PersonBox>
+      <PersonBox person={identity}>{portalCountText(identity)}</PersonBox>
       <Typography>
         Esta ação desbloqueará o acesso deste usuário na plataforma. O acesso a cada portal continuará
         dependendo dos vínculos locais ativos e perfis configurados.
       </Typography>
-      <PendingNote pending={pending} />
+      <PendingResponsibilitiesAlert pending={pending} />
       <TextField {...form.field('motivo')} multiline minRows={2} label="Motivo do desbloqueio (opcional)" />
     </EditorDialog>
   );
 }
 
-const linksIn = (portals: PendingResponsibility[]) =>
+const countPendingLinks = (portals: PendingResponsibility[]) =>
   portals.reduce((sum, { vinculos }) => sum + vinculos, 0);
 
 /** Always shows an alert, so that the buttons below don't move when the response arrives. */
-function PendingNote({ pending }: { pending: UseQueryResult<PendingResponsibility[]> }) {
+function PendingResponsibilitiesAlert({ pending }: { pending: UseQueryResult<PendingResponsibility[]> }) {
   const { data: portals, isFetching, error } = pending;
   if (isFetching) return <Alert severity="info">Consultando pendências de responsabilidades…</Alert>;
   if (!portals || error) {
@@ -72,7 +72,7 @@ function PendingNote({ pending }: { pending: UseQueryResult<PendingResponsibilit
       <QueryFailure query={pending} text={`Não foi possível consultar as pendências. ${errorText(error)}`} />
     );
   }
-  const links = linksIn(portals);
+  const links = countPendingLinks(portals);
   if (links === 0) return <Alert severity="success">Não há responsabilidades pendentes.</Alert>;
   return (
     <Alert severity="warning">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { EMAIL_CHANGE_WORD, mayChangeEmail } from './emailChange';
+import { EMAIL_CHANGE_WORD, isValidEmailChange } from './emailChange';
 
 const change = { email: 'nova@sabia.example', motivo: 'Casamento', confirmacao: EMAIL_CHANGE_WORD };
 
@@ -13,5 +13,5 @@ test.each([
   ['the words end with a blank', { confirmacao: 'ALTERAR EMAIL ' }, false],
   ['the words are small', { confirmacao: 'alterar email' }, false],
 ])('whether somebody signs in by another e-mail when %s', (_case, given, expected) => {
-  expect(mayChangeEmail({ ...change, ...given }, 'ana@sabia.example')).toBe(expected);
+  expect(isValidEmailChange({ ...change, ...given }, 'ana@sabia.example')).toBe(expected);
 });

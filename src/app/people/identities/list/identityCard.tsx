@@ -3,9 +3,9 @@ import type { GlobalIdentity } from '../../../../client/records/people/globalIde
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { CardLine } from '../../../core/grid/cards/CardLine';
 import { activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { blockChip } from '../identityChips';
+import { blockStatusChip } from '../identityChips';
 import { platformAccessText } from '../identityTexts';
-import { ALL_KEYS, profileChips } from './identityColumns';
+import { ALL_COLUMN_KEYS, profileChips } from './identityColumns';
 
 /** Card for narrow screens. It doesn't depend on the columns selected for the table. */
 export function identityCard(identity: GlobalIdentity) {
@@ -32,7 +32,7 @@ export function identityCard(identity: GlobalIdentity) {
             {email}
           </Typography>
         </Box>
-        {blockChip(identity)}
+        {blockStatusChip(identity)}
       </Stack>
     ),
     body: (
@@ -59,6 +59,6 @@ export function identityCard(identity: GlobalIdentity) {
         <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
       </>
     ),
-    tells: ALL_KEYS,
+    tells: ALL_COLUMN_KEYS,
   };
 }

@@ -4,46 +4,46 @@ import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { blockChip, platformAccessChips } from '../identityChips';
-import { blockText, platformAccessText } from '../identityTexts';
+import { blockStatusChip, platformAccessChips } from '../identityChips';
+import { blockStatusText, platformAccessText } from '../identityTexts';
 
 type Column = GridColumn<GlobalIdentity>;
 
-const sortable = (column: Column): Column => ({ ...column, sortKey: column.key });
+const toSortableColumn = (column: Column): Column => ({ ...column, sortKey: column.key });
 
-const count = (key: string, label: string, countIn: (identity: GlobalIdentity) => number) =>
-  sortable({
+const count = (key: string, label: string, getCount: (identity: GlobalIdentity) => number) =>
+  toSortableColumn({
     key,
     label,
     minWidth: 172,
     align: 'right',
-    text: (identity) => String(countIn(identity)),
+    text: (identity) => String(getCount(identity)),
     sortNames: [`${label} (menor primeiro)`, `${label} (maior primeiro)`],
   });
 
-const instant = (key: string, label: string, instantIn: (identity: GlobalIdentity) => string | null) =>
-  sortable({
+const dateTimeColumn = (key: string, label: string, getDate: (identity: GlobalIdentity) => string | null) =>
+  toSortableColumn({
     key,
     label,
     minWidth: 150,
-    text: (identity) => formatCellValue(instantIn(identity), 'datetime'),
-    sortText: (identity) => instantIn(identity) ?? '',
+    text: (identity) => formatCellValue(getDate(identity), 'datetime'),
+    sortText: (identity) => getDate(identity) ?? '',
     sortNames: [`${label} (mais antigo primeiro)`, `${label} (mais recente primeiro)`],
   });
 
-const name = sortable({
+const name = toSortableColumn({
   ...createTextColumn('nome', 'Nome global', 220),
   cell: ({ nome }) => <strong>{nome}</strong>,
 });
-const email = sortable(createTextColumn('email', 'E-mail', 240));
-const lastVisit = instant('ultimoAcesso', 'Último acesso', ({ ultimo_login_em }) => ultimo_login_em);
-const status = sortable({
+const email = toSortableColumn(createTextColumn('email', 'E-mail', 240));
+const lastAccess = dateTimeColumn('ultimoAcesso', 'Último acesso', ({ ultimo_login_em }) => ultimo_login_em);
+const status = toSortableColumn({
   key: 'status',
   label: 'Bloqueio',
   minWidth: 190,
-  text: blockText,
+  text: blockStatusText,
   sortText: ({ ativo }) => activeStatusText(ativo),
-  cell: blockChip,
+  cell: blockStatusChip,
 });
 
 /** Columns while no Portal is selected. Stored column preferences refer to their keys. */
@@ -51,7 +51,7 @@ export const IDENTITY_COLUMNS: Column[] = [
   name,
   email,
   status,
-  sortable({
+  toSortableColumn({
     key: 'platformAccess',
     label: 'Acessos da plataforma',
     minWidth: 200,
@@ -60,9 +60,9 @@ export const IDENTITY_COLUMNS: Column[] = [
   }),
   count('portaisVinculados', 'Portais vinculados', ({ portais_vinculados }) => portais_vinculados),
   count('portaisAtivos', 'Portais ativos', ({ portais_ativos }) => portais_ativos),
-  lastVisit,
-  instant('criadoEm', 'Criado em', ({ created_at }) => created_at),
-  instant('atualizadoEm', 'Atualizado em', ({ updated_at }) => updated_at),
+  lastAccess,
+  dateTimeColumn('criadoEm', 'Criado em', ({ created_at }) => created_at),
+  dateTimeColumn('atualizadoEm', 'Atualizado em', ({ updated_at }) => updated_at),
 ];
 
 /** Columns while the list is filtered by a Portal. */
@@ -70,41 +70,41 @@ export const PORTAL_COLUMNS: Column[] = [
   name,
   email,
   status,
-  sortable({
+  toSortableColumn({
     key: 'situacaoLocal',
     label: 'Situação no Portal',
     minWidth: 160,
     text: ({ vinculo_portal: link }) => activeStatusText(link?.ativo === true),
     cell: ({ vinculo_portal: link }) => activeStatusChip(link?.ativo === true),
   }),
-  sortable({
+  toSortableColumn({
     key: 'codigo',
     label: 'Código',
     minWidth: 130,
     text: ({ vinculo_portal: link }) => textOrDash(link?.codigo_identificacao),
   }),
-  sortable({
+  toSortableColumn({
     key: 'perfis',
     label: 'Perfis no Portal',
     minWidth: 220,
-    text: (identity) => profileTexts(identity).join(', ') || '—',
+    text: (identity) => profileLabels(identity).join(', ') || '—',
     cell: profileChips,
   }),
-  sortable({
+  toSortableColumn({
     key: 'origem',
     label: 'Origem do vínculo',
     minWidth: 160,
     text: ({ vinculo_portal: link }) => textOrDash(link?.origem),
   }),
-  lastVisit,
+  lastAccess,
 ];
 
 /** Tells the list that the card already shows all columns. */
-export const ALL_KEYS = [...IDENTITY_COLUMNS, ...PORTAL_COLUMNS].map(({ key }) => key);
+export const ALL_COLUMN_KEYS = [...IDENTITY_COLUMNS, ...PORTAL_COLUMNS].map(({ key }) => key);
 
-const profileText = ({ nome, ativo }: { nome: string; ativo: boolean }) =>
+const profileLabel = ({ nome, ativo }: { nome: string; ativo: boolean }) =>
   ativo ? nome : `${nome} (inativo)`;
-const profileTexts = ({ vinculo_portal: link }: GlobalIdentity) => link?.perfis.map(profileText) ?? [];
+const profileLabels = ({ vinculo_portal: link }: GlobalIdentity) => link?.perfis.map(profileLabel) ?? [];
 
 export function profileChips({ vinculo_portal: link }: GlobalIdentity) {
   if (!link?.perfis.length) return '—';
@@ -114,7 +114,7 @@ export function profileChips({ vinculo_portal: link }: GlobalIdentity) {
         <Chip
           key={profile.id}
           size="small"
-          label={profileText(profile)}
+          label={profileLabel(profile)}
           {...(profile.ativo && { variant: 'outlined', color: 'primary' })}
         />
       ))}

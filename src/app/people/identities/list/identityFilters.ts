@@ -51,14 +51,14 @@ export function identityFilters(portals: IdentityPortalOption[] = []) {
 type IdentityFilters = ReturnType<typeof identityFilters>;
 
 /** Returns the filters that apply: status in the Portal if one is selected, otherwise global status. */
-export function usableFilters(
+export function applicableFilters(
   { status, empresa_id, situacao_local }: IdentityFilters,
   portalId: string,
 ): FilterDefinitions<GlobalIdentity> {
   return portalId ? { empresa_id, situacao_local } : { status, empresa_id };
 }
 
-export function readIdentityAddress(address: URLSearchParams) {
+export function parseIdentityFilters(address: URLSearchParams) {
   const read = (name: string) => address.get(name)?.trim() ?? '';
   const [empresa_id, local] = [read('empresa_id'), read('situacao_local')];
   const isLocal = empresa_id !== '' && LOCAL_STATUS.options.some(({ value }) => value === local);

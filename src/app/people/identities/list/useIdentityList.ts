@@ -12,10 +12,10 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { createColumnSorter } from '../../../core/grid/lists/sortRows';
 import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
-import { identityFilters, readIdentityAddress, usableFilters } from './identityFilters';
+import { applicableFilters, identityFilters, parseIdentityFilters } from './identityFilters';
 
 /** Key of the list's stored preferences, also needed by pages that link to the list. */
-export const LIST_SCREEN = 'identidades-globais-grid';
+export const IDENTITY_LIST_KEY = 'identidades-globais-grid';
 
 /** The filtered list of users, and the Portals offered as a filter. */
 export function useIdentityList() {
@@ -27,16 +27,20 @@ export function useIdentityList() {
         listOf(identityPortalOption),
       ),
   });
-  const { params: address } = useInitialUrlParams(LIST_SCREEN, ['search', 'empresa_id', 'situacao_local']);
-  const [arrival] = useState(() => ({ ...readIdentityAddress(address), searchParam: 'search' }));
+  const { params: address } = useInitialUrlParams(IDENTITY_LIST_KEY, [
+    'search',
+    'empresa_id',
+    'situacao_local',
+  ]);
+  const [arrival] = useState(() => ({ ...parseIdentityFilters(address), searchParam: 'search' }));
   const filters = useGridFilters(identityFilters(portals.data), arrival);
   const { values, search, params } = filters;
-  const definitions = usableFilters(filters.definitions, values.empresa_id);
+  const definitions = applicableFilters(filters.definitions, values.empresa_id);
   // keeps the request's parameters in the URL
   useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
     entryKey: `${values.empresa_id} ${values.situacao_local}`,
     onUrlChange(present) {
-      const wanted = readIdentityAddress(present);
+      const wanted = parseIdentityFilters(present);
       filters.change(wanted.values);
       filters.searchNow(wanted.search);
     },

@@ -4,7 +4,7 @@ import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { canSavePortal, isOffered, LIMITS, type PortalValues, portalValues } from './portalForm';
+import { canSavePortal, isWithinLimit, LIMITS, type PortalValues, portalFormValues } from './portalForm';
 
 interface PortalDialogProps {
   /** Null for a new Portal. */
@@ -14,7 +14,7 @@ interface PortalDialogProps {
 }
 
 export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
-  const form = useRecordForm(portalValues(portal));
+  const form = useRecordForm(portalFormValues(portal));
   const { ativo } = form.values;
   const numberField = (name: keyof typeof LIMITS, label: string) => {
     const limit = form.values[name];
@@ -26,7 +26,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
           label={label}
           caption={caption}
           value={limit}
-          error={isOffered(name, limit) ? form.errors[name] : caption}
+          error={isWithinLimit(name, limit) ? form.errors[name] : caption}
           onChange={(chosen) => form.change({ [name]: chosen ?? 0 })}
         />
       </div>
@@ -60,7 +60,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
           </Typography>
           <SwitchWithHelp {...form.flag('ativo')} label="Portal ativo" />
           {portal.ativo && !ativo && (
-            <Alert severity="warning" ref={bringIntoView}>
+            <Alert severity="warning" ref={scrollIntoView}>
               Ao salvar, ninguém mais entra neste Portal, e as sessões abertas nele são encerradas. Os dados
               ficam guardados.
             </Alert>
@@ -72,4 +72,4 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
 }
 
 /** Scrolls to the warning, as the end of the form is out of view in most windows. */
-const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+const scrollIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });

@@ -18,18 +18,18 @@ import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
 import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
-import { LIST_SCREEN } from '../../identities/list/useIdentityList';
+import { IDENTITY_LIST_KEY } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
-import { displayName, portalColumns } from './portalColumns';
-import { type PortalValues, portalValues, savedPortal } from './portalForm';
+import { portalColumns, portalDisplayName } from './portalColumns';
+import { type PortalValues, portalFormValues, toPortalSave } from './portalForm';
 
 interface PortalsSectionProps {
   portals: PlatformPortal[];
   usage: UseQueryResult<StorageUsage>;
 }
 
-async function findSamePortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
+async function findCreatedPortal({ nome, cnpj }: PortalSave): Promise<PlatformPortal | undefined> {
   const portals = await responseData(ApiClient.get('/plataforma/portais'), list(platformPortal));
   return portals.find(
     (portal) => portal.ativo && portal.nome === nome.trim() && formatCnpj(portal.cnpj) === formatCnpj(cnpj),
@@ -43,13 +43,13 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
     record: platformPortal,
-    valuesOf: (portal) => savedPortal(portalValues(portal), false),
-    findMade: findSamePortal,
+    valuesOf: (portal) => toPortalSave(portalFormValues(portal), false),
+    findMade: findCreatedPortal,
     changes: 'portal',
     removal: {
       title: 'Excluir Portal',
       message: (portal) =>
-        `O Portal “${displayName(portal)}” será inativado e deixará de aparecer para novas operações. Esta ação só é permitida quando não há vínculos operacionais.`,
+        `O Portal “${portalDisplayName(portal)}” será inativado e deixará de aparecer para novas operações. Esta ação só é permitida quando não há vínculos operacionais.`,
     },
   });
 
@@ -58,7 +58,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     const portal = records.edited?.record;
     // deactivating the Portal that the owner is signed in to ends their session
     const saving = access.withSessionReload(
-      records.send(savedPortal(values, !portal)),
+      records.send(toPortalSave(values, !portal)),
       portal?.id === portalId,
     );
     await records.trackChange(saving, portal ? [portal] : []);
@@ -77,7 +77,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
       <RecordRows
         label="Portais"
         list={{ rows: portals }}
-        columns={{ visible: portalColumns(usage, () => handOver(LIST_SCREEN)) }}
+        columns={{ visible: portalColumns(usage, () => handOver(IDENTITY_LIST_KEY)) }}
         rowKey={({ id }) => id}
         rowActions={(portal) => [
           { label: 'Editar Portal', word: 'Editar', icon: EditIcon, onClick: () => records.edit(portal) },
@@ -86,7 +86,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
             word: 'Excluir',
             icon: DeleteIcon,
             color: 'error',
-            refusal: removalRefusal(portal),
+            refusal: removalRefusalText(portal),
             onClick: () => records.remove(portal),
           },
         ]}
@@ -105,7 +105,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
 }
 
 /** Portals are never deleted, only deactivated. Inactive ones can't be removed again. */
-function removalRefusal({ pode_excluir, ativo }: PlatformPortal): string | null {
+function removalRefusalText({ pode_excluir, ativo }: PlatformPortal): string | null {
   if (!pode_excluir) return 'Exclusão bloqueada por vínculos';
   return ativo ? null : 'Este Portal já está inativo.';
 }

@@ -9,14 +9,14 @@ import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { formatByteSize } from './byteSize';
 
-export const displayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
+export const portalDisplayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
 
 /** Reasons with this text are hidden, as a chip already shows the number of users. */
-const SAID_BY_COUNT = 'usuário(s) vinculado(s)';
+const USER_COUNT_TEXT = 'usuário(s) vinculado(s)';
 
 export function portalColumns(
   usage: UseQueryResult<StorageUsage>,
-  onShowPeople: () => void,
+  onShowUsers: () => void,
 ): GridColumn<PlatformPortal>[] {
   const size = (
     key: 'total_bytes' | 'media_bytes' | 'attachment_bytes',
@@ -39,11 +39,11 @@ export function portalColumns(
       label: 'Nome',
       minWidth: 130,
       wraps: true,
-      text: (portal) => `${displayName(portal)}\n${portal.nome}`,
+      text: (portal) => `${portalDisplayName(portal)}\n${portal.nome}`,
       cell: (portal) => (
         <>
-          <strong>{displayName(portal)}</strong>
-          {displayName(portal) !== portal.nome && (
+          <strong>{portalDisplayName(portal)}</strong>
+          {portalDisplayName(portal) !== portal.nome && (
             <Typography component="div" variant="caption" color="textSecondary">
               {portal.nome}
             </Typography>
@@ -61,20 +61,20 @@ export function portalColumns(
       label: 'Vínculos',
       minWidth: 230,
       wraps: true,
-      text: (portal) => [countText(portal), ...otherReasons(portal)].join(', '),
+      text: (portal) => [userCountText(portal), ...otherRemovalBlockers(portal)].join(', '),
       cell: (portal) => (
         <ChipRow>
           <Chip
             size="small"
             color="primary"
             variant="outlined"
-            label={countText(portal)}
+            label={userCountText(portal)}
             component={Link}
             to={`/plataforma/identidades-globais?${new URLSearchParams({ empresa_id: portal.id })}`}
             clickable
-            onClick={onShowPeople}
+            onClick={onShowUsers}
           />
-          {otherReasons(portal).map((reason) => (
+          {otherRemovalBlockers(portal).map((reason) => (
             <Chip key={reason} size="small" label={reason} />
           ))}
         </ChipRow>
@@ -83,8 +83,8 @@ export function portalColumns(
   ];
 }
 
-const countText = ({ usuarios_vinculados_count: count }: PlatformPortal) =>
-  `${formatNumberPtBr(count)} ${SAID_BY_COUNT}`;
+const userCountText = ({ usuarios_vinculados_count: count }: PlatformPortal) =>
+  `${formatNumberPtBr(count)} ${USER_COUNT_TEXT}`;
 
-const otherReasons = ({ bloqueios_exclusao }: PlatformPortal) =>
-  bloqueios_exclusao.filter((reason) => !reason.includes(SAID_BY_COUNT));
+const otherRemovalBlockers = ({ bloqueios_exclusao }: PlatformPortal) =>
+  bloqueios_exclusao.filter((reason) => !reason.includes(USER_COUNT_TEXT));

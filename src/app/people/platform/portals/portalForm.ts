@@ -12,7 +12,7 @@ const NEW_PORTAL = {
 
 export const LIMITS = { alvo_anexo_tamanho_max_mb: 25, alvo_anexo_quantidade_max: 500 };
 
-export function portalValues(portal: PlatformPortal | null) {
+export function portalFormValues(portal: PlatformPortal | null) {
   const { nome, nome_fantasia, cnpj, ativo, alvo_anexo_tamanho_max_mb, alvo_anexo_quantidade_max } =
     portal ?? NEW_PORTAL;
   return {
@@ -25,21 +25,22 @@ export function portalValues(portal: PlatformPortal | null) {
   };
 }
 
-export type PortalValues = ReturnType<typeof portalValues>;
+export type PortalValues = ReturnType<typeof portalFormValues>;
 
-export const isOffered = (name: keyof typeof LIMITS, limit: number) => limit >= 1 && limit <= LIMITS[name];
+export const isWithinLimit = (name: keyof typeof LIMITS, limit: number) =>
+  limit >= 1 && limit <= LIMITS[name];
 
 export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean {
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
-    isOffered('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
-    isOffered('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
+    isWithinLimit('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
+    isWithinLimit('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
   );
 }
 
 /** New Portals start with the platform's settings, so only the texts are sent. */
-export function savedPortal(values: PortalValues, isNew: boolean): PortalSave {
+export function toPortalSave(values: PortalValues, isNew: boolean): PortalSave {
   const { nome, nome_fantasia, cnpj, ...settings } = values;
   const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };
   return isNew ? texts : { ...texts, ...settings };

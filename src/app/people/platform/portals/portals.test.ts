@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { formatByteSize } from './byteSize';
-import { canSavePortal, portalValues } from './portalForm';
+import { canSavePortal, portalFormValues } from './portalForm';
 
 it.each([
   [0, '0 B'],
@@ -21,6 +21,6 @@ it.each([
   ['one more', { alvo_anexo_quantidade_max: 501 }, false],
   ['no files', { alvo_anexo_quantidade_max: 0 }, false],
 ])('a Portal with %s', (_what, changes, canBeSaved) => {
-  const values = { ...portalValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };
+  const values = { ...portalFormValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };
   expect(canSavePortal(values)).toBe(canBeSaved);
 });

@@ -6,7 +6,7 @@ import { RecordCard } from '../../../core/grid/cards/RecordCard';
 import { ignoreSecondClick } from '../../../core/presses/secondClicks';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
-import { displayName } from '../portals/portalColumns';
+import { portalDisplayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';
 import { SupportUserDialog } from './SupportUserDialog';
 import { useSupportChanges } from './useSupportChanges';
@@ -28,7 +28,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
         title="Suporte"
         count={countText(users.length, 'usuário interno', 'usuários internos')}
         actionText="Novo Suporte"
-        onAction={changes.beginCreating}
+        onAction={changes.openUserDialog}
       />
       <Typography variant="body2" color="textSecondary" sx={{ mb: 1.5 }}>
         Quem perde um Portal perde o acesso na hora: as sessões abertas nele são encerradas.
@@ -48,7 +48,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                   {user.email}
                 </Typography>
               </div>
-              <Button variant="outlined" disabled={!portals} onClick={() => changes.beginLinking(user)}>
+              <Button variant="outlined" disabled={!portals} onClick={() => changes.openPortalDialog(user)}>
                 Vincular
               </Button>
             </Stack>
@@ -73,15 +73,19 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
         )}
       </CardList>
       {changes.isCreating && (
-        <SupportUserDialog draft={changes.draft} onClose={changes.leaveDraft} onSave={changes.create} />
+        <SupportUserDialog
+          draft={changes.draft}
+          onClose={changes.closeAndKeepDraft}
+          onSave={changes.create}
+        />
       )}
       {linking && portals && (
         <LinkPortalDialog
           title={`Vincular Portal a ${linking.nome}`}
           saveText="Vincular"
           person={linking}
-          portals={closedTo(linking, portals)}
-          onClose={changes.stopLinking}
+          portals={portalsWithoutAccess(linking, portals)}
+          onClose={changes.closePortalDialog}
           onSave={(portalId) => changes.link(linking, portalId)}
         />
       )}
@@ -89,7 +93,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
   );
 }
 
-const closedTo = ({ portais }: SupportUser, portals: PlatformPortal[]) =>
+const portalsWithoutAccess = ({ portais }: SupportUser, portals: PlatformPortal[]) =>
   portals
     .filter(({ id, ativo }) => ativo && !portais.some(({ empresa_id }) => empresa_id === id))
-    .map((portal) => ({ id: portal.id, nome: displayName(portal) }));
+    .map((portal) => ({ id: portal.id, nome: portalDisplayName(portal) }));

@@ -14,18 +14,18 @@ interface SupportUserDialogProps {
 
 export function SupportUserDialog({ draft, onClose, onSave }: SupportUserDialogProps) {
   const requirements = usePasswordRequirements('global');
-  const faultIn = (password: string) => PasswordPolicyCheck(password, requirements)[0];
+  const findPasswordError = (password: string) => PasswordPolicyCheck(password, requirements)[0];
   const form = useRecordForm(draft, ({ nome, email, senha }) => ({
     nome: nome.trim() ? undefined : 'Obrigatório',
     email: email.trim() ? undefined : 'Obrigatório',
-    senha: faultIn(senha),
+    senha: findPasswordError(senha),
   }));
   return (
     <EditorDialog
       title="Novo usuário de Suporte"
       saveText="Criar Suporte"
       {...form.editor(onSave)}
-      incompleteText={faultIn(form.values.senha)}
+      incompleteText={findPasswordError(form.values.senha)}
       // closing asks no confirmation, as the entries are kept
       dirty={false}
       onClose={() => onClose(form.values)}

@@ -8,7 +8,7 @@ import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
-async function findSameUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
+async function findCreatedSupportUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
   const users = await responseData(ApiClient.get('/plataforma/suportes'), list(supportUser));
   return users.find((user) => user.nome === nome.trim() && user.email === email.trim().toLowerCase());
 }
@@ -21,7 +21,7 @@ export function useSupportChanges() {
   const records = useRecordChanges<SupportUser, SupportDraft>({
     endpoint: '/plataforma/suportes',
     record: supportUser,
-    findMade: findSameUser,
+    findMade: findCreatedSupportUser,
     changes: 'portal',
   });
   /** The user for whom the dialog to link a Portal is open. */
@@ -32,9 +32,9 @@ export function useSupportChanges() {
   return {
     isActionRunning: records.isActionRunning,
     isCreating: records.edited !== null,
-    beginCreating: records.create,
+    openUserDialog: records.create,
     draft,
-    leaveDraft(written: SupportDraft) {
+    closeAndKeepDraft(written: SupportDraft) {
       setDraft(written);
       records.close();
     },
@@ -48,8 +48,8 @@ export function useSupportChanges() {
     },
 
     linking,
-    beginLinking: (user: SupportUser) => setLinking({ ...user }),
-    stopLinking: () => setLinking(null),
+    openPortalDialog: (user: SupportUser) => setLinking({ ...user }),
+    closePortalDialog: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
       const named = createSubjectPrefixer();
       await records.trackChange(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));

@@ -13,7 +13,7 @@ import {
   Typography,
 } from '@mui/material';
 import { inflect } from '../../../../text/words/agreement';
-import { toggleGroup, togglePermission } from './permissionSelection';
+import { togglePermission, togglePermissionGroup } from './permissionSelection';
 import type { PermissionGroup } from './permissionTexts';
 import type { PermissionChoice } from './usePermissionChoice';
 
@@ -28,7 +28,7 @@ interface PermissionGroupBlockProps {
 export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
   const { group, choice, readOnly, isOpen, onToggle } = props;
   const { name, codes } = group;
-  const { selection, choose, nameOf, explanations } = choice;
+  const { selection, select, nameOf, explanations } = choice;
   const count = codes.filter((code) => selection.includes(code)).length;
   return (
     <Accordion
@@ -59,7 +59,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
                 size="small"
                 checked={count === codes.length}
                 indeterminate={count > 0 && count < codes.length}
-                onChange={() => choose(toggleGroup(selection, codes))}
+                onChange={() => select(togglePermissionGroup(selection, codes))}
                 slotProps={{ input: { 'aria-label': `${inflect('Selecionar todas', name)} — ${name}` } }}
               />
             }
@@ -79,11 +79,11 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
                 <Checkbox
                   size="small"
                   checked={selection.includes(code)}
-                  onChange={() => choose(togglePermission(selection, code))}
+                  onChange={() => select(togglePermission(selection, code))}
                 />
               }
             />
-            {explanations[code] && <Explanation name={nameOf(code)} text={explanations[code]} />}
+            {explanations[code] && <PermissionTooltip name={nameOf(code)} text={explanations[code]} />}
           </Box>
         ))}
       </AccordionDetails>
@@ -94,7 +94,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
 const SUMMARY = { flex: 1, minWidth: 0, flexDirection: 'row-reverse', gap: 1 };
 
 /** Tooltip that opens without delay on touch screens, which have no hover. */
-function Explanation({ name, text }: { name: string; text: string }) {
+function PermissionTooltip({ name, text }: { name: string; text: string }) {
   return (
     <Tooltip arrow title={text} enterTouchDelay={0} leaveTouchDelay={8000}>
       <IconButton size="small" aria-label={`Informações sobre ${name}`}>

@@ -15,7 +15,7 @@ export interface CatalogueGroup {
 export interface PermissionCatalogue {
   groups: readonly CatalogueGroup[];
   /** Labels of codes that are no longer offered. Profiles may still have them, and other permissions depend on them. */
-  olderLabels: Readonly<Record<string, string>>;
+  legacyLabels: Readonly<Record<string, string>>;
   /** Tooltips for labels that need one. */
   explanations: Readonly<Partial<Record<string, string>>>;
   /** Groups for codes that are missing in `groups`, by the first word of the code. */
@@ -173,7 +173,7 @@ export function permissionCatalogue(words: PortalWords): PermissionCatalogue {
         },
       },
     ],
-    olderLabels: {
+    legacyLabels: {
       LOCAIS_GERENCIAR: `Acesso total ao módulo ${Targets}`,
       FORMULARIOS_GERENCIAR: `Gerenciar ${forms} e sua estrutura`,
       EXECUCOES_CRIAR: `Criar ${executions}`,

@@ -2,10 +2,10 @@
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { mergeChoices } from '../../../core/saving/edits/edits';
 
-const inOrder = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
+const sortUnique = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
 /** Codes that are no longer offered. Profiles keep them, as the server still honours them. */
-const OLDER_CODES = new Set([
+const LEGACY_CODES = new Set([
   'LOCAIS_GERENCIAR',
   'FORMULARIOS_GERENCIAR',
   'EXECUCOES_CRIAR',
@@ -33,50 +33,57 @@ const OLDER_CODES = new Set([
   'REVISOES_ESCOPO_TODAS',
 ]);
 
-export const isOlderCode = (code: string) => OLDER_CODES.has(code);
+export const isLegacyPermission = (code: string) => LEGACY_CODES.has(code);
 
 /** Permission to view all executions. Selected exactly if those for each status are. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
 const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEW_PERMISSIONS.filter((code) => code !== VIEW_ALL);
 
-const without = (selection: readonly string[], codes: readonly string[]) =>
+const excludeCodes = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
 
 /** Selects or clears one permission, with those that it implies. */
 export function togglePermission(selection: readonly string[], code: string): string[] {
   const isSelected = selection.includes(code);
   if (code === VIEW_ALL) {
-    return inOrder(
+    return sortUnique(
       isSelected
-        ? without(selection, EXECUTION_VIEW_PERMISSIONS)
+        ? excludeCodes(selection, EXECUTION_VIEW_PERMISSIONS)
         : [...selection, ...EXECUTION_VIEW_PERMISSIONS],
     );
   }
-  const toggled = isSelected ? without(selection, [code]) : [...selection, code];
-  return VIEW_BY_STATUS.includes(code) ? withWholeView(without(toggled, [VIEW_ALL])) : inOrder(toggled);
+  const toggled = isSelected ? excludeCodes(selection, [code]) : [...selection, code];
+  return VIEW_BY_STATUS.includes(code)
+    ? withImpliedPermissions(excludeCodes(toggled, [VIEW_ALL]))
+    : sortUnique(toggled);
 }
 
 /** Selects the whole group, or clears it if all of it was selected. */
-export function toggleGroup(selection: readonly string[], codes: readonly string[]): string[] {
+export function togglePermissionGroup(selection: readonly string[], codes: readonly string[]): string[] {
   const isWhole = codes.every((code) => selection.includes(code));
-  return inOrder(isWhole ? without(selection, codes) : [...selection, ...codes]);
+  return sortUnique(isWhole ? excludeCodes(selection, codes) : [...selection, ...codes]);
 }
 
-function withWholeView(selection: readonly string[]): string[] {
+function withImpliedPermissions(selection: readonly string[]): string[] {
   const seesAll = selection.includes(VIEW_ALL) || VIEW_BY_STATUS.every((code) => selection.includes(code));
-  return inOrder(seesAll ? [...selection, ...EXECUTION_VIEW_PERMISSIONS] : selection);
+  return sortUnique(seesAll ? [...selection, ...EXECUTION_VIEW_PERMISSIONS] : selection);
 }
 
 /** Returns the selection when the dialog opens, for a profile with the permissions `held`. */
-export function selectionFrom(held: readonly string[], offered?: readonly string[]): string[] {
-  return withWholeView(held.filter((code) => !isOlderCode(code) && (offered?.includes(code) ?? true)));
+export function initialPermissionSelection(held: readonly string[], offered?: readonly string[]): string[] {
+  return withImpliedPermissions(
+    held.filter((code) => !isLegacyPermission(code) && (offered?.includes(code) ?? true)),
+  );
 }
 
 /** Three-way merge: applies the changes since `before` to the stored permissions. */
-export const changesOnto = (now: string[], before: string[], chosen: string[]): string[] =>
-  inOrder(mergeChoices(now, before, chosen));
+export const mergePermissions = (now: string[], before: string[], chosen: string[]): string[] =>
+  sortUnique(mergeChoices(now, before, chosen));
 
 /** Returns the selection, with the legacy codes that the profile already has. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
-  return inOrder([...selection.filter((code) => !isOlderCode(code)), ...held.filter(isOlderCode)]);
+  return sortUnique([
+    ...selection.filter((code) => !isLegacyPermission(code)),
+    ...held.filter(isLegacyPermission),
+  ]);
 }

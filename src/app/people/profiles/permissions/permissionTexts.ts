@@ -2,7 +2,7 @@ import type { DependencyIssue } from '../../../../client/errors';
 import type { OfferedPermission } from '../../../../client/records/people/accessProfile';
 import { capitalizeWord, lowerFirst } from '../../../../text/words/casing';
 import type { PermissionCatalogue } from './permissionCatalogue';
-import { isOlderCode } from './permissionSelection';
+import { isLegacyPermission } from './permissionSelection';
 
 export interface PermissionGroup {
   name: string;
@@ -10,11 +10,11 @@ export interface PermissionGroup {
 }
 
 /** Groups the offered permissions for display, those missing in the catalogue last. */
-export function permissionGroups(
+export function groupPermissions(
   { groups, areas }: PermissionCatalogue,
   offered: readonly OfferedPermission[],
 ): PermissionGroup[] {
-  const codes = offered.map(({ codigo }) => codigo).filter((code) => !isOlderCode(code));
+  const codes = offered.map(({ codigo }) => codigo).filter((code) => !isLegacyPermission(code));
   const shown = new Map<string, string[]>();
   // merges groups of the same name: a Portal may call its executions "Processos", too
   const add = (name: string, more: string[]) => shown.set(name, [...(shown.get(name) ?? []), ...more]);
@@ -30,23 +30,23 @@ export function permissionGroups(
 }
 
 /** Removed from labels, as every permission is for this Portal. */
-const OF_THIS_PORTAL = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
+const PORTAL_MENTION = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
 
-export type PermissionNames = (code: string) => string;
+export type GetPermissionName = (code: string) => string;
 
 /** Returns a function that names a code, even one that only the server knows. */
-export function permissionNames(
-  { groups, olderLabels }: PermissionCatalogue,
+export function createPermissionNameGetter(
+  { groups, legacyLabels }: PermissionCatalogue,
   offered: readonly OfferedPermission[],
-): PermissionNames {
-  const allLabels = [olderLabels, ...groups.map((group) => group.labels)];
+): GetPermissionName {
+  const allLabels = [legacyLabels, ...groups.map((group) => group.labels)];
   const labels = new Map(allLabels.flatMap((some) => Object.entries(some)));
   const descriptions = new Map(offered.map(({ codigo, descricao }) => [codigo, descricao]));
   return (code) => {
     const label = labels.get(code);
     if (label !== undefined) return label;
     const text = descriptions.get(code) || capitalizeWord(code.replaceAll('_', ' '));
-    return text.replace(OF_THIS_PORTAL, '');
+    return text.replace(PORTAL_MENTION, '');
   };
 }
 
@@ -61,5 +61,5 @@ const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
   EXECUCOES_VISUALIZAR_PENDENTES_OU_EM_ANDAMENTO: 'Permita visualizar Execuções pendentes ou em andamento.',
 };
 
-export const missingTexts = ({ missing }: DependencyIssue, nameOf: PermissionNames): string[] =>
+export const missingRequirementTexts = ({ missing }: DependencyIssue, nameOf: GetPermissionName): string[] =>
   missing.map((code) => CONDITIONS[code] ?? `exige ${lowerFirst(nameOf(code))}`);

@@ -3,13 +3,13 @@ import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { permissionCatalogue } from './permissionCatalogue';
 import {
-  changesOnto,
+  initialPermissionSelection,
+  mergePermissions,
   permissionsToSave,
-  selectionFrom,
-  toggleGroup,
   togglePermission,
+  togglePermissionGroup,
 } from './permissionSelection';
-import { missingTexts, permissionGroups, permissionNames } from './permissionTexts';
+import { createPermissionNameGetter, groupPermissions, missingRequirementTexts } from './permissionTexts';
 
 const catalogue = permissionCatalogue(toPortalWords(DEFAULT_VOCABULARY));
 const offer = (...codes: string[]) => codes.map((codigo) => ({ codigo, descricao: `${codigo} do Portal` }));
@@ -27,14 +27,14 @@ describe('to see executions is to see all their statuses', () => {
     ['and takes them away', togglePermission(WHOLE_VIEW, VIEW), []],
     ['without one status it goes', togglePermission(WHOLE_VIEW, `${VIEW}_CANCELADAS`), allButOne],
     ['with the last one it comes back', togglePermission(allButOne, `${VIEW}_CANCELADAS`), WHOLE_VIEW],
-    ['a profile with the general code alone', selectionFrom([VIEW]), WHOLE_VIEW],
-    ['a profile with the seven alone', selectionFrom(statuses), WHOLE_VIEW],
+    ['a profile with the general code alone', initialPermissionSelection([VIEW]), WHOLE_VIEW],
+    ['a profile with the seven alone', initialPermissionSelection(statuses), WHOLE_VIEW],
   ])('%s', (_, selection, expected) => expect(selection).toEqual(expected));
 });
 
 test('older codes are never chosen, and never lost', () => {
   const held = ['LOCAIS_CRIAR', 'PERFIS_GERENCIAR', 'EXECUCOES_ESCOPO_TODAS', 'GONE'];
-  const selection = selectionFrom(held, ['LOCAIS_CRIAR']);
+  const selection = initialPermissionSelection(held, ['LOCAIS_CRIAR']);
   expect(selection).toEqual(['LOCAIS_CRIAR']);
   expect(permissionsToSave(selection, held)).toEqual([
     'EXECUCOES_ESCOPO_TODAS',
@@ -47,7 +47,7 @@ test('older codes are never chosen, and never lost', () => {
 test('what somebody else takes from a profile meanwhile is not given back', () => {
   const before = ['KEPT', 'TAKEN_BY_THEM', 'TAKEN_HERE'];
   const chosen = ['GIVEN_HERE', 'KEPT', 'TAKEN_BY_THEM'];
-  expect(changesOnto(['GIVEN_BY_THEM', 'KEPT', 'TAKEN_HERE'], before, chosen)).toEqual([
+  expect(mergePermissions(['GIVEN_BY_THEM', 'KEPT', 'TAKEN_HERE'], before, chosen)).toEqual([
     'GIVEN_BY_THEM',
     'GIVEN_HERE',
     'KEPT',
@@ -55,8 +55,8 @@ test('what somebody else takes from a profile meanwhile is not given back', () =
 });
 
 test('a group is taken as a whole, and left as a whole', () => {
-  expect(toggleGroup(['A', 'X'], ['A', 'B'])).toEqual(['A', 'B', 'X']);
-  expect(toggleGroup(['A', 'B', 'X'], ['A', 'B'])).toEqual(['X']);
+  expect(togglePermissionGroup(['A', 'X'], ['A', 'B'])).toEqual(['A', 'B', 'X']);
+  expect(togglePermissionGroup(['A', 'B', 'X'], ['A', 'B'])).toEqual(['X']);
 });
 
 test('what the catalogue doesn’t know joins its area, or comes last', () => {
@@ -68,13 +68,13 @@ test('what the catalogue doesn’t know joins its area, or comes last', () => {
     'PERFIS_GERENCIAR',
     'BI_VISUALIZAR',
   );
-  expect(permissionGroups(catalogue, offered)).toEqual([
+  expect(groupPermissions(catalogue, offered)).toEqual([
     { name: 'Alvos', codes: ['LOCAIS_CRIAR', 'LOCAIS_NOVO'] },
     { name: 'BI', codes: ['BI_VISUALIZAR'] },
     { name: 'Outras', codes: ['FOO_BAR'] },
     { name: 'Processos', codes: ['PROCESSOS_X'] },
   ]);
-  const nameOf = permissionNames(catalogue, offered);
+  const nameOf = createPermissionNameGetter(catalogue, offered);
   expect(['LOCAIS_CRIAR', 'FOO_BAR', 'ESCOPO_EQUIPE_TODAS', 'EXECUCOES_ESCOPO_TODAS'].map(nameOf)).toEqual([
     'Criar alvos',
     'FOO_BAR',
@@ -82,7 +82,7 @@ test('what the catalogue doesn’t know joins its area, or comes last', () => {
     'As execuções do Portal',
   ]);
   const issue = { permission: 'X', missing: ['AO_MENOS_UM_STATUS_EXECUCOES', 'PERFIS_VISUALIZAR'] };
-  expect(missingTexts(issue, nameOf)).toEqual([
+  expect(missingRequirementTexts(issue, nameOf)).toEqual([
     'Selecione pelo menos um status de Execuções.',
     'exige visualizar perfis operacionais',
   ]);
@@ -92,7 +92,7 @@ test('a Portal reads its own words', () => {
   const alvo = { singular: 'Ponto de Venda', plural: 'Pontos de Venda' };
   const execucao = { singular: 'Chamado', plural: 'Chamados' };
   const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, alvo, execucao }));
-  const nameOf = permissionNames(own, []);
+  const nameOf = createPermissionNameGetter(own, []);
   expect(own.groups.map(({ name }) => name)).toContain('Pontos de venda');
   expect(['LOCAIS_CRIAR', 'EXECUCOES_ESCOPO_TODAS'].map(nameOf)).toEqual([
     'Criar pontos de venda',
@@ -103,7 +103,7 @@ test('a Portal reads its own words', () => {
 test('two areas of one name share a group, and neither loses a permission', () => {
   const execucao = { singular: 'Processo', plural: 'Processos' };
   const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, execucao }));
-  expect(permissionGroups(own, offer('EXECUCOES_INICIAR', 'PROCESSOS_CRIAR'))).toEqual([
+  expect(groupPermissions(own, offer('EXECUCOES_INICIAR', 'PROCESSOS_CRIAR'))).toEqual([
     { name: 'Processos', codes: ['PROCESSOS_CRIAR', 'EXECUCOES_INICIAR'] },
   ]);
 });

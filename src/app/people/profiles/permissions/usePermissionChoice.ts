@@ -8,8 +8,8 @@ import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { permissionCatalogue } from './permissionCatalogue';
-import { permissionsToSave, selectionFrom } from './permissionSelection';
-import { permissionGroups, permissionNames } from './permissionTexts';
+import { initialPermissionSelection, permissionsToSave } from './permissionSelection';
+import { createPermissionNameGetter, groupPermissions } from './permissionTexts';
 
 /** Form field in which the server's error about the permissions appears. */
 export const PERMISSIONS_FIELD = 'permissoes';
@@ -25,10 +25,13 @@ export function usePermissionChoice(held: readonly string[] = []) {
   const catalogue = useMemo(() => permissionCatalogue(words), [words]);
   const { groups, nameOf } = useMemo(() => {
     const offered = query.data ?? [];
-    return { groups: permissionGroups(catalogue, offered), nameOf: permissionNames(catalogue, offered) };
+    return {
+      groups: groupPermissions(catalogue, offered),
+      nameOf: createPermissionNameGetter(catalogue, offered),
+    };
   }, [catalogue, query.data]);
 
-  const start = selectionFrom(
+  const start = initialPermissionSelection(
     held,
     query.data?.map(({ codigo }) => codigo),
   );
@@ -44,11 +47,11 @@ export function usePermissionChoice(held: readonly string[] = []) {
     selection,
     issues,
     dirty: selection.join() !== start.join(),
-    choose(next: string[]) {
+    select(next: string[]) {
       setChosen(next);
       setIssues([]);
     },
-    toSave: () => permissionsToSave(selection, held),
+    codesToSave: () => permissionsToSave(selection, held),
     /** Converts the server's error to field errors, so that the form can focus the field. */
     readRefusal(failure: unknown) {
       const { dependencyIssues = [], message } = normaliseError(failure);

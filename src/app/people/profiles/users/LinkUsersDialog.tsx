@@ -3,7 +3,7 @@ import { ListDialog } from '../../../core/grid/ListDialog';
 import { RecordRows } from '../../../core/grid/RecordRows';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
+import { PROFILE_USER_COLUMNS, useProfileAssignment, useProfileUsers } from './useProfileUsers';
 
 interface LinkUsersDialogProps {
   profileId: string;
@@ -13,7 +13,7 @@ interface LinkUsersDialogProps {
 /** Assigns the profile to users who don't have it yet. */
 export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
   const { filters, list, selection } = useProfileUsers(profileId, 'DISPONIVEIS');
-  const { link, isActionRunning } = useProfileLinks(profileId);
+  const { link, isActionRunning } = useProfileAssignment(profileId);
   const isShown = useIsMounted();
   const selected = list.rows.filter(selection.has);
   return (

@@ -12,14 +12,14 @@ import { ListContent } from '../../../core/grid/ListContent';
 import { useAuth } from '../../../core/session/authContext';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { LinkUsersDialog } from './LinkUsersDialog';
-import { PROFILE_USER_COLUMNS, useProfileLinks, useProfileUsers } from './useProfileUsers';
+import { PROFILE_USER_COLUMNS, useProfileAssignment, useProfileUsers } from './useProfileUsers';
 
 /** Users who have a profile, with buttons to assign or remove it. */
 export function ProfileUsersPage() {
   const { perfilId = '' } = useParams();
   const { isProprietario, hasExactLocalPermission } = useAuth();
   const { filters, list, selection } = useProfileUsers(perfilId, 'VINCULADOS');
-  const links = useProfileLinks(perfilId);
+  const links = useProfileAssignment(perfilId);
   const [isLinking, setIsLinking] = useState(false);
   const profile = list.beside?.perfil;
   const mayChange = isProprietario || hasExactLocalPermission('PERFIS_ATRIBUIR');
@@ -93,12 +93,12 @@ export function ProfileUsersPage() {
   );
 }
 
-function accessText({ status_portal, bloqueio }: ProfileUser): string {
+function portalAccessText({ status_portal, bloqueio }: ProfileUser): string {
   if (status_portal !== 'ATIVO') return 'Inativo no portal';
   return bloqueio === 'BLOQUEADO' ? 'Bloqueado globalmente' : 'Ativo no portal';
 }
 
 const COLUMNS: GridColumn<ProfileUser>[] = [
   ...PROFILE_USER_COLUMNS,
-  { key: 'status', label: 'Status', minWidth: 190, text: accessText },
+  { key: 'status', label: 'Status', minWidth: 190, text: portalAccessText },
 ];

@@ -49,7 +49,7 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
 }
 
 /** Assigns a profile to several users at once, or removes it. */
-export function useProfileLinks(profileId: string) {
+export function useProfileAssignment(profileId: string) {
   const records = useRecordChanges({
     endpoint: '/perfis',
     record: profileUser,

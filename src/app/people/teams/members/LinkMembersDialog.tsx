@@ -15,7 +15,7 @@ import { RecordRows } from '../../../core/grid/RecordRows';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { linkRefusal, memberRole, presentPlaceText, situationLook } from './memberTexts';
+import { currentTeamText, memberLinkRefusal, memberRole, memberStatusChipProps } from './memberTexts';
 
 interface LinkMembersDialogProps {
   team: TeamRecord;
@@ -37,7 +37,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
   const selection = useRowSelection<TeamCandidate>({
     labelOf: ({ nome }) => `Selecionar ${nome}`,
     pageLabel: 'Selecionar todos os usuários da página',
-    refusalOf: linkRefusal,
+    refusalOf: memberLinkRefusal,
   });
   const { busy, run } = useBusyAction();
   const { ids, clear } = selection;
@@ -78,7 +78,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
       <QueryContent query={list.query} loadingText="Carregando usuários...">
         {() => (
           <>
-            <Stack direction="row" useFlexGap spacing={1.5} sx={COUNTS}>
+            <Stack direction="row" useFlexGap spacing={1.5} sx={COUNT_ROW}>
               <Typography variant="body2" role="status">
                 {countText(list.total, 'usuário encontrado', 'usuários encontrados')}
               </Typography>
@@ -107,7 +107,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
 const PAGER_WORDS = { place: (page: number, pages: number) => `Página ${page} de ${pages}` };
 
 /** Reserves the height of the chip for selected users, so that the list doesn't move. */
-const COUNTS = { flexWrap: 'wrap', alignItems: 'center', minHeight: { xs: 44, md: 32 }, mb: 1 };
+const COUNT_ROW = { flexWrap: 'wrap', alignItems: 'center', minHeight: { xs: 44, md: 32 }, mb: 1 };
 
 const FILTERS = {
   situacao: {
@@ -134,7 +134,7 @@ const FILTERS = {
 };
 
 /** Cuts off long texts in the table. Cards wrap them. */
-const CUT_IN_TABLES = { overflow: 'hidden', textOverflow: 'ellipsis' };
+const ELLIPSIS = { overflow: 'hidden', textOverflow: 'ellipsis' };
 
 const COLUMNS: GridColumn<TeamCandidate>[] = [
   {
@@ -147,12 +147,12 @@ const COLUMNS: GridColumn<TeamCandidate>[] = [
     key: 'nome',
     label: 'Nome',
     minWidth: 400,
-    text: (person) => [person.nome, presentPlaceText(person)].filter(Boolean).join('\n'),
+    text: (person) => [person.nome, currentTeamText(person)].filter(Boolean).join('\n'),
     cell: (person) => (
       <>
         <strong>{person.nome}</strong>
-        <Typography component="div" variant="caption" color="textSecondary" sx={CUT_IN_TABLES}>
-          {presentPlaceText(person)}
+        <Typography component="div" variant="caption" color="textSecondary" sx={ELLIPSIS}>
+          {currentTeamText(person)}
         </Typography>
       </>
     ),
@@ -163,10 +163,10 @@ const COLUMNS: GridColumn<TeamCandidate>[] = [
     key: 'situacao',
     label: 'Situação',
     minWidth: 200,
-    text: (person) => situationLook(person).label,
+    text: (person) => memberStatusChipProps(person).label,
     cell: (person) => (
       <>
-        <Chip size="small" {...situationLook(person)} />{' '}
+        <Chip size="small" {...memberStatusChipProps(person)} />{' '}
         {person.vinculos_operacionais_total > 0 && <Chip size="small" color="warning" label="Já associado" />}
       </>
     ),

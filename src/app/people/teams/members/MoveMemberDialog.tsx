@@ -4,7 +4,7 @@ import type { TeamMember, TeamRecord } from '../../../../client/records/people/t
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { offeredTeams, placeText } from '../teamPlaces';
+import { teamOptions, teamPathText } from '../teamOptions';
 
 interface MoveMemberDialogProps {
   member: TeamMember;
@@ -32,17 +32,17 @@ export function MoveMemberDialog({ member, team, teams, onClose, onMove }: MoveM
     >
       <Typography sx={{ overflowWrap: 'anywhere' }}>
         Selecione a equipe de destino para mover <strong data-subject>{member.nome}</strong> (origem:{' '}
-        {placeText(teams, team)}).
+        {teamPathText(teams, team)}).
       </Typography>
       <SearchableSelect
         label="Equipe de destino"
-        options={offeredTeams(teams, (id) => id !== team.id)}
+        options={teamOptions(teams, (id) => id !== team.id)}
         value={chosenId}
         onChange={setChosenId}
         emptyText="Nenhuma outra equipe ativa."
         helperText={
           destination &&
-          `Em ${placeText(teams, destination)}, quem lidera passa a acompanhar o trabalho deste usuário. Quem lidera na origem deixa de acompanhá-lo.`
+          `Em ${teamPathText(teams, destination)}, quem lidera passa a acompanhar o trabalho deste usuário. Quem lidera na origem deixa de acompanhá-lo.`
         }
       />
     </EditorDialog>

@@ -16,11 +16,11 @@ import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { placeText } from '../teamPlaces';
+import { teamPathText } from '../teamOptions';
 import { LinkMembersDialog } from './LinkMembersDialog';
 import { MoveMemberDialog } from './MoveMemberDialog';
-import { heldByTargets, memberRole, OWN_PLACE } from './memberTexts';
-import { membersKey, readMembers, useMemberChanges } from './useMemberChanges';
+import { memberRemovalRefusal, memberRole, OWN_MEMBERSHIP_REFUSAL } from './memberTexts';
+import { loadTeamMembers, teamMembersQueryKey, useMemberChanges } from './useMemberChanges';
 
 interface TeamMembersDialogProps {
   team: TeamRecord;
@@ -34,8 +34,8 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
   const words = usePortalWords();
   const isPhone = useIsPhone();
   const members = useQuery({
-    queryKey: membersKey(team.id),
-    queryFn: ({ signal }) => readMembers(team.id, signal),
+    queryKey: teamMembersQueryKey(team.id),
+    queryFn: ({ signal }) => loadTeamMembers(team.id, signal),
   });
   const changes = useMemberChanges(team);
   const [moving, setMoving] = useState<TeamMember | null>(null);
@@ -44,8 +44,8 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
   const mayUnlink = hasPermission('EQUIPES_DESVINCULAR_USUARIOS');
 
   function actionsOn(member: TeamMember): (RowAction | false)[] {
-    const own = member.id === session?.user.id ? OWN_PLACE : null;
-    const held = own ?? heldByTargets(member, words);
+    const own = member.id === session?.user.id ? OWN_MEMBERSHIP_REFUSAL : null;
+    const held = own ?? memberRemovalRefusal(member, words);
     return [
       mayLink && {
         label: own ? `Mover indisponível. ${own}` : `Mover ${member.nome}`,
@@ -71,7 +71,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
         <DialogTitleWithClose onClose={onClose}>Usuários vinculados</DialogTitleWithClose>
         <DialogContent>
           <Typography color="textSecondary" sx={{ mb: 2, overflowWrap: 'anywhere' }}>
-            {placeText(teams, team)}
+            {teamPathText(teams, team)}
           </Typography>
           <QueryContent query={members} loadingText="Carregando usuários...">
             {(rows) => (
@@ -112,7 +112,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
       {isLinking && (
         <LinkMembersDialog
           team={team}
-          place={placeText(teams, team)}
+          place={teamPathText(teams, team)}
           onClose={() => setIsLinking(false)}
           onLink={changes.link}
         />

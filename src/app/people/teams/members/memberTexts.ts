@@ -5,10 +5,14 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 export const memberRole = ({ perfil }: { perfil: string }) =>
   ['ADMINISTRADOR', 'PROPRIETARIO'].includes(perfil) ? 'Administrador' : 'Usuário';
 
-export const OWN_PLACE = 'Você não pode mover ou desvincular a si próprio da Estrutura Operacional.';
+export const OWN_MEMBERSHIP_REFUSAL =
+  'Você não pode mover ou desvincular a si próprio da Estrutura Operacional.';
 
 /** Users responsible for targets can't be removed from their team: they would have no leader. */
-export function heldByTargets(member: TeamMember, { Targets, targets, target }: PortalWords): string | null {
+export function memberRemovalRefusal(
+  member: TeamMember,
+  { Targets, targets, target }: PortalWords,
+): string | null {
   if (!member.desvinculacao_bloqueada_por_alvos) return null;
   const count = member.alvos_ativos_responsavel_count;
   const isOne = count === 1;
@@ -19,7 +23,7 @@ export function heldByTargets(member: TeamMember, { Targets, targets, target }: 
 
 type Situation = Pick<TeamCandidate, 'usuario_ativo' | 'portal_ativo' | 'ativo' | 'situacao_label'>;
 
-export function situationLook({ usuario_ativo, portal_ativo, ativo, situacao_label }: Situation) {
+export function memberStatusChipProps({ usuario_ativo, portal_ativo, ativo, situacao_label }: Situation) {
   const look = !usuario_ativo
     ? ({ label: 'Bloqueado globalmente', color: 'error' } as const)
     : portal_ativo && ativo
@@ -29,7 +33,7 @@ export function situationLook({ usuario_ativo, portal_ativo, ativo, situacao_lab
 }
 
 /** Why a user can't be added to the team; null if they can. */
-export function linkRefusal(candidate: TeamCandidate): string | null {
+export function memberLinkRefusal(candidate: TeamCandidate): string | null {
   if (!candidate.usuario_ativo) return 'Usuário bloqueado na plataforma.';
   if (!candidate.portal_ativo) return 'Usuário inativo neste Portal.';
   if (candidate.vinculos_operacionais_total > 0) {
@@ -39,7 +43,7 @@ export function linkRefusal(candidate: TeamCandidate): string | null {
 }
 
 /** For example "Associado a Loja 2 sob responsabilidade de Sônia Marques". */
-export function presentPlaceText(candidate: TeamCandidate): string {
+export function currentTeamText(candidate: TeamCandidate): string {
   const {
     vinculos_operacionais_total,
     estrutura_atual_nome: place,

@@ -11,13 +11,13 @@ import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
-export const readMembers = (teamId: string, signal?: AbortSignal) =>
+export const loadTeamMembers = (teamId: string, signal?: AbortSignal) =>
   responseData(ApiClient.get(apiPath`/equipes/${teamId}/usuarios`, { signal }), list(teamMember));
 
-export const membersKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usuarios'];
+export const teamMembersQueryKey = (teamId: string) => [...cacheKeys.teams, teamId, 'usuarios'];
 
-const isIn = async (teamId: string, userId: string) =>
-  (await readMembers(teamId)).some(({ id }) => id === userId);
+const isTeamMember = async (teamId: string, userId: string) =>
+  (await loadTeamMembers(teamId)).some(({ id }) => id === userId);
 
 /** Adds, moves and removes the users of a team. */
 export function useMemberChanges(team: TeamRecord) {
@@ -30,8 +30,8 @@ export function useMemberChanges(team: TeamRecord) {
 
   const queryClient = useQueryClient();
   /** Updates the cached list at once, as reloading it may be slow. */
-  const takeOut = (id: string) =>
-    queryClient.setQueryData<TeamMember[]>(membersKey(team.id), (members) =>
+  const removeFromCache = (id: string) =>
+    queryClient.setQueryData<TeamMember[]>(teamMembersQueryKey(team.id), (members) =>
       members?.filter((member) => member.id !== id),
     );
 
@@ -40,15 +40,16 @@ export function useMemberChanges(team: TeamRecord) {
 
     async move({ id }: TeamMember, destinationId: string) {
       const named = createSubjectPrefixer();
-      const way = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
+      const transfer = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // for errors: the server may have moved the user, if only the response got lost
-      const isMoved = async () => (await isIn(destinationId, id)) && !(await isIn(team.id, id));
-      const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, way).catch(
+      const isMoved = async () =>
+        (await isTeamMember(destinationId, id)) && !(await isTeamMember(team.id, id));
+      const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, transfer).catch(
         async (failure) => {
           if (!(await isMoved())) throw failure;
         },
       );
-      await trackChange(moving.then(() => takeOut(id)));
+      await trackChange(moving.then(() => removeFromCache(id)));
       showSuccessNotice(named('Usuário movido para a equipe de destino com sucesso.'));
     },
 
@@ -56,7 +57,7 @@ export function useMemberChanges(team: TeamRecord) {
       runAction([member], {
         send: async () => {
           await ApiClient.delete(apiPath`/usuarios/${member.id}/equipes/${team.id}`);
-          takeOut(member.id);
+          removeFromCache(member.id);
         },
         question: {
           title: 'Desvincular usuário',
@@ -75,7 +76,7 @@ export function useMemberChanges(team: TeamRecord) {
       const named = createSubjectPrefixer();
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
-          if (!(await isIn(team.id, id))) throw refusal;
+          if (!(await isTeamMember(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
         const requestSession = currentRequestSession();

@@ -5,10 +5,16 @@ import { isFormDirty } from '../../../core/saving/edits/edits';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { isBlocked } from '../portalUser';
+import { isBlockedOnPlatform } from '../portalUser';
 import { AccountFields } from './AccountFields';
-import { HeldProfiles } from './HeldProfiles';
-import { foundUser, INCOMPLETE_USER, LOOKUP_OUTCOMES, lookUpUser, missingUserFields } from './lookups';
+import { AssignedProfiles } from './AssignedProfiles';
+import {
+  formValuesAfterLookup,
+  INCOMPLETE_USER,
+  LOOKUP_OUTCOMES,
+  lookUpUserByEmail,
+  requiredFieldErrors,
+} from './userLookup';
 
 interface AddUserDialogProps {
   onClose: () => void;
@@ -24,7 +30,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const form = useRecordForm<UserSave>(
     { codigo_identificacao: '', nome: '', email: '', telefone: '', ativo: true },
     (values) => {
-      if (lookup) return missingUserFields(values);
+      if (lookup) return requiredFieldErrors(values);
       return values.email.trim() ? {} : { email: NO_EMAIL };
     },
   );
@@ -33,11 +39,11 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const hasEdits =
     lookup !== null &&
     outcome?.action !== undefined &&
-    isFormDirty(foundUser(lookup, form.values.email), form.values);
+    isFormDirty(formValuesAfterLookup(lookup, form.values.email), form.values);
 
   async function lookUp(email: string) {
-    const found = await lookUpUser(email);
-    form.change(foundUser(found, email));
+    const found = await lookUpUserByEmail(email);
+    form.change(formValuesAfterLookup(found, email));
     setLookup(found);
   }
 
@@ -71,7 +77,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
         </>
       )}
       {outcome && <Alert severity={outcome.isError ? 'error' : 'info'}>{outcome.message}</Alert>}
-      {lookup && isBlocked(lookup.user) && !outcome?.isError && (
+      {lookup && isBlockedOnPlatform(lookup.user) && !outcome?.isError && (
         <Alert severity="warning">
           Usuário bloqueado na plataforma. Este usuário pode ser vinculado ou ativado neste portal, mas não
           pode acessar o sistema enquanto estiver bloqueado na plataforma.
@@ -80,7 +86,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
       {outcome?.action && (
         <>
           <AccountFields form={form} isAccountFixed={outcome.hasAccount} />
-          <HeldProfiles profiles={[]} />
+          <AssignedProfiles profiles={[]} />
           <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" />
         </>
       )}

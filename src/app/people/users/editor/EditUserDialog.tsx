@@ -7,13 +7,13 @@ import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
-import { allBlockDetails, BLOCKED_HERE_TEXT, isBlocked } from '../portalUser';
+import { BLOCKED_HERE_TEXT, blockDetailsWithAuthor, isBlockedOnPlatform } from '../portalUser';
 import { AccountFields } from './AccountFields';
+import { AssignedProfiles } from './AssignedProfiles';
 import { EditorSection } from './EditorSection';
-import { type EditedUser, userValues } from './editedUser';
-import { HeldProfiles } from './HeldProfiles';
-import { INCOMPLETE_USER, missingUserFields } from './lookups';
-import { OperationalLinks } from './OperationalLinks';
+import { type EditedUser, userFormValues } from './editedUser';
+import { UserTeamsSection } from './UserTeamsSection';
+import { INCOMPLETE_USER, requiredFieldErrors } from './userLookup';
 
 interface EditUserDialogProps {
   edited: EditedUser;
@@ -30,8 +30,8 @@ export function EditUserDialog(props: EditUserDialogProps) {
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const [isGivingPassword, setGivingPassword] = useState(false);
   const isActive = user.portal_ativo;
-  const blocked = isBlocked(user);
-  const form = useRecordForm(userValues(user), missingUserFields);
+  const blocked = isBlockedOnPlatform(user);
+  const form = useRecordForm(userFormValues(user), requiredFieldErrors);
 
   return (
     <>
@@ -46,7 +46,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
             <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
             Este usuário pode estar ativo neste portal, mas não pode acessar o sistema enquanto estiver
             bloqueado na plataforma.
-            {allBlockDetails(user).map(([label, text]) => (
+            {blockDetailsWithAuthor(user).map(([label, text]) => (
               <Box key={label} sx={{ overflowWrap: 'anywhere' }}>
                 {label}: {text}
               </Box>
@@ -64,8 +64,8 @@ export function EditUserDialog(props: EditUserDialogProps) {
             </Button>
           </EditorSection>
         )}
-        <HeldProfiles profiles={profiles} />
-        <OperationalLinks userId={user.id} />
+        <AssignedProfiles profiles={profiles} />
+        <UserTeamsSection userId={user.id} />
         {blocked && !isActive && <Alert severity="error">{BLOCKED_HERE_TEXT}</Alert>}
         {isActive ? (
           <Typography component="div">

@@ -18,7 +18,7 @@ export interface EditedUser {
   returnTo?: string;
 }
 
-export const userValues = (user: PortalUser): UserSave => ({
+export const userFormValues = (user: PortalUser): UserSave => ({
   codigo_identificacao: user.codigo_identificacao_local,
   nome: user.nome,
   email: user.email,
@@ -26,11 +26,11 @@ export const userValues = (user: PortalUser): UserSave => ({
   ativo: user.portal_ativo,
 });
 
-export const readUser = (id: string) => responseData(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
+export const loadUser = (id: string) => responseData(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
 
-export async function readEditedUser(id: string): Promise<EditedUser> {
+export async function loadEditedUser(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
-    readUser(id),
+    loadUser(id),
     responseData(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(assignedProfile)),
   ]);
   return { user, profiles };

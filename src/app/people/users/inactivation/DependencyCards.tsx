@@ -18,19 +18,19 @@ export function DependencyCards({ userId, reportedAt, categories }: DependencyCa
       {categories.map(
         (category) =>
           !category.references && (
-            <Card key={category.title}>
-              <Category category={category} />
-            </Card>
+            <DependencyCard key={category.title}>
+              <DependencySummary category={category} />
+            </DependencyCard>
           ),
       )}
       {automated.length > 0 && (
-        <Card>
+        <DependencyCard>
           <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
             Automações e Processos
           </Typography>
           {automated.map((category) => (
             // not keyed by title: it changes when the Portal's vocabulary arrives, which would collapse the list
-            <Category key={category.references?.origin} category={category}>
+            <DependencySummary key={category.references?.origin} category={category}>
               {category.references && (
                 <ReferenceList
                   key={reportedAt}
@@ -39,19 +39,19 @@ export function DependencyCards({ userId, reportedAt, categories }: DependencyCa
                   references={category.references}
                 />
               )}
-            </Category>
+            </DependencySummary>
           ))}
           <Typography variant="caption" color="textSecondary">
             Configurações ativas e despachos pendentes são identificados separadamente. Referências históricas
             não bloqueiam a inativação.
           </Typography>
-        </Card>
+        </DependencyCard>
       )}
     </>
   );
 }
 
-function Card({ children }: { children: ReactNode }) {
+function DependencyCard({ children }: { children: ReactNode }) {
   return (
     <Paper variant="outlined" sx={{ p: 2 }}>
       <Stack spacing={1.5}>{children}</Stack>
@@ -59,7 +59,7 @@ function Card({ children }: { children: ReactNode }) {
   );
 }
 
-function Category({ category, children }: { category: DependencyCategory; children?: ReactNode }) {
+function DependencySummary({ category, children }: { category: DependencyCategory; children?: ReactNode }) {
   const { title, summary, href, administrative } = category;
   return (
     <>

@@ -24,7 +24,7 @@ import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { DependencyCards } from './DependencyCards';
 import { dependencyCategories } from './dependencies';
-import { reportQuery } from './inactivationQueries';
+import { inactivationReportQuery } from './inactivationQueries';
 
 interface InactivationDialogProps {
   user: PortalUser;
@@ -37,7 +37,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   const isOwn = useAuth().session?.user.id === user.id;
   const words = usePortalWords();
   const isPhone = useIsPhone();
-  const query = useQuery(reportQuery(user.id));
+  const query = useQuery(inactivationReportQuery(user.id));
   const [isAgreed, setAgreed] = useState(false);
   const [warning, setWarning] = useState('');
   const { busy, run } = useBusyAction();
@@ -72,7 +72,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
             Verificação de dependências para <strong data-subject>{user.nome}</strong>.
           </Typography>
           {query.isFetching && <CenteredLoader message="Consultando dependências..." />}
-          {!query.isFetching && <ReportFailure query={query} />}
+          {!query.isFetching && <DependencyReportError query={query} />}
           {warning && <Alert severity="warning">{warning}</Alert>}
           {report && categories.length > 0 && (
             <>
@@ -148,7 +148,7 @@ const OWN_CONSEQUENCE =
   'Este é o seu próprio acesso: você sairá deste Portal imediatamente, e só outra pessoa poderá reativá-lo.';
 
 /** Offers no retry if the user lacks the permission. */
-function ReportFailure({ query }: { query: Parameters<typeof QueryFailure>[0]['query'] }) {
+function DependencyReportError({ query }: { query: Parameters<typeof QueryFailure>[0]['query'] }) {
   if (normaliseError(query.error).status === 403) {
     return (
       <Alert severity="error">

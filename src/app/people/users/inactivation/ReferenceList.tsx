@@ -3,7 +3,7 @@ import { useInfiniteQuery } from '@tanstack/react-query';
 import { countText } from '../../../../text/numbers';
 import { BusyButton } from '../../../core/widgets/BusyButton';
 import { type CategoryReferences, referenceText } from './dependencies';
-import { referencesQuery } from './inactivationQueries';
+import { moreReferencesQuery } from './inactivationQueries';
 
 interface ReferenceListProps {
   userId: string;
@@ -13,7 +13,7 @@ interface ReferenceListProps {
 
 /** Automations or processes that name the user. More are loaded on request. */
 export function ReferenceList({ userId, reportedAt, references }: ReferenceListProps) {
-  const query = useInfiniteQuery(referencesQuery(userId, reportedAt, references));
+  const query = useInfiniteQuery(moreReferencesQuery(userId, reportedAt, references));
   const { data, isError, isFetching, hasNextPage, fetchNextPage } = query;
   const loaded = data?.pages.flatMap(({ referencias }) => referencias) ?? [];
   const isComplete = data !== undefined && !hasNextPage;

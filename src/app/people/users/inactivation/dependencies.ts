@@ -27,13 +27,13 @@ export interface CategoryReferences {
 }
 
 /** Adds up the quantities. Those hidden from the signed-in user count as 0. */
-const countOf = (...dependencies: Dependency[]) =>
+const sumQuantities = (...dependencies: Dependency[]) =>
   dependencies.reduce(
     (sum, { detalhes_restritos, quantidade }) => sum + (detalhes_restritos ? 0 : quantidade),
     0,
   );
 
-const hrefFor = (href: string, dependencies: Dependency[]) =>
+const hrefIfAllowed = (href: string, dependencies: Dependency[]) =>
   dependencies.some(({ detalhes_restritos }) => !detalhes_restritos) ? href : undefined;
 
 /** Lists what blocks the deactivation, grouped by area. */
@@ -47,10 +47,10 @@ export function dependencyCategories(
   const categories: DependencyCategory[] = [];
 
   if (estrutura.bloqueadora) {
-    const count = countOf(estrutura);
+    const count = sumQuantities(estrutura);
     categories.push({
       title: 'Estrutura',
-      href: hrefFor('/equipes', [estrutura]),
+      href: hrefIfAllowed('/equipes', [estrutura]),
       summary: count
         ? `${countText(count, 'vínculo estrutural', 'vínculos estruturais')} com equipes ou funções operacionais ativas.`
         : 'Há vínculos operacionais ativos que precisam ser regularizados.',
@@ -58,10 +58,10 @@ export function dependencyCategories(
   }
 
   if (alvos.bloqueadora) {
-    const count = countOf(alvos);
+    const count = sumQuantities(alvos);
     categories.push({
       title: words.Targets,
-      href: hrefFor('/alvos', [alvos]),
+      href: hrefIfAllowed('/alvos', [alvos]),
       summary: count
         ? `${countText(count, words.Target, words.Targets)} com responsabilidades vigentes.`
         : `Há responsabilidades vigentes em ${words.targets} que precisam ser regularizadas.`,
@@ -70,11 +70,11 @@ export function dependencyCategories(
 
   const openStates = blocking(Object.values(execucoes.por_estado));
   if (execucoes.bloqueadora || openStates.length > 0) {
-    const count = countOf(...openStates);
+    const count = sumQuantities(...openStates);
     const settled = (form: string) => inflect(form, Execution);
     categories.push({
       title: words.Executions,
-      href: hrefFor('/execucoes', openStates.length > 0 ? openStates : [execucoes]),
+      href: hrefIfAllowed('/execucoes', openStates.length > 0 ? openStates : [execucoes]),
       summary: count
         ? `${countText(count, `${Execution} operacional precisa ser ${settled('regularizada')}`, `${Executions} operacionais precisam ser ${settled('regularizadas')}`)}.`
         : `Há ${Executions} operacionais que precisam ser ${settled('regularizadas')}.`,
@@ -83,11 +83,11 @@ export function dependencyCategories(
 
   const openReviews = blocking([execucoes.revisor, execucoes.aguardando_revisao_como_executor]);
   if (openReviews.length > 0) {
-    const count = countOf(execucoes.revisor);
+    const count = sumQuantities(execucoes.revisor);
     const settled = (form: string) => inflect(form, review);
     categories.push({
       title: words.Reviews,
-      href: hrefFor('/execucoes/revisoes', openReviews),
+      href: hrefIfAllowed('/execucoes/revisoes', openReviews),
       summary: count
         ? `${countText(count, `${review} pendente precisa ser ${settled('regularizada')}`, `${reviews} pendentes precisam ser ${settled('regularizadas')}`)}.`
         : `Há ${reviews} pendentes que precisam ser ${settled('regularizadas')}.`,
@@ -96,14 +96,14 @@ export function dependencyCategories(
 
   if (automacoes_formularios.bloqueadora) {
     const { somente_regularizacao_manual, disparos_operacionais } = automacoes_formularios;
-    const count = countOf(automacoes_formularios);
+    const count = sumQuantities(automacoes_formularios);
     categories.push({
       title: `Automações de ${words.Forms}`,
-      href: hrefFor('/formularios', [automacoes_formularios]),
+      href: hrefIfAllowed('/formularios', [automacoes_formularios]),
       summary: count
         ? `${countText(count, 'dependência de automação exige', 'dependências de automação exigem')} regularização.`
         : 'Há dependências de automações que precisam ser regularizadas.',
-      references: referencesOf('AUTOMACOES_FORMULARIOS', automacoes_formularios),
+      references: toCategoryReferences('AUTOMACOES_FORMULARIOS', automacoes_formularios),
       administrative:
         somente_regularizacao_manual && disparos_operacionais > 0
           ? 'Revise os despachos no módulo. Se um despacho não oferecer uma opção de regularização, será necessário tratamento administrativo.'
@@ -112,14 +112,14 @@ export function dependencyCategories(
   }
 
   if (processos_planejados.bloqueadora) {
-    const count = countOf(processos_planejados);
+    const count = sumQuantities(processos_planejados);
     categories.push({
       title: 'Processos Automatizados',
-      href: hrefFor('/formularios', [processos_planejados]),
+      href: hrefIfAllowed('/formularios', [processos_planejados]),
       summary: count
         ? `${countText(count, 'designação pendente requer', 'designações pendentes requerem')} regularização em processos automatizados.`
         : 'Há designações operacionais que precisam ser regularizadas.',
-      references: referencesOf('PROCESSOS_AUTOMATIZADOS', processos_planejados),
+      references: toCategoryReferences('PROCESSOS_AUTOMATIZADOS', processos_planejados),
       administrative: processos_planejados.tratamento_administrativo_pendente
         ? 'Há despachos sem evidência suficiente para regularização automática. O tratamento é administrativo.'
         : undefined,
@@ -133,7 +133,7 @@ interface Referring extends Dependency {
   referencias_restantes: number;
 }
 
-function referencesOf(
+function toCategoryReferences(
   origin: ReferencePageOrigin,
   { detalhes_restritos, referencias, referencias_restantes }: Referring,
 ): CategoryReferences {
@@ -141,23 +141,23 @@ function referencesOf(
   return { origin, first: referencias, remaining: referencias_restantes };
 }
 
-const joined = (separator: string, ...parts: (string | false)[]) => parts.filter(Boolean).join(separator);
+const joinParts = (separator: string, ...parts: (string | false)[]) => parts.filter(Boolean).join(separator);
 
 /** Names the form or process that refers to the user, and whether it is a setting or already in progress. */
 export function referenceText(origin: ReferencePageOrigin, reference: Reference) {
   const { formulario_codigo, formulario_nome, acao, origem } = reference;
-  const form = joined(' · ', formulario_codigo, formulario_nome);
+  const form = joinParts(' · ', formulario_codigo, formulario_nome);
   const context = origem === 'CONFIGURACAO_ATIVA' ? 'Configuração ativa' : 'Despacho operacional';
   if (origin === 'AUTOMACOES_FORMULARIOS') {
-    return { heading: form || 'Formulário', detail: joined(' — ', reference.automacao, acao), context };
+    return { heading: form || 'Formulário', detail: joinParts(' — ', reference.automacao, acao), context };
   }
   const { formulario_destino_nome: destination, etapa_nome: stage } = reference;
-  const detail = joined(
+  const detail = joinParts(
     ' — ',
     form,
     destination &&
       destination !== formulario_nome &&
-      `Destino: ${joined(' · ', reference.formulario_destino_codigo, destination)}`,
+      `Destino: ${joinParts(' · ', reference.formulario_destino_codigo, destination)}`,
     stage && `Etapa: ${stage}`,
     acao,
   );

@@ -8,43 +8,47 @@ import type { CategoryReferences } from './dependencies';
 const PAGE_SIZE = 25;
 
 /** Loaded whenever the dialog opens, but not on window focus: the report must not change while it is read. */
-const AS_OF_NOW = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
+const ALWAYS_FRESH = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
 
-const readReport = (userId: string, signal: AbortSignal, params?: object) =>
+const loadInactivationReport = (userId: string, signal: AbortSignal, params?: object) =>
   responseData(
     ApiClient.get(apiPath`/usuarios/${userId}/dependencias-inativacao`, { signal, params }),
     inactivationReport,
   );
 
-export const reportQuery = (userId: string) =>
+export const inactivationReportQuery = (userId: string) =>
   queryOptions({
-    ...AS_OF_NOW,
+    ...ALWAYS_FRESH,
     queryKey: ['user-inactivation-dependencies', userId],
-    queryFn: ({ signal }) => readReport(userId, signal),
+    queryFn: ({ signal }) => loadInactivationReport(userId, signal),
   });
 
 /** Loads references that the report only counts. `reportedAt` identifies the report. */
-export const referencesQuery = (userId: string, reportedAt: number, { origin, first }: CategoryReferences) =>
+export const moreReferencesQuery = (
+  userId: string,
+  reportedAt: number,
+  { origin, first }: CategoryReferences,
+) =>
   infiniteQueryOptions({
-    ...AS_OF_NOW,
+    ...ALWAYS_FRESH,
     queryKey: ['user-inactivation-dependencies', userId, reportedAt, origin],
     // loaded by `fetchNextPage`, when the user asks for more
     enabled: false,
     initialPageParam: first.length,
     async queryFn({ signal, pageParam: offset }) {
-      const page = await readReport(userId, signal, {
+      const page = await loadInactivationReport(userId, signal, {
         referencias_origem: origin,
         referencias_offset: offset,
         referencias_limite: PAGE_SIZE,
       });
-      return fittingPage(page.referencias_pagina, origin, offset);
+      return validateReferencePage(page.referencias_pagina, origin, offset);
     },
     getNextPageParam: ({ tem_mais, referencias }, _pages, offset) =>
       tem_mais && referencias.length > 0 ? offset + referencias.length : undefined,
   });
 
 /** Throws unless it is the requested page: others would cause gaps or duplicates. */
-function fittingPage(page: ReferencePage | null, origin: string, offset: number): ReferencePage {
+function validateReferencePage(page: ReferencePage | null, origin: string, offset: number): ReferencePage {
   const isFitting = page?.origem === origin && page.offset === offset && !page.detalhes_restritos;
   if (!isFitting) throw new Error('A lista de referências mudou.');
   return page;

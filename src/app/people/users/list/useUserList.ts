@@ -12,7 +12,7 @@ import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../../core/session/authContext';
 import { USER_COLUMNS } from './userColumns';
-import { userFilters, userParams } from './userFilters';
+import { toUserRequestParams, userFilters } from './userFilters';
 
 const SCREEN = 'usuarios-grid';
 
@@ -35,7 +35,7 @@ export function useUserList() {
     endpoint: '/usuarios/grid',
     row: portalUser,
     queryKey: [...cacheKeys.users, 'grid', ...owner],
-    filters: { params: userParams(filters.params) },
+    filters: { params: toUserRequestParams(filters.params) },
     sortedBy: 'nome',
   });
   const columns = useGridColumns({

@@ -3,8 +3,8 @@ import type { PortalUser, UserSortKey } from '../../../../client/records/people/
 import { textOrDash } from '../../../../text/cells';
 import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { teamPath } from '../../shared/person';
-import { blockDetails, isBlocked } from '../portalUser';
+import { teamPath } from '../../shared/teamPath';
+import { blockDetails, isBlockedOnPlatform } from '../portalUser';
 
 function teamsText(user: PortalUser): string {
   const links = user.vinculos_operacionais_resumo;
@@ -28,12 +28,12 @@ function teamsCell(user: PortalUser) {
 
 function statusText(user: PortalUser): string {
   const text = activeStatusText(user.portal_ativo);
-  return isBlocked(user) ? `${text} no portal - Bloqueado` : text;
+  return isBlockedOnPlatform(user) ? `${text} no portal - Bloqueado` : text;
 }
 
 function statusCell(user: PortalUser) {
   const isActive = user.portal_ativo;
-  if (!isBlocked(user)) return activeStatusChip(isActive);
+  if (!isBlockedOnPlatform(user)) return activeStatusChip(isActive);
   return (
     <>
       {activeStatusChip(isActive, `${activeStatusText(isActive)} no portal`)}{' '}
@@ -47,15 +47,15 @@ function blockedChip(user: PortalUser, unexplained: string) {
   return <Chip size="small" color="error" label="Bloqueado" data-hint={details.join('\n') || unexplained} />;
 }
 
-const blockText = (user: PortalUser) => (isBlocked(user) ? 'Bloqueado' : 'Não bloqueado');
+const blockStatusText = (user: PortalUser) => (isBlockedOnPlatform(user) ? 'Bloqueado' : 'Não bloqueado');
 
-function blockCell(user: PortalUser) {
-  if (isBlocked(user)) {
+function blockStatusCell(user: PortalUser) {
+  if (isBlockedOnPlatform(user)) {
     return blockedChip(user, 'Este usuário está bloqueado na plataforma e não consegue acessar o sistema.');
   }
   return (
     <Typography component="span" variant="body2" color="textSecondary">
-      {blockText(user)}
+      {blockStatusText(user)}
     </Typography>
   );
 }
@@ -83,7 +83,7 @@ const COLUMNS: UserColumn[] = [
     cell: statusCell,
     wraps: true,
   },
-  { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockText, cell: blockCell },
+  { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockStatusText, cell: blockStatusCell },
 ];
 
 export const USER_COLUMNS = COLUMNS.map((column) => ({ ...column, sortKey: column.key }));

@@ -2,7 +2,7 @@ import type { UserFilterOptions } from '../../../../client/records/people/user';
 import { countText } from '../../../../text/numbers';
 import type { ChoiceFilter, MultipleFilter } from '../../../core/grid/filters/filterDefinitions';
 
-const chosenText = (chosen: string[]) =>
+const selectedCountText = (chosen: string[]) =>
   chosen.length === 0 ? 'Todos' : countText(chosen.length, 'selecionado(a)', 'selecionado(s)');
 
 const STATUS: MultipleFilter = {
@@ -13,7 +13,7 @@ const STATUS: MultipleFilter = {
     { value: 'INATIVO', label: 'Inativo' },
   ],
   initial: ['ATIVO'],
-  closedText: chosenText,
+  closedText: selectedCountText,
 };
 
 const MEMBERSHIP = [
@@ -37,24 +37,24 @@ export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
     type: 'multiple',
     label: 'Estrutura',
     options: [...MEMBERSHIP, ...teams.map(({ id, nome }) => ({ value: id, label: nome }))],
-    closedText: chosenText,
+    closedText: selectedCountText,
   };
   return { status: STATUS, estrutura, bloqueio: BLOCK };
 }
 
 /** Two opposite options: selecting both means the same as none. */
-const onlyOneOf = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
+const singleChoiceOrAll = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
 
 /** Converts the filters to request parameters. One field holds teams as well as "with team" and "without team". */
-export function userParams(chosen: Record<string, string>) {
+export function toUserRequestParams(chosen: Record<string, string>) {
   const { status = '', estrutura = '', ...others } = chosen;
   const places = estrutura.split(',').filter(Boolean);
   const isMembership = (place: string) => MEMBERSHIP.some(({ value }) => value === place);
   const teams = places.filter((place) => !isMembership(place));
   return {
     ...others,
-    status: onlyOneOf(status.split(',').filter(Boolean)),
-    estrutura: onlyOneOf(places.filter(isMembership)),
+    status: singleChoiceOrAll(status.split(',').filter(Boolean)),
+    estrutura: singleChoiceOrAll(places.filter(isMembership)),
     // "with team" already includes the users of these teams
     ...(teams.length > 0 && !places.includes('COM_VINCULO') && { equipe_ids: teams.join(',') }),
     includeInactive: 'true',

@@ -5,18 +5,18 @@ import { SecretDialog } from '../../shared/SecretDialog';
 interface PasswordLinkDialogProps {
   user: PortalUser;
   /** Page on which the user sets the password. */
-  address: string;
+  url: string;
   onClose: () => void;
 }
 
 /** Lets users set their own password, so that administrators never know it. */
-export function PasswordLinkDialog({ user, address, onClose }: PasswordLinkDialogProps) {
+export function PasswordLinkDialog({ user, url, onClose }: PasswordLinkDialogProps) {
   const isFirst = !user.senha_configurada;
   return (
     <SecretDialog
       title={isFirst ? 'Link de definição de primeira senha' : 'Link de redefinição de senha'}
       label="Link de definição de senha"
-      secret={address}
+      secret={url}
       copyText="Copiar link"
       copiedText="Link copiado!"
       failedText="Não foi possível copiar o link automaticamente."

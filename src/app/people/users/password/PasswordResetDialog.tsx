@@ -17,10 +17,10 @@ interface PasswordResetDialogProps {
 /** Sets another user's password. The administrator must tell them. */
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
-  const form = useRecordForm(EMPTY, faultIn);
+  const form = useRecordForm(EMPTY, validatePasswords);
   const isShown = useIsMounted();
 
-  function faultIn({ nova_senha, confirmar_nova_senha }: typeof EMPTY): Partial<typeof EMPTY> {
+  function validatePasswords({ nova_senha, confirmar_nova_senha }: typeof EMPTY): Partial<typeof EMPTY> {
     const [fault] = PasswordPolicyCheck(nova_senha, requirements);
     if (fault) return { nova_senha: fault };
     return nova_senha === confirmar_nova_senha ? {} : { confirmar_nova_senha: 'As senhas não conferem.' };
@@ -38,7 +38,7 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
       title="Redefinir senha"
       saveText="Redefinir senha"
       {...form.editor(save)}
-      incompleteText={Object.values(faultIn(form.values))[0]}
+      incompleteText={Object.values(validatePasswords(form.values))[0]}
       onClose={onClose}
     >
       <Alert severity="info">

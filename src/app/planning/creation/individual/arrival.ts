@@ -2,7 +2,7 @@
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { isRecord } from '../../../../text/data/records';
 import { routineReturnPath } from '../../../core/routes/addresses/routineReturnPath';
-import { HAND_OFF, isExecutionHandOff } from '../../../targets/list/executionHandOff';
+import { isTargetCreationRequest, TARGET_CREATION_STATE } from '../../../targets/list/targetCreationRequest';
 import type { Schedule } from '../schedule';
 
 export interface ManualCreation extends Schedule {
@@ -32,7 +32,7 @@ export function readArrival(
 ): Arrival {
   const carried = isRecord(state) ? state : {};
   const text = (name: string) => (typeof carried[name] === 'string' ? carried[name] : '');
-  const createdTargetId = isExecutionHandOff(state) ? registeredId : '';
+  const createdTargetId = isTargetCreationRequest(state) ? registeredId : '';
   const kept = createdTargetId
     ? { target: null, executorId: '' }
     : { target: (carried.selectedTarget ?? null) as TargetChoice | null, executorId: text('executorId') };
@@ -52,7 +52,7 @@ export function readArrival(
 export function departure(creation: ManualCreation, creationReturnTo: string) {
   const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
   return {
-    ...HAND_OFF,
+    ...TARGET_CREATION_STATE,
     formId,
     scheduledDate,
     scheduledTime,

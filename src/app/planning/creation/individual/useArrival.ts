@@ -11,7 +11,7 @@ import {
 } from '../../../../offline/vault/offlineAvailability';
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
-import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
+import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
 import { type Arrival, readArrival } from './arrival';
 
 /** Reads once what the address brought along, and leaves in it only the way back. */

@@ -8,7 +8,7 @@ import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { useFormSubmit } from '../../../core/saving/useFormSubmit';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { CREATION_PAGE, registeredTarget } from '../../../targets/list/executionHandOff';
+import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
 import { momentOf, scheduleErrors } from '../schedule';
 import { departure, emptyCreation, type ManualCreation } from './arrival';
 import { useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';

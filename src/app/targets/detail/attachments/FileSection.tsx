@@ -2,12 +2,12 @@ import { Box, Typography } from '@mui/material';
 import { apiPath } from '../../../../client/apiPath';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import type { AttachmentSectionProps } from './PhotoSection';
-import { useShownPart } from './useShownPart';
+import { useShowMore } from './useShowMore';
 
 export function FileSection({ targetId, records, changes, onRemove }: AttachmentSectionProps) {
   const files = records.filter(({ tipo }) => tipo === 'ARQUIVO');
   const uploads = changes.uploads.filter(({ type }) => type === 'ARQUIVO');
-  const { shown, buttons } = useShownPart(files.length, 3, 2);
+  const { shown, buttons } = useShowMore(files.length, 3, 2);
   if (files.length + uploads.length === 0) return null;
   return (
     <section>

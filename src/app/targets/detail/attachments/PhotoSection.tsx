@@ -8,7 +8,7 @@ import { downloadFile } from '../../../core/media/mediaDownloads';
 import { PendingPhotoTile } from './PendingPhotoTile';
 import { TargetPhotoTile, targetPhotoPath } from './TargetPhotoTile';
 import type { AttachmentChanges } from './useAttachmentChanges';
-import { useShownPart } from './useShownPart';
+import { useShowMore } from './useShowMore';
 
 export interface AttachmentSectionProps {
   targetId: string;
@@ -27,7 +27,7 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
   const columns = usePhotoColumns();
   const photos = records.filter(({ tipo }) => tipo === 'FOTO');
   const uploads = changes.uploads.filter(({ type }) => type === 'FOTO');
-  const { shown, buttons } = useShownPart(photos.length, columns, columns);
+  const { shown, buttons } = useShowMore(photos.length, columns, columns);
   const [preview, setPreview] = useState<{ items: TargetAttachment[]; index: number } | null>(null);
   if (photos.length + uploads.length === 0) return null;
   return (
@@ -57,13 +57,13 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
         onClose={() => setPreview(null)}
         onNavigate={(index) => setPreview(preview && { ...preview, index })}
         getImageUrl={({ id }) => targetPhotoPath(targetId, id)}
-        onDownload={(photo) => savePhoto(targetId, photo)}
+        onDownload={(photo) => downloadPhoto(targetId, photo)}
       />
     </section>
   );
 }
 
-function savePhoto(targetId: string, { id, nome_original }: TargetAttachment) {
+function downloadPhoto(targetId: string, { id, nome_original }: TargetAttachment) {
   const path = apiPath`/alvos/${targetId}/anexos/${id}/download`;
   // no error message: users notice that no file was downloaded
   return downloadFile(path, nome_original || 'foto').catch(console.warn);

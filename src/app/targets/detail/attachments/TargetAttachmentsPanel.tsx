@@ -13,7 +13,7 @@ import { list as listOf } from '../../../../text/data/schema';
 import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { useTargetDetailKeys } from '../detailQueries';
+import { useTargetDetailQueryKeys } from '../detailQueries';
 import { SectionContent } from '../SectionContent';
 import { AddAttachmentsButton } from './AddAttachmentsButton';
 import { FileSection } from './FileSection';
@@ -37,7 +37,7 @@ export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
 function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean }) {
   const { targetId, words, changes, mayManage } = props;
   const { target } = words;
-  const { list, limits } = useAttachments(targetId);
+  const { list, limits } = useTargetAttachments(targetId);
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
@@ -66,13 +66,13 @@ function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean })
         {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={changes.add} />}
       </Box>
       <Stack spacing={2}>
-        {limits && <LimitsNote limits={limits} isFull={isFull} target={target} />}
+        {limits && <AttachmentLimitsText limits={limits} isFull={isFull} target={target} />}
         <SectionContent
           query={list}
           loadingText="Carregando anexos..."
           failureText="Não foi possível carregar os anexos."
         >
-          {() => isEmpty && <EmptyNote mayAdd={mayManage && !isFull} />}
+          {() => isEmpty && <NoAttachmentsText mayAdd={mayManage && !isFull} />}
         </SectionContent>
         <PhotoSection {...section} title={`Fotos ${phrase('da', target)}`} />
         <FileSection {...section} />
@@ -81,8 +81,8 @@ function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean })
   );
 }
 
-function useAttachments(targetId: string) {
-  const keys = useTargetDetailKeys(targetId);
+function useTargetAttachments(targetId: string) {
+  const keys = useTargetDetailQueryKeys(targetId);
   const list = useQuery({
     queryKey: keys.attachments,
     queryFn: ({ signal }) =>
@@ -106,7 +106,7 @@ interface LimitsNoteProps {
   target: string;
 }
 
-function LimitsNote({ limits, isFull, target }: LimitsNoteProps) {
+function AttachmentLimitsText({ limits, isFull, target }: LimitsNoteProps) {
   const { quantidade_ativa, quantidade_max, tamanho_maximo_mb } = limits;
   return (
     <>
@@ -118,7 +118,7 @@ function LimitsNote({ limits, isFull, target }: LimitsNoteProps) {
   );
 }
 
-function EmptyNote({ mayAdd }: { mayAdd: boolean }) {
+function NoAttachmentsText({ mayAdd }: { mayAdd: boolean }) {
   return (
     <Typography color="textSecondary">
       Nenhuma foto ou arquivo adicionado.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { attachmentKindOf, uploadsOf } from './pendingUploads';
+import { attachmentKindOf, createPendingUploads } from './pendingUploads';
 
 test.each([
   ['foto.JPG', '', 'FOTO'],
@@ -12,7 +12,7 @@ test.each([
 
 test('files that are chosen together share an operation, and each has an id of its own', () => {
   const files = ['a.pdf', 'b.jpg'].map((name) => new File([], name));
-  const uploads = [...uploadsOf(files), ...uploadsOf(files)];
+  const uploads = [...createPendingUploads(files), ...createPendingUploads(files)];
   expect(new Set(uploads.map(({ id }) => id)).size).toBe(4);
   const [first, second, third] = uploads.map(({ operationId }) => operationId);
   expect(second).toBe(first);

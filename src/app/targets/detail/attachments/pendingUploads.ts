@@ -26,7 +26,7 @@ export function attachmentKindOf({ name, type }: Pick<File, 'name' | 'type'>): A
   return type.startsWith('image/') || PHOTO_EXTENSIONS.includes(extension) ? 'FOTO' : 'ARQUIVO';
 }
 
-export function uploadsOf(files: File[]): PendingTargetUpload[] {
+export function createPendingUploads(files: File[]): PendingTargetUpload[] {
   const operationId = randomUuid();
   return files.map((file) => ({
     id: randomUuid(),
@@ -44,7 +44,7 @@ export type UploadEvent =
   | { type: 'failed'; id: string; error: string }
   | { type: 'arrived' | 'dismissed'; id: string };
 
-export function uploadQueue(queue: PendingTargetUpload[], event: UploadEvent): PendingTargetUpload[] {
+export function uploadsReducer(queue: PendingTargetUpload[], event: UploadEvent): PendingTargetUpload[] {
   const changed = (id: string, change: Partial<PendingTargetUpload>) =>
     queue.map((upload) => (upload.id === id ? { ...upload, ...change } : upload));
   switch (event.type) {

@@ -7,27 +7,32 @@ import type { TargetAttachment } from '../../../../client/records/target';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { showFailure } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { useTargetDetailKeys } from '../detailQueries';
-import { type PendingTargetUpload, type UploadEvent, uploadQueue, uploadsOf } from './pendingUploads';
-import { sendAttachment } from './sendAttachment';
+import { useTargetDetailQueryKeys } from '../detailQueries';
+import {
+  createPendingUploads,
+  type PendingTargetUpload,
+  type UploadEvent,
+  uploadsReducer,
+} from './pendingUploads';
+import { uploadAttachment } from './uploadAttachment';
 
 /** Uploads attachments to a target in parallel, and removes them. */
 export function useAttachmentChanges(targetId: string) {
   const queryClient = useQueryClient();
-  const keys = useTargetDetailKeys(targetId);
-  const [uploads, happened] = useReducer(uploadQueue, []);
+  const keys = useTargetDetailQueryKeys(targetId);
+  const [uploads, dispatch] = useReducer(uploadsReducer, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsMounted();
   const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
   /** Updates the list between presses: a button that moves while it is pressed misses the click. */
-  const hear = (event: UploadEvent) => notifyManager.schedule(() => happened(event));
+  const dispatchBetweenPresses = (event: UploadEvent) => notifyManager.schedule(() => dispatch(event));
 
   async function send(upload: PendingTargetUpload) {
     const { id } = upload;
-    happened({ type: 'sendingStarted', id });
+    dispatch({ type: 'sendingStarted', id });
     try {
-      const stored = await sendAttachment(targetId, upload, (progress) =>
-        happened({ type: 'progressed', id, progress }),
+      const stored = await uploadAttachment(targetId, upload, (progress) =>
+        dispatch({ type: 'progressed', id, progress }),
       );
       notifyManager.batch(() => {
         // shows the attachment at once, before the list is reloaded
@@ -35,11 +40,11 @@ export function useAttachmentChanges(targetId: string) {
           keys.attachments,
           (list) => stored && list && [stored, ...list.filter((known) => known.id !== stored.id)],
         );
-        hear({ type: 'arrived', id });
+        dispatchBetweenPresses({ type: 'arrived', id });
       });
       await refresh();
     } catch (failure) {
-      if (isShown()) hear({ type: 'failed', id, error: errorText(failure) });
+      if (isShown()) dispatchBetweenPresses({ type: 'failed', id, error: errorText(failure) });
       else showFailure(failure, `Envio de ${upload.file.name}`);
     }
   }
@@ -62,13 +67,13 @@ export function useAttachmentChanges(targetId: string) {
   return {
     uploads,
     add(files: File[]) {
-      const chosen = uploadsOf(files);
-      happened({ type: 'filesChosen', uploads: chosen });
+      const chosen = createPendingUploads(files);
+      dispatch({ type: 'filesChosen', uploads: chosen });
       for (const upload of chosen) send(upload);
     },
     resend: send,
     dismiss({ id }: PendingTargetUpload) {
-      happened({ type: 'dismissed', id });
+      dispatch({ type: 'dismissed', id });
       // reloads the list, as the file may be stored if only the response got lost
       refresh();
     },

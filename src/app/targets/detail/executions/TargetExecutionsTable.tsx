@@ -8,27 +8,27 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { getPageRange } from '../../../core/widgets/lists/pagination';
-import { useTargetDetailKeys } from '../detailQueries';
+import { useTargetDetailQueryKeys } from '../detailQueries';
 import { SectionContent } from '../SectionContent';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
-import { newestExecutionsFirst, type TargetExecution, targetExecution } from './targetExecutions';
-import { useExecutionInAddress } from './useExecutionInAddress';
+import { sortNewestFirst, type TargetExecution, targetExecution } from './targetExecutions';
+import { useExecutionInUrl } from './useExecutionInUrl';
 
 const PAGE_SIZES = [5, 10, 25];
 
 /** Past and planned executions of the target. */
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
-  const { openedId, open, close } = useExecutionInAddress();
+  const { openedId, open, close } = useExecutionInUrl();
   const query = useQuery({
-    queryKey: useTargetDetailKeys(targetId).executions,
+    queryKey: useTargetDetailQueryKeys(targetId).executions,
     queryFn: ({ signal }) =>
       responseData(
         ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal }),
         list(targetExecution),
       ),
-    select: newestExecutionsFirst,
+    select: sortNewestFirst,
   });
   return (
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
@@ -44,7 +44,11 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
         failureText={`Não foi possível carregar ${phrase('as', executions)}.`}
       >
         {(rows) =>
-          rows.length === 0 ? nothingFound(words) : <ExecutionPages rows={rows} words={words} onOpen={open} />
+          rows.length === 0 ? (
+            noExecutionsText(words)
+          ) : (
+            <ExecutionPages rows={rows} words={words} onOpen={open} />
+          )
         }
       </SectionContent>
       <TargetExecutionDialog executionId={openedId} onClose={close} />
@@ -52,7 +56,7 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
   );
 }
 
-function nothingFound({ execution, target }: PortalWords): string {
+function noExecutionsText({ execution, target }: PortalWords): string {
   const none = `${phrase('Nenhuma', execution)} ${inflect('encontrada', execution)}`;
   return `${none} para ${phrase('esta', target)}.`;
 }

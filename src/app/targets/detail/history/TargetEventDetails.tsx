@@ -5,7 +5,7 @@ import { AutomationActionList } from '../../../core/timeline/automation/Automati
 import { ChangeLine } from '../../../core/timeline/ChangeLine';
 import { ExecutionLink } from '../../../core/timeline/ExecutionLink';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { addedFileLines, changeAuthor, changedFieldLabel, targetEventSentence } from './targetEventTexts';
+import { addedFileLines, changeAuthorText, changedFieldLabel, targetEventSentence } from './targetEventTexts';
 
 interface TargetEventDetailsProps {
   event: TargetEvent;
@@ -44,7 +44,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
         />
       ))}
       <Typography variant="body2" color="textSecondary">
-        {changeAuthor(event)}
+        {changeAuthorText(event)}
       </Typography>
     </>
   );

@@ -11,7 +11,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { HistorySection } from '../../../core/timeline/HistorySection';
 import { Timeline, TimelineEntry } from '../../../core/timeline/TimelineEntry';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { useTargetDetailKeys } from '../detailQueries';
+import { useTargetDetailQueryKeys } from '../detailQueries';
 import { TargetEventDetails } from './TargetEventDetails';
 import { targetEventTitle } from './targetEventTexts';
 
@@ -22,7 +22,7 @@ export function TargetHistoryTimeline({ targetId, words }: { targetId: string; w
   const titleId = useId();
   const [showsAll, setShowsAll] = useState(false);
   const { data, isError, error, refetch } = useQuery({
-    queryKey: useTargetDetailKeys(targetId).timeline,
+    queryKey: useTargetDetailQueryKeys(targetId).timeline,
     queryFn: ({ signal }) =>
       responseData(ApiClient.get(apiPath`/alvos/${targetId}/timeline`, { signal }), list(targetEvent)),
     refetchOnMount: 'always',

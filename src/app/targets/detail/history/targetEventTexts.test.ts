@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { type TargetEvent, targetEvent } from '../../../../client/records/target';
 import { parse } from '../../../../text/data/schema';
-import { changeAuthor, targetEventSentence, targetEventTitle } from './targetEventTexts';
+import { changeAuthorText, targetEventSentence, targetEventTitle } from './targetEventTexts';
 
 const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
   parse(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
@@ -34,7 +34,9 @@ it.each<[string, string, TargetEvent]>([
 });
 
 test('a change names who made it, and in whose name', () => {
-  expect(changeAuthor(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
-  expect(changeAuthor(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe('Autoridade global: Ana');
-  expect(changeAuthor(event('ALVO_ALTERADO'))).toBe('Sistema');
+  expect(changeAuthorText(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
+  expect(changeAuthorText(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe(
+    'Autoridade global: Ana',
+  );
+  expect(changeAuthorText(event('ALVO_ALTERADO'))).toBe('Sistema');
 });

@@ -62,7 +62,7 @@ export function targetEventSentence(event: TargetEvent, target: string): string 
 export const addedFileLines = ({ anexos }: TargetEvent): string[] =>
   anexos.map(({ tipo, nome_arquivo }) => `${attachmentWord(tipo)}: ${nome_arquivo}`);
 
-export function changeAuthor({ ator, ator_tipo }: TargetEvent): string {
+export function changeAuthorText({ ator, ator_tipo }: TargetEvent): string {
   if (!ator.nome) return 'Sistema';
   return `${ator_tipo === 'SISTEMA' ? 'Autoridade global' : 'Usuário'}: ${ator.nome}`;
 }

@@ -13,13 +13,13 @@ export function TargetLocationMap({ target }: { target: PlacedTarget }) {
   const { address, point, search } = useTargetPoint(target);
   if (point) {
     return (
-      <Location address={address} sourceText={pointSourceText(point)}>
-        <LazyMap name={target.nome || 'Alvo'} address={address} point={point} />
-      </Location>
+      <LocationSection address={address} sourceText={pointSourceText(point)}>
+        <LazyTargetMap name={target.nome || 'Alvo'} address={address} point={point} />
+      </LocationSection>
     );
   }
   if (!canBeLocated(target)) return <Alert severity="info">Localização não informada</Alert>;
-  if (search.isFetching) return <Searching />;
+  if (search.isFetching) return <AddressSearchStatus />;
   return (
     <Alert severity={search.isError ? 'warning' : 'info'}>
       {search.isError ? errorText(search.error) : 'Não foi possível localizar este endereço no mapa.'}
@@ -28,7 +28,7 @@ export function TargetLocationMap({ target }: { target: PlacedTarget }) {
   );
 }
 
-function Searching() {
+function AddressSearchStatus() {
   return (
     <Box role="status" sx={{ display: 'flex', alignItems: 'center', gap: 2, py: 4 }}>
       <CircularProgress size={24} aria-hidden />
@@ -37,7 +37,7 @@ function Searching() {
   );
 }
 
-function Location({
+function LocationSection({
   address,
   sourceText,
   children,
@@ -62,7 +62,7 @@ function Location({
 }
 
 /** Loads the map library on demand, as it is large. */
-function LazyMap(map: TargetPointMapProps) {
+function LazyTargetMap(map: TargetPointMapProps) {
   const file = useQuery(chunkQuery('target-map', () => import('./TargetPointMap')));
   return (
     <QueryContent query={file} loadingText="Carregando mapa...">

@@ -25,7 +25,7 @@ export function TargetPointMap({ name, address, point }: TargetPointMapProps) {
     map.setView([latitude, longitude], zoom, { animate: false });
     const marker = addMarker(map, { latitude, longitude }, { icon: PIN, title: name });
     // narrow enough for the map on small phones
-    marker.bindPopup(popupContent(name, [address, SOURCE_TEXTS[source]]), { maxWidth: 200 });
+    marker.bindPopup(buildPopupContent(name, [address, SOURCE_TEXTS[source]]), { maxWidth: 200 });
     return () => {
       marker.remove();
     };
@@ -52,7 +52,7 @@ const SOURCE_TEXTS = {
 };
 
 /** Uses text nodes instead of HTML, as names may contain angle brackets. */
-function popupContent(name: string, lines: string[]): HTMLElement {
+function buildPopupContent(name: string, lines: string[]): HTMLElement {
   const content = document.createElement('div');
   const title = document.createElement('strong');
   title.append(name);

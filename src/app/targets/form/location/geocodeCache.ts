@@ -9,9 +9,9 @@ import type { TargetPoint } from './targetPoint';
 const STORAGE_KEY = 'tovalin:target-geocode-cache:v1';
 const LIMIT = 300;
 
-const addressKey = (address: string) => address.trim().toLocaleLowerCase('pt-BR').replace(/\s+/g, ' ');
+const addressCacheKey = (address: string) => address.trim().toLocaleLowerCase('pt-BR').replace(/\s+/g, ' ');
 
-function readCache(): Record<string, unknown> {
+function readGeocodeCache(): Record<string, unknown> {
   try {
     const cache: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
     return isRecord(cache) ? cache : {};
@@ -21,7 +21,7 @@ function readCache(): Record<string, unknown> {
 }
 
 export function readCachedPoint(address: string): TargetPoint | undefined {
-  const entry = readCache()[addressKey(address)];
+  const entry = readGeocodeCache()[addressCacheKey(address)];
   const position = isRecord(entry) && readCoordinates(entry.lat, entry.lon);
   if (!position) return undefined;
   const credit = typeof entry.attribution === 'string' ? entry.attribution.trim() : '';
@@ -29,11 +29,11 @@ export function readCachedPoint(address: string): TargetPoint | undefined {
 }
 
 export function cachePoint(address: string, point: TargetPoint, now = Date.now()): void {
-  const key = addressKey(address);
+  const key = addressCacheKey(address);
   if (!key) return;
   const { latitude: lat, longitude: lon, attribution } = point;
-  const entries = Object.entries({ ...readCache(), [key]: { lat, lon, attribution, ts: now } });
-  const newestFirst = entries.toSorted(([, a], [, b]) => timeOf(b) - timeOf(a));
+  const entries = Object.entries({ ...readGeocodeCache(), [key]: { lat, lon, attribution, ts: now } });
+  const newestFirst = entries.toSorted(([, a], [, b]) => cachedAt(b) - cachedAt(a));
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(newestFirst.slice(0, LIMIT))));
   } catch {
@@ -41,4 +41,4 @@ export function cachePoint(address: string, point: TargetPoint, now = Date.now()
   }
 }
 
-const timeOf = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;
+const cachedAt = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;

@@ -2,7 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ApiClient } from '../../../../client/apiClient';
 import { stubBrowser } from '../../../../client/testBrowser';
-import { findAddress } from './findAddress';
+import { geocodeAddress } from './geocodeAddress';
 import { cachePoint, readCachedPoint } from './geocodeCache';
 import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
 import { canBeLocated } from './targetPoint';
@@ -51,9 +51,9 @@ describe('looking an address up', () => {
 
   it('asks for the same address once, however it is written', async () => {
     const post = respond({ point: { latitude: '-23.9', longitude: -46.3 }, attribution: ' Mapa ' });
-    const found = await findAddress(santos, signal);
+    const found = await geocodeAddress(santos, signal);
     expect(found).toEqual({ latitude: -23.9, longitude: -46.3, source: 'ADDRESS', attribution: 'Mapa' });
-    expect(await findAddress(address({ cidade: 'SANTOS ', estado: 'sp' }), signal)).toEqual(found);
+    expect(await geocodeAddress(address({ cidade: 'SANTOS ', estado: 'sp' }), signal)).toEqual(found);
     expect(post).toHaveBeenCalledTimes(1);
   });
 
@@ -63,7 +63,7 @@ describe('looking an address up', () => {
     { found: true, point: { latitude: 91, longitude: 0 } },
   ])('keeps nothing of %o', async (nothing) => {
     respond(nothing);
-    expect(await findAddress(santos, signal)).toBeNull();
+    expect(await geocodeAddress(santos, signal)).toBeNull();
     expect(readCachedPoint(targetAddressText(santos))).toBeUndefined();
   });
 
@@ -77,13 +77,13 @@ describe('looking an address up', () => {
     const response = status && ({ status, data: error && { error } } as AxiosResponse);
     const failure = new AxiosError('', '', undefined, null, response || undefined);
     vi.spyOn(ApiClient, 'post').mockRejectedValue(failure);
-    await expect(findAddress(santos, signal)).rejects.toThrow(sentence);
+    await expect(geocodeAddress(santos, signal)).rejects.toThrow(sentence);
   });
 
   it('asks nobody without a connection', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     const post = respond(null);
-    await expect(findAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
+    await expect(geocodeAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
     expect(post).not.toHaveBeenCalled();
   });
 });

@@ -21,10 +21,10 @@ export function geocodeRequestBody(address: PostalAddress): Partial<Record<keyof
   const body: Partial<Record<keyof PostalAddress, string>> = {};
   for (const field of ADDRESS_FIELDS) {
     // a floor or room number doesn't help to find the building
-    const text = field === 'complemento' ? '' : onOneLine(asText(address[field]));
+    const text = field === 'complemento' ? '' : toSingleLine(asText(address[field]));
     if (text) body[field] = text;
   }
   return body;
 }
 
-const onOneLine = (text: string) => text.replace(/[\p{Cc}\s]+/gu, ' ').trim();
+const toSingleLine = (text: string) => text.replace(/[\p{Cc}\s]+/gu, ' ').trim();

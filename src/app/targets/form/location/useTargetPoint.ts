@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { findAddress } from './findAddress';
+import { geocodeAddress } from './geocodeAddress';
 import { readCachedPoint } from './geocodeCache';
 import { hasGeocodableAddress, targetAddressText } from './targetAddress';
 import { officialPoint, type PlacedTarget } from './targetPoint';
@@ -10,7 +10,7 @@ export function useTargetPoint(target: PlacedTarget) {
   const address = targetAddressText(target);
   const search = useQuery({
     queryKey: ['target-geocode', address],
-    queryFn: ({ signal }) => findAddress(target, signal),
+    queryFn: ({ signal }) => geocodeAddress(target, signal),
     initialData: () => readCachedPoint(address),
     enabled: official === null && hasGeocodableAddress(target),
     staleTime: Number.POSITIVE_INFINITY,

@@ -7,13 +7,13 @@ import type {
 } from '../../../core/grid/filters/filterDefinitions';
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { TargetsAddress } from '../useTargetsAddress';
-import type { FilterChoices } from './filterChoices';
+import type { TargetsUrlState } from '../useTargetsUrlState';
+import type { PhoneFilterOptions } from './collectFilterOptions';
 import { countTargetFilters } from './targetFilters';
 
 interface TargetFilterDrawerProps {
-  address: TargetsAddress;
-  choices: FilterChoices;
+  address: TargetsUrlState;
+  choices: PhoneFilterOptions;
   words: PortalWords;
 }
 
@@ -27,13 +27,13 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
       hidesIdleReset
       filters={{
         definitions: {
-          status: choice('Situação', 'Todos', [
+          status: choiceFilter('Situação', 'Todos', [
             { value: 'ATIVOS', label: 'Ativos' },
             { value: 'INATIVOS', label: 'Inativos' },
           ]),
-          cidade: choice('Cidade', 'Todas', choices.cities),
-          uf: choice('UF', 'Todas', choices.states),
-          coords: choice('Localização no mapa', 'Todos', [
+          cidade: choiceFilter('Cidade', 'Todas', choices.cities),
+          uf: choiceFilter('UF', 'Todas', choices.states),
+          coords: choiceFilter('Localização no mapa', 'Todos', [
             { value: 'COM', label: 'Com coordenadas' },
             { value: 'SEM', label: 'Sem coordenadas' },
           ]),
@@ -70,7 +70,7 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
   );
 }
 
-function choice(label: string, all: string, options: FilterOption[]): ChoiceFilter {
+function choiceFilter(label: string, all: string, options: FilterOption[]): ChoiceFilter {
   return { type: 'choice', label, options: [{ value: '', label: all }, ...options] };
 }
 

@@ -17,7 +17,7 @@ export interface PhoneTargetFilters {
 const STATUSES = ['ATIVOS', 'INATIVOS'];
 const COORDS = ['COM', 'SEM'];
 
-export function readTargetFilters(query: URLSearchParams): PhoneTargetFilters {
+export function parseTargetFilters(query: URLSearchParams): PhoneTargetFilters {
   const text = (key: string) => query.get(key) ?? '';
   const oneOf = (key: string, known: string[]) => (known.includes(text(key)) ? text(key) : '');
   const list = (key: string) => {
@@ -37,7 +37,7 @@ export function readTargetFilters(query: URLSearchParams): PhoneTargetFilters {
 }
 
 /** Keeps the other parameters of the URL. */
-export function writeTargetFilters(current: URLSearchParams, filters: PhoneTargetFilters): URLSearchParams {
+export function withTargetFilters(current: URLSearchParams, filters: PhoneTargetFilters): URLSearchParams {
   const query = new URLSearchParams(current);
   const { search, classificacoes, responsaveis, semResponsavel, ...choices } = filters;
   const values = {

@@ -10,11 +10,11 @@ import { errorCodeAndMessage } from '../../../text/data/codedErrors';
 import { useAuth } from '../../core/session/authContext';
 
 /** Updates the phone's copy of the targets: at once if forced, otherwise when it is due. */
-export function useCatalogueRenewal() {
+export function usePhoneTargetsCopyUpdate() {
   const user = useAuth().session?.user;
   const queryKey = ['phone-targets', user?.id, user?.empresa_id];
   const cache = useQueryClient();
-  const renewal = useMutation({
+  const updateMutation = useMutation({
     mutationKey: queryKey,
     // one update at a time: a download in progress may have started before the last change
     scope: { id: queryKey.join() },
@@ -30,22 +30,22 @@ export function useCatalogueRenewal() {
       cache.setQueryData(queryKey, catalogue);
     },
     onError(failure) {
-      if (isRefused(failure)) cache.setQueryData(queryKey, null);
+      if (isAccessDenied(failure)) cache.setQueryData(queryKey, null);
     },
   });
 
   return {
     queryKey,
-    renewal,
+    updateMutation,
     /** On phones, makes a changed target available offline. */
-    renewAfterChange() {
-      if (isInAndroidApp()) renewal.mutate(true);
+    updateAfterChange() {
+      if (isInAndroidApp()) updateMutation.mutate(true);
     },
   };
 }
 
-export const isDenied = (failure: unknown) =>
+export const isOfflineAccessDenied = (failure: unknown) =>
   failure !== null && errorCodeAndMessage(failure).includes('DENIED');
 
-export const isRefused = (failure: unknown) =>
-  isDenied(failure) || [401, 403].includes(normaliseError(failure).status ?? 0);
+export const isAccessDenied = (failure: unknown) =>
+  isOfflineAccessDenied(failure) || [401, 403].includes(normaliseError(failure).status ?? 0);

@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { PersonBox } from '../../shared/PersonBox';
 import { platformAccessText } from '../identityTexts';
-import type { IdentityChanges, IdentityStep } from '../useIdentityChanges';
+import type { IdentityChanges, PendingIdentityChange } from '../useIdentityChanges';
 import { BlockDialog } from './BlockDialog';
 import { EmailChangeDialog } from './EmailChangeDialog';
 import { linkablePortals } from './linkablePortals';
@@ -12,14 +12,14 @@ import { NewIdentityDialog } from './NewIdentityDialog';
 import { PlatformRoleDialog } from './PlatformRoleDialog';
 import { UnblockDialog } from './UnblockDialog';
 
-interface IdentityStepDialogProps {
-  step: IdentityStep;
+interface IdentityChangeDialogProps {
+  step: PendingIdentityChange;
   changes: IdentityChanges;
   portals: IdentityPortalOption[];
 }
 
 /** The dialog in which an owner confirms a change to a user. */
-export function IdentityStepDialog({ step, changes, portals }: IdentityStepDialogProps) {
+export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeDialogProps) {
   const onClose = changes.cancel;
   if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={changes.create} />;
 

@@ -4,17 +4,17 @@ import { type TargetRecord, type TargetSave, targetRecord } from '../../../clien
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
 import { toStoredValues } from '../../core/saving/lostResponses/createOnce';
-import { isTargetEdited, targetFormValues, targetOnto, targetSave } from './targetForm';
+import { isTargetEdited, mergeTargetEdits, targetFormValues, toTargetSave } from './targetForm';
 
 /** Options for `useRecordChanges`, shared by the list and the page of a target. */
-export const SAVED_TARGET = {
+export const TARGET_SAVE_OPTIONS = {
   readNow: ({ id }: TargetRecord) => responseData(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
-  valuesOf: (record: TargetRecord) => targetSave(targetFormValues(record)),
-  layOnto: targetOnto,
+  valuesOf: (record: TargetRecord) => toTargetSave(targetFormValues(record)),
+  layOnto: mergeTargetEdits,
 };
 
 /** Finds a target whose creation got no response. All fields must match, not only the code. */
-export async function findMadeTarget(target: TargetSave): Promise<TargetRecord | undefined> {
+export async function findCreatedTarget(target: TargetSave): Promise<TargetRecord | undefined> {
   const sent = targetFormValues(toStoredValues(target));
   const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };
   const found = await responseData(ApiClient.get('/alvos', { params }), list(targetRecord));

@@ -6,7 +6,7 @@ import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { waitForSentChanges } from '../../../core/saving/sentChanges';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { type EditedUser, readEditedUser } from './editedUser';
+import { type EditedUser, loadEditedUser } from './editedUser';
 
 /**
  * Opens the user editor for links with `?editar=<id>`. With `&retornar=equipes`, closing it leads back to the teams
@@ -14,12 +14,12 @@ import { type EditedUser, readEditedUser } from './editedUser';
  * After a network or server error, the parameters stay in the URL, as a retry may succeed. The page shows the error
  * from the returned query.
  */
-export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => void) {
+export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser) => void) {
   const [address, changeAddress] = useSearchParams();
   const id = address.get('editar');
   const query = useQuery({
     queryKey: [...cacheKeys.users, 'editar', id],
-    queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => readEditedUser(id)) : skipToken,
+    queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => loadEditedUser(id)) : skipToken,
     // always loads the latest data, as edits build on it
     staleTime: 0,
     gcTime: 0,
@@ -30,7 +30,7 @@ export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => 
   const finish = useEffectEvent((edited?: EditedUser) => {
     const returnTo = address.get('retornar') === 'equipes' ? '/equipes' : undefined;
     if (edited) open({ ...edited, returnTo });
-    else showErrorNotice(unopenedText(error));
+    else showErrorNotice(editorErrorText(error));
     changeAddress({}, { replace: true });
   });
   useEffect(() => {
@@ -39,5 +39,5 @@ export function useLinkedEditor(mayOpen: boolean, open: (edited: EditedUser) => 
   return query;
 }
 
-export const unopenedText = (failure: unknown) =>
+export const editorErrorText = (failure: unknown) =>
   `Não foi possível abrir o cadastro deste usuário. ${errorText(failure)}`;

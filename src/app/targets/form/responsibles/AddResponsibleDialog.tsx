@@ -5,7 +5,7 @@ import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleW
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 
-interface AddPersonDialogProps {
+interface AddResponsibleDialogProps {
   open: boolean;
   people: FieldOption[];
   words: PortalWords;
@@ -14,7 +14,7 @@ interface AddPersonDialogProps {
 }
 
 /** Adds a responsible user. Selecting one closes the dialog. */
-export function AddPersonDialog({ open, people, words, onPick, onClose }: AddPersonDialogProps) {
+export function AddResponsibleDialog({ open, people, words, onPick, onClose }: AddResponsibleDialogProps) {
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth maxWidth="xs">
       <DialogTitleWithClose onClose={onClose}>Adicionar {words.Responsible}</DialogTitleWithClose>

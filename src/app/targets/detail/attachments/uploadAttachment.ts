@@ -5,7 +5,7 @@ import { optionalResponseData } from '../../../../client/responses';
 import type { PendingTargetUpload } from './pendingUploads';
 
 /** Returns the stored attachment, if the response contains it. */
-export async function sendAttachment(
+export async function uploadAttachment(
   targetId: string,
   upload: PendingTargetUpload,
   onProgress: (percent: number) => void,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TeamRecord } from '../../../client/records/people/team';
-import { offeredParents } from './teamPlaces';
+import { parentTeamOptions } from './teamOptions';
 
 const team = (id: string, equipe_pai_id: string | null, ativo = true) =>
   ({ id, nome: id, equipe_pai_id, ativo }) as TeamRecord;
@@ -18,5 +18,5 @@ it.each([
   ['whoever stands below another stays below some', 'Sul', ['Balcão', 'Operações']],
 ])('offers places to %s', (_who, id, labels) => {
   const edited = teams.find((candidate) => candidate.id === id) ?? null;
-  expect(offeredParents(teams, edited).map(({ label }) => label)).toEqual(labels);
+  expect(parentTeamOptions(teams, edited).map(({ label }) => label)).toEqual(labels);
 });

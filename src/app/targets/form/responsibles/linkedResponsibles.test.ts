@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
 import type { ResponsibleChoice } from '../../targetResponsibles';
-import { linkedPeople, peopleToAdd } from './linkedPeople';
+import { addableResponsibles, listLinkedResponsibles } from './linkedResponsibles';
 
 const candidate = (id: string, selecionavel = true): ResponsibleCandidate => ({
   id,
@@ -17,7 +17,7 @@ const link = (usuario_id: string, papel: ResponsibleChoice['papel'] = 'CORRESPON
 });
 
 function rights(links: ResponsibleChoice[]) {
-  return linkedPeople(links, candidates, null).map(
+  return listLinkedResponsibles(links, candidates, null).map(
     ({ id, canBeRemoved, canTogglePrincipal }) =>
       `${id}${canBeRemoved ? ' remove' : ''}${canTogglePrincipal ? ' principal' : ''}`,
   );
@@ -37,12 +37,12 @@ it('gives nobody the place of a principal out of reach', () => {
 
 it('keeps somebody whom the server doesn’t offer, by the name that the target holds', () => {
   const record = { responsaveis: [{ usuario_id: 'eva', nome: 'Eva', codigo_identificacao: null }] };
-  const [eva] = linkedPeople([link('eva')], candidates, record as TargetRecord);
+  const [eva] = listLinkedResponsibles([link('eva')], candidates, record as TargetRecord);
   expect(eva).toMatchObject({ label: 'Eva', canBeRemoved: false });
 });
 
 it('offers whoever is within reach and not linked yet, in whatever role', () => {
-  const offered = peopleToAdd([link('ana', 'APOIO')], candidates);
+  const offered = addableResponsibles([link('ana', 'APOIO')], candidates);
   expect(offered).toEqual([
     { value: 'bia', label: 'BIA' },
     { value: 'davi', label: 'DAVI' },

@@ -1,20 +1,20 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { isExecutionHandOff, registeredTarget } from './executionHandOff';
+import { isTargetCreationRequest, registeredTarget } from './targetCreationRequest';
 
 /**
- * Opens the form for a new target if the user came from creating an execution. Only then does `leave` go back there.
+ * Opens the form for a new target if the user came from creating an execution. Only then does `returnToExecution` go back there.
  */
-export function useExecutionHandOff(mayCreate: boolean, openForm: () => void) {
+export function useTargetCreationRequest(mayCreate: boolean, openForm: () => void) {
   const navigate = useNavigate();
   const { state } = useLocation();
-  const [isHandOff] = useState(() => mayCreate && isExecutionHandOff(state));
+  const [isRequested] = useState(() => mayCreate && isTargetCreationRequest(state));
   const [isLeaving, setIsLeaving] = useState(false);
 
   const open = useEffectEvent(openForm);
   useEffect(() => {
-    if (isHandOff) open();
-  }, [isHandOff]);
+    if (isRequested) open();
+  }, [isRequested]);
 
   // only after the form is closed, which would ask whether to discard edits
   useEffect(() => {
@@ -22,8 +22,8 @@ export function useExecutionHandOff(mayCreate: boolean, openForm: () => void) {
   }, [isLeaving, navigate]);
 
   return {
-    leave(createdTargetId = '') {
-      if (!isHandOff) return;
+    returnToExecution(createdTargetId = '') {
+      if (!isRequested) return;
       registeredTarget.id = createdTargetId;
       setIsLeaving(true);
     },

@@ -2,7 +2,7 @@ import { Button, Stack } from '@mui/material';
 import { useState } from 'react';
 
 /** Shows the first entries of a list, with buttons for more or fewer. */
-export function useShownPart(total: number, first: number, step: number) {
+export function useShowMore(total: number, first: number, step: number) {
   const [presses, setPresses] = useState(0);
   const shown = Math.min(total, first + presses * step);
   const buttons = (shown < total || presses > 0) && (

@@ -8,11 +8,11 @@ import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { teamPath } from '../../shared/person';
+import { teamPath } from '../../shared/teamPath';
 import { teamsQuery } from '../../shared/teamsQuery';
 import { EditorSection } from './EditorSection';
 
-export function OperationalLinks({ userId }: { userId: string }) {
+export function UserTeamsSection({ userId }: { userId: string }) {
   const links = useQuery({
     queryKey: [...cacheKeys.users, userId, 'equipes'],
     queryFn: ({ signal }) =>
@@ -30,7 +30,7 @@ export function OperationalLinks({ userId }: { userId: string }) {
           known.length > 0 ? (
             <ChipRow>
               {known.map((link) => (
-                <Chip key={link.id} size="small" variant="outlined" label={linkText(link, teams)} />
+                <Chip key={link.id} size="small" variant="outlined" label={teamLinkText(link, teams)} />
               ))}
             </ChipRow>
           ) : (
@@ -42,7 +42,7 @@ export function OperationalLinks({ userId }: { userId: string }) {
   );
 }
 
-function linkText(link: UserTeamLink, teams: Parameters<typeof teamPath>[0]): string {
+function teamLinkText(link: UserTeamLink, teams: Parameters<typeof teamPath>[0]): string {
   return [teamPath(teams, link), link.principal && 'principal', link.lider && 'líder']
     .filter(Boolean)
     .join(' · ');

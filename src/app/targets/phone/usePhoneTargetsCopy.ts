@@ -4,14 +4,18 @@ import { isNetworkFailure } from '../../../client/networkFailure';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
-import { isDenied, isRefused, useCatalogueRenewal } from './useCatalogueRenewal';
+import {
+  isAccessDenied,
+  isOfflineAccessDenied,
+  usePhoneTargetsCopyUpdate,
+} from './usePhoneTargetsCopyUpdate';
 
 /**
  * Loads the phone's copy of the targets, and updates it when the server can be reached. Users who lose the permission
  * no longer see it.
  */
-export function useTargetsCatalogue(targetPlural: string) {
-  const { queryKey, renewal } = useCatalogueRenewal();
+export function usePhoneTargetsCopy(targetPlural: string) {
+  const { queryKey, updateMutation } = usePhoneTargetsCopyUpdate();
   const isOffline = useNetworkUnavailable();
 
   const stored = useQuery({
@@ -23,58 +27,58 @@ export function useTargetsCatalogue(targetPlural: string) {
     refetchOnReconnect: false,
   });
   // includes updates that follow a change on another page
-  const isRenewing = useIsMutating({ mutationKey: queryKey }) > 0;
+  const isUpdating = useIsMutating({ mutationKey: queryKey }) > 0;
 
-  async function renew(isForced: boolean) {
-    if (renewal.isPending || offlineNetworkUnavailable()) return;
-    await renewal.mutateAsync(isForced).catch(() => {
-      // ignored, as the page shows the error from `renewal`
+  async function runUpdate(isForced: boolean) {
+    if (updateMutation.isPending || offlineNetworkUnavailable()) return;
+    await updateMutation.mutateAsync(isForced).catch(() => {
+      // ignored, as the page shows the error from `updateMutation`
     });
   }
 
   const { isLoading } = stored;
-  const renewWhileSeen = useEffectEvent(() => {
-    if (!isLoading && document.visibilityState === 'visible') void renew(false);
+  const updateIfVisible = useEffectEvent(() => {
+    if (!isLoading && document.visibilityState === 'visible') void runUpdate(false);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again once the stored copy is loaded, and when the connection changes
   useEffect(() => {
-    renewWhileSeen();
+    updateIfVisible();
     const listening = new AbortController();
     const { signal } = listening;
-    window.addEventListener('focus', renewWhileSeen, { signal });
-    window.addEventListener('tovalin-offline-authorization', renewWhileSeen, { signal });
-    document.addEventListener('visibilitychange', renewWhileSeen, { signal });
+    window.addEventListener('focus', updateIfVisible, { signal });
+    window.addEventListener('tovalin-offline-authorization', updateIfVisible, { signal });
+    document.addEventListener('visibilitychange', updateIfVisible, { signal });
     return () => listening.abort();
   }, [isLoading, isOffline]);
 
-  const targets = (!isDenied(stored.error) && stored.data?.targets) || null;
+  const targets = (!isOfflineAccessDenied(stored.error) && stored.data?.targets) || null;
   return {
     targets,
-    isLoading: isLoading || (isRenewing && !targets),
+    isLoading: isLoading || (isUpdating && !targets),
     isOffline,
-    isRenewing,
-    failure: renewalFailure(renewal.error) || readingFailure(stored.error, targetPlural),
-    renew: () => renew(true),
+    isUpdating,
+    failure: updateErrorText(updateMutation.error) || copyErrorText(stored.error, targetPlural),
+    updateNow: () => runUpdate(true),
     retry() {
-      renewal.reset();
+      updateMutation.reset();
       void stored.refetch();
-      void renew(true);
+      void runUpdate(true);
     },
   };
 }
 
-export type ShownCatalogue = ReturnType<typeof useTargetsCatalogue>;
+export type TargetsCopy = ReturnType<typeof usePhoneTargetsCopy>;
 
-function renewalFailure(failure: unknown): string {
+function updateErrorText(failure: unknown): string {
   if (!failure) return '';
-  if (isRefused(failure)) return 'Acesso não autorizado. Reconecte-se e verifique sua sessão.';
+  if (isAccessDenied(failure)) return 'Acesso não autorizado. Reconecte-se e verifique sua sessão.';
   if (isNetworkFailure(failure)) return '';
   return 'Não foi possível validar a atualização. A cópia local foi preservada.';
 }
 
-function readingFailure(failure: unknown, targetPlural: string): string {
+function copyErrorText(failure: unknown, targetPlural: string): string {
   if (!failure) return '';
-  return isDenied(failure)
+  return isOfflineAccessDenied(failure)
     ? `A autorização para consultar ${targetPlural} expirou ou foi revogada. Conecte-se e autentique-se novamente.`
     : 'Não foi possível ler os dados salvos neste aparelho. Os dados foram preservados.';
 }

@@ -3,7 +3,7 @@ import type { AssignedProfile } from '../../../../client/records/people/user';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { EditorSection } from './EditorSection';
 
-export function HeldProfiles({ profiles }: { profiles: AssignedProfile[] }) {
+export function AssignedProfiles({ profiles }: { profiles: AssignedProfile[] }) {
   return (
     <EditorSection
       title="Perfis de acesso"

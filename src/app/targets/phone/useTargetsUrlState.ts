@@ -1,32 +1,32 @@
 import { startTransition, useMemo, useOptimistic } from 'react';
 import { useSearchParams } from 'react-router';
-import { type PhoneTargetFilters, readTargetFilters, writeTargetFilters } from './filters/targetFilters';
+import { type PhoneTargetFilters, parseTargetFilters, withTargetFilters } from './filters/targetFilters';
 
 export type TargetsMode = 'mapa' | 'grid';
 
 /** Keeps filters and view in the URL, to restore them when the user returns from a target. */
-export function useTargetsAddress() {
+export function useTargetsUrlState() {
   const [query, setQuery] = useSearchParams();
-  const filters = useMemo(() => readTargetFilters(query), [query]);
+  const filters = useMemo(() => parseTargetFilters(query), [query]);
   // optimistic update, as the URL changes too late for users who type fast
-  const [typed, showTyped] = useOptimistic(filters.search);
+  const [searchText, showSearchText] = useOptimistic(filters.search);
   const replace = (next: URLSearchParams, flushSync = false) => setQuery(next, { replace: true, flushSync });
   const withChanges = (changed: Partial<PhoneTargetFilters>) =>
-    writeTargetFilters(query, { ...filters, ...changed });
+    withTargetFilters(query, { ...filters, ...changed });
 
   return {
     filters,
     /** Updates the URL synchronously, as the next tap builds on it. */
     change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), true),
-    reset: () => replace(writeTargetFilters(query, readTargetFilters(new URLSearchParams()))),
-    typed,
+    reset: () => replace(withTargetFilters(query, parseTargetFilters(new URLSearchParams()))),
+    searchText,
     type: (search: string) =>
       startTransition(() => {
-        showTyped(search);
+        showSearchText(search);
         replace(withChanges({ search }));
       }),
     mode: (query.get('view') === 'mapa' ? 'mapa' : 'grid') as TargetsMode,
-    showAs(mode: TargetsMode) {
+    setMode(mode: TargetsMode) {
       const next = new URLSearchParams(query);
       next.set('view', mode);
       replace(next);
@@ -34,4 +34,4 @@ export function useTargetsAddress() {
   };
 }
 
-export type TargetsAddress = ReturnType<typeof useTargetsAddress>;
+export type TargetsUrlState = ReturnType<typeof useTargetsUrlState>;

@@ -7,14 +7,14 @@ import { hasMemberValues, isRecord } from '../../../text/data/records';
 export const CREATION_PAGE = '/execucoes/nova/individual';
 
 /** Navigation state with which the creation page opens the targets page. */
-export const HAND_OFF = {
+export const TARGET_CREATION_STATE = {
   createTargetForExecution: true,
   source: 'execution-individual-target-create',
   returnTo: CREATION_PAGE,
 };
 
-export const isExecutionHandOff = (state: unknown): boolean =>
-  isRecord(state) && hasMemberValues(state, HAND_OFF) && Boolean(state.formId);
+export const isTargetCreationRequest = (state: unknown): boolean =>
+  isRecord(state) && hasMemberValues(state, TARGET_CREATION_STATE) && Boolean(state.formId);
 
 /** Passes the new target's id back, as going back in the history carries no data. */
 export const registeredTarget = { id: '' };

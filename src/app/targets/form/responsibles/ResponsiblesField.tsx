@@ -14,10 +14,10 @@ import {
   setPrincipalResponsible,
 } from '../../targetResponsibles';
 import { FormSection } from '../FormSection';
-import { AddPersonDialog } from './AddPersonDialog';
-import { type LinkedPerson, linkedPeople, peopleToAdd } from './linkedPeople';
+import { AddResponsibleDialog } from './AddResponsibleDialog';
+import { addableResponsibles, type LinkedResponsible, listLinkedResponsibles } from './linkedResponsibles';
 
-interface PeopleFieldProps {
+interface ResponsiblesFieldProps {
   links: ResponsibleChoice[];
   onChange: (links: ResponsibleChoice[]) => void;
   candidates: ResponsibleCandidate[];
@@ -28,11 +28,18 @@ interface PeopleFieldProps {
 }
 
 /** Edits the target's responsible users, and which one is the principal. */
-export function PeopleField({ links, onChange, candidates, record, words, readOnly }: PeopleFieldProps) {
+export function ResponsiblesField({
+  links,
+  onChange,
+  candidates,
+  record,
+  words,
+  readOnly,
+}: ResponsiblesFieldProps) {
   const [isAdding, setAdding] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);
-  const people = linkedPeople(links, candidates, record);
-  const addable = peopleToAdd(links, candidates);
+  const people = listLinkedResponsibles(links, candidates, record);
+  const addable = addableResponsibles(links, candidates);
 
   function remove(id: string) {
     onChange(removeResponsible(links, id));
@@ -60,7 +67,7 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
         {people.length === 0 && <Typography sx={{ p: 1.5 }}>Nenhum vínculo.</Typography>}
         <List disablePadding aria-label={words.Responsibles} sx={{ maxHeight: 138, overflowY: 'auto' }}>
           {people.map((person) => (
-            <PersonRow
+            <ResponsibleRow
               key={person.id}
               person={person}
               word={words.Responsible}
@@ -71,7 +78,7 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
           ))}
         </List>
       </Box>
-      <AddPersonDialog
+      <AddResponsibleDialog
         open={isAdding}
         people={addable}
         words={words}
@@ -82,15 +89,15 @@ export function PeopleField({ links, onChange, candidates, record, words, readOn
   );
 }
 
-interface PersonRowProps {
-  person: LinkedPerson;
+interface ResponsibleRowProps {
+  person: LinkedResponsible;
   word: string;
   readOnly: boolean;
   onRemove: () => void;
   onTogglePrincipal: () => void;
 }
 
-function PersonRow({ person, word, readOnly, onRemove, onTogglePrincipal }: PersonRowProps) {
+function ResponsibleRow({ person, word, readOnly, onRemove, onTogglePrincipal }: ResponsibleRowProps) {
   const { label, isPrincipal, canBeRemoved, canTogglePrincipal } = person;
   return (
     <ListItem disablePadding sx={{ gap: 1 }}>

@@ -1,11 +1,11 @@
 import { TextField, type TextFieldProps } from '@mui/material';
 
-interface TypedWordFieldProps extends Omit<TextFieldProps, 'label'> {
+interface ConfirmationWordFieldProps extends Omit<TextFieldProps, 'label'> {
   word: string;
 }
 
 /** Confirms a critical change. The label stays above the field, as phones would cut it off inside. */
-export function TypedWordField({ word, ...field }: TypedWordFieldProps) {
+export function ConfirmationWordField({ word, ...field }: ConfirmationWordFieldProps) {
   return (
     <TextField
       {...field}

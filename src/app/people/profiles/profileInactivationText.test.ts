@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { parse } from '../../../text/data/schema';
-import { inactivationText } from './profileHolders';
+import { profileInactivationText } from './profileInactivationText';
 
 it.each([
   [{ usuarios_ativos_count: 3, usuarios: 5 }, 'vinculado a 3 usuário(s)'],
@@ -10,5 +10,5 @@ it.each([
   [{}, 'Inativar perfil?'],
 ])('whoever inactivates a profile with %j reads who loses by it', (counts, text) => {
   const profile = parse(accessProfile, { id: 'p', ...counts }) as AccessProfile;
-  expect(inactivationText(profile)).toContain(text);
+  expect(profileInactivationText(profile)).toContain(text);
 });

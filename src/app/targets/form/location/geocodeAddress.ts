@@ -10,7 +10,10 @@ import { geocodeRequestBody, type PostalAddress, targetAddressText } from './tar
 import type { TargetPoint } from './targetPoint';
 
 /** Returns the coordinates of an address, null if it isn't found. Errors have a message for the user. */
-export async function findAddress(address: PostalAddress, signal: AbortSignal): Promise<TargetPoint | null> {
+export async function geocodeAddress(
+  address: PostalAddress,
+  signal: AbortSignal,
+): Promise<TargetPoint | null> {
   const text = targetAddressText(address);
   const known = readCachedPoint(text);
   if (known) return known;
@@ -19,29 +22,29 @@ export async function findAddress(address: PostalAddress, signal: AbortSignal): 
   }
   try {
     const request = ApiClient.post('/alvos/geocodificacao', geocodeRequestBody(address), { signal });
-    const point = readPoint(await responseData(request, geocodingResponse));
+    const point = parseGeocodedPoint(await responseData(request, geocodingResponse));
     if (point) cachePoint(text, point);
     return point;
   } catch (failure) {
     if (isCancel(failure)) throw failure;
-    throw new Error(failureSentence(failure));
+    throw new Error(geocodingErrorText(failure));
   }
 }
 
-function readPoint({ found, point, attribution }: GeocodingResponse): TargetPoint | null {
+function parseGeocodedPoint({ found, point, attribution }: GeocodingResponse): TargetPoint | null {
   const position = found ? readCoordinates(point?.latitude, point?.longitude) : null;
   const credit = attribution.trim();
   return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
 }
 
 /** Prefers the server's message, as it says best why no address was found. */
-function failureSentence(failure: unknown): string {
+function geocodingErrorText(failure: unknown): string {
   const error = normaliseError(failure);
   const isExplained = isHttpClientError(failure) && Boolean(failure.response?.data?.error?.message);
-  return isExplained ? error.message : unexplainedFailure(error);
+  return isExplained ? error.message : defaultGeocodingErrorText(error);
 }
 
-function unexplainedFailure({ status, code = '' }: NormalisedApiError): string {
+function defaultGeocodingErrorText({ status, code = '' }: NormalisedApiError): string {
   if (status === undefined) return 'Falha de conexão ao consultar o serviço de geocodificação.';
   if (status === 429 || code === 'GEOCODING_RATE_LIMITED') {
     return 'Limite temporário de consultas de geocodificação atingido. Tente novamente em instantes.';

@@ -7,7 +7,7 @@ import { codeAndNameOrDash } from '../../../../text/cells';
 import type { FieldOption } from '../../../core/widgets/forms/described/formFields';
 import { isPrincipal, type ResponsibleChoice, responsibleIdsPrincipalFirst } from '../../targetResponsibles';
 
-export interface LinkedPerson {
+export interface LinkedResponsible {
   id: string;
   label: string;
   isPrincipal: boolean;
@@ -15,11 +15,11 @@ export interface LinkedPerson {
   canTogglePrincipal: boolean;
 }
 
-export function linkedPeople(
+export function listLinkedResponsibles(
   links: ResponsibleChoice[],
   candidates: ResponsibleCandidate[],
   record: TargetRecord | null,
-): LinkedPerson[] {
+): LinkedResponsible[] {
   const known = new Map(candidates.map((candidate) => [candidate.id, candidate]));
   const isReachable = (id: string) => known.get(id)?.selecionavel === true;
   const principals = new Set(links.filter(isPrincipal).map((link) => link.usuario_id));
@@ -30,7 +30,7 @@ export function linkedPeople(
     const canBeRemoved = isReachable(id);
     return {
       id,
-      label: candidate ? candidateLabel(candidate) : storedLabel(id, record),
+      label: candidate ? candidateLabel(candidate) : storedResponsibleLabel(id, record),
       isPrincipal: principals.has(id),
       canBeRemoved,
       canTogglePrincipal: canBeRemoved && (principals.has(id) || isPrincipalFree),
@@ -38,7 +38,10 @@ export function linkedPeople(
   });
 }
 
-export function peopleToAdd(links: ResponsibleChoice[], candidates: ResponsibleCandidate[]): FieldOption[] {
+export function addableResponsibles(
+  links: ResponsibleChoice[],
+  candidates: ResponsibleCandidate[],
+): FieldOption[] {
   const linked = new Set(links.map((link) => link.usuario_id));
   return candidates
     .filter(({ id, selecionavel }) => selecionavel && !linked.has(id))
@@ -49,7 +52,7 @@ function candidateLabel({ identificacao_label, codigo_identificacao, nome }: Res
   return identificacao_label || codeAndNameOrDash(codigo_identificacao, nome);
 }
 
-function storedLabel(id: string, record: TargetRecord | null): string {
+function storedResponsibleLabel(id: string, record: TargetRecord | null): string {
   const link = record?.responsaveis.find(({ usuario_id }) => usuario_id === id);
   return link?.codigo_identificacao || link?.nome || id;
 }

@@ -2,9 +2,9 @@ import { useProtectedExit } from '../../../core/exit/useProtectedExit';
 import { showWarningNotice } from '../../../core/widgets/notices/notice';
 
 /** Warns users who leave before copying a generated password, as it is shown only once. */
-export function useUnreadPassword(isOnItsWay: boolean): void {
+export function useLostPasswordWarning(isUnread: boolean): void {
   useProtectedExit({
-    enabled: isOnItsWay,
+    enabled: isUnread,
     onRequest: () => showWarningNotice('A senha temporária só aparece aqui. Copie-a antes de sair.'),
   });
 }
