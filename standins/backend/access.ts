@@ -1,4 +1,4 @@
-/** Who calls, and what that person may do in the Portal of the session, as it stands at this moment. */
+/** Access control: the user behind a request, and what that user may currently do in the session's Portal. */
 import type { BackendData, Portal } from './data/backendData';
 import type { AccessProfile, Account, PortalLink } from './data/people';
 import type { Session } from './data/sessions';
@@ -31,7 +31,7 @@ const activeProfiles = (account: Account, portal: Portal): AccessProfile[] =>
     return profile?.ativo ? [profile] : [];
   });
 
-/** A global role opens every screen; the calls that only people of the Portal may make ask for more. */
+/** Users with a global role get `*`, every permission. Routes for a Portal's own users also exclude global roles. */
 export function permissionsIn(account: Account, portal: Portal): string[] {
   if (account.papeis_globais.length > 0) return ['*'];
   return [...new Set(activeProfiles(account, portal).flatMap((profile) => profile.permissoes))];
@@ -40,7 +40,7 @@ export function permissionsIn(account: Account, portal: Portal): string[] {
 export const isPortalAdmin = (account: Account, portal: Portal) =>
   activeProfiles(account, portal).some((profile) => profile.protegido);
 
-/** The areas whose "manage" code stands for all their other codes. */
+/** Permission prefixes whose "manage" code includes all other codes with the prefix. */
 const MANAGED_AREAS: [prefix: string, code: string][] = [
   ['USUARIOS_', 'USUARIOS_GERENCIAR'],
   ['PERFIS_', 'PERFIS_GERENCIAR'],
@@ -53,7 +53,7 @@ const MANAGED_AREAS: [prefix: string, code: string][] = [
 
 export const signedIn: AccessRule = () => true;
 
-/** Whether a list of codes holds this one: by itself, through `*`, or through the area's manage code. */
+/** Whether a list of permissions includes a code: directly, by `*`, or by the "manage" code of its area. */
 export function grants(permissions: readonly string[], code: string): boolean {
   const manages = MANAGED_AREAS.find(([prefix]) => code.startsWith(prefix))?.[1];
   return (
@@ -68,19 +68,19 @@ export const holds =
   ({ permissions }) =>
     grants(permissions, code);
 
-/** Any code that begins so. */
+/** Allows callers with any permission that starts with the prefix. */
 export const holdsAny =
   (prefix: string): AccessRule =>
   ({ permissions }) =>
     permissions.some((code) => code === '*' || code.startsWith(prefix));
 
-/** The code itself, held by somebody of the Portal. */
+/** Requires the code itself, not `*` or a "manage" code, and excludes users with a global role. */
 export const holdsExactly =
   (code: string): AccessRule =>
   ({ permissions, account }) =>
     permissions.includes(code) && account.papeis_globais.length === 0;
 
-/** The owners of the platform, and they with its support staff. */
+/** Allows only the platform's owners; `isPlatformStaff` also allows its support users. */
 export const isOwner: AccessRule = ({ account }) => account.papeis_globais.includes('PROPRIETARIO');
 export const isStaff: AccessRule = ({ account }) => account.papeis_globais.length > 0;
 

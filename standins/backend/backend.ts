@@ -1,10 +1,10 @@
 /**
- * A small backend with sample data, all in memory: the service as far as the program can tell. It checks
- * what a real one would check, and starts afresh with the same data each time.
+ * Stand-in for the server, for development and tests. It keeps sample data in memory, checks what a real server would
+ * check, and starts with the same data each time.
  *
- * `data/` says what it knows, `sample/` fills that in at the start, `routes/` serves one area of the API in
- * each file, and `access.ts` decides who may call. What the responses take stands in a folder for each area, such as
- * `targets/`; `field/` is for phones that work without a connection. `testing/` holds what tests do from outside.
+ * `data/` has the types of the records, `sample/` creates the first ones, `routes/` has one file for each area of the
+ * API, and `access.ts` decides who may call. The logic behind the routes is in a folder for each area, such as
+ * `targets/`; `field/` serves phones that work without a connection. `testing/` has tools for tests.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
@@ -72,7 +72,7 @@ import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
 
-/** Each area of the API once: a new one is added here. */
+/** All routes of the API. Add new ones to this list. */
 const ROUTES: ((api: Api) => void)[] = [
   healthRoutes,
   signInRoutes,
@@ -124,28 +124,30 @@ const ROUTES: ((api: Api) => void)[] = [
 ];
 
 export interface BackendOptions {
-  /** The server's name in the phones' catalogue. */
+  /** The server's id in the phones' list of servers. */
   serverId: string;
-  /** The address under which phones know it; offline grants are issued in its name. */
+  /** The address that phones use for this server; offline grants name it as their issuer. */
   publicApiUrl: string;
-  /** Large data is for measuring. */
+  /** `large` creates much more sample data, to measure performance. */
   size?: 'normal' | 'large';
-  /** Half of the records come with no more than the program can't do without. Tests of the backend itself read them whole. */
+  /**
+   * Leaves out of half of the records what clients can do without, to test that they do. Off in tests of the backend.
+   */
   isSparing?: boolean;
   now?: () => number;
 }
 
 export interface Backend {
-  /** Takes a request whose address no longer begins with /api. */
+  /** Handles a request. The caller has removed `/api` from its address. */
   handle(request: IncomingMessage, response: ServerResponse): void;
   authority: OfflineAuthority;
-  /** The records themselves: a test changes them as another person would. */
+  /** The records in memory. Tests change them as if another user had done so. */
   data: BackendData;
   log: RequestLog;
   interference: Interference;
-  /** See `sparing/otherWays.ts`. */
+  /** Varies some responses in ways in which other servers differ from this one. */
   respondsInOtherWays: boolean;
-  /** The next call of this person, or of everybody, finds its access token expired. */
+  /** Without an e-mail, expires the access tokens of all users. */
   expireAccessTokens(userEmail?: string): void;
   users: SampleUser[];
   close(): Promise<void>;

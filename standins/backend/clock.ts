@@ -2,10 +2,10 @@ export const MINUTE = 60_000;
 export const HOUR = 60 * MINUTE;
 export const DAY = 24 * HOUR;
 
-/** The backend's time. A test may move it to see tokens, locks and challenges run out. */
+/** The backend's clock. Tests move it forward to let tokens, locks and challenges expire. */
 export interface Clock {
   now(): number;
-  /** The present as text, later than every one handed out before: clients tell versions apart by it. */
+  /** The current time as ISO text, always later than the last one returned, as clients compare versions by it. */
   stamp(): string;
 }
 

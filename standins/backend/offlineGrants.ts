@@ -1,7 +1,7 @@
 /**
- * Grants that let one phone work offline for one person in one Portal. The phone proves that it holds its
- * device key; the grant names that key's fingerprint, and phones check its signature with the public key of
- * their catalogue.
+ * Offline grants let one phone work without a connection, for one user in one Portal. The phone proves that it has its
+ * device key, whose fingerprint the grant contains. Phones verify a grant's signature with the public key in their list
+ * of servers.
  */
 import { createHash, createPublicKey, generateKeyPairSync, type KeyObject, sign, verify } from 'node:crypto';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
@@ -27,11 +27,11 @@ export interface GrantPayload extends GrantedWork {
 
 export const encodeJson = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
-/** A phone is known by its public key for ever, so its unsent work stays filed under the same name. */
+/** Hash of the phone's public key. It never changes, so the phone finds its unsent executions under the same id. */
 export const deviceIdOf = (devicePublicKey: string) =>
   createHash('sha256').update(devicePublicKey).digest('hex');
 
-/** Signatures are r and s side by side, as browsers make and expect them. */
+/** Signature format of browsers: r and s concatenated, where Node's default is DER. */
 const withKey = (key: KeyObject) => ({ key, dsaEncoding: 'ieee-p1363' as const });
 
 export function readDeviceKey(devicePublicKey: string): KeyObject | null {
@@ -51,7 +51,7 @@ export function isSignedBy(key: KeyObject, text: string, signature: string): boo
   return verify('sha256', Buffer.from(text), withKey(key), Buffer.from(signature, 'base64url'));
 }
 
-/** Holds the key that signs this server's grants. */
+/** Signs and verifies the offline grants of this server. */
 export class OfflineSigner {
   readonly authority: OfflineAuthority;
   private readonly keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
@@ -77,7 +77,7 @@ export class OfflineSigner {
     return `${content}.${signature.toString('base64url')}`;
   }
 
-  /** What a grant of this server says, or null for any other text and for one that has run out. */
+  /** Returns the content of a valid grant, or null if this server didn't sign it or it has expired. */
   read(grant: string, nowMs: number): GrantPayload | null {
     const end = grant.lastIndexOf('.');
     const content = grant.slice(0, Math.max(end, 0));

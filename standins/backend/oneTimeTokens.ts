@@ -11,7 +11,7 @@ const LIFETIME: Record<OneTimeToken['para'], number> = {
 
 type Purpose = OneTimeToken['para'];
 type TokenFor<P extends Purpose> = Extract<OneTimeToken, { para: P }>;
-/** A token as its issuer describes it. When it ends follows from what it is for. */
+/** A token without its expiry, which depends on the token's purpose. */
 type NewToken = { [P in Purpose]: Omit<TokenFor<P>, 'valido_ate'> }[Purpose];
 
 export function issueOneTimeToken({ data, clock }: Service, token: NewToken): string {
@@ -23,7 +23,7 @@ export function issueOneTimeToken({ data, clock }: Service, token: NewToken): st
   return text;
 }
 
-/** Reads what a token stands for, as long as it is valid. Reading doesn't use it up. */
+/** Returns the record of a token that is still valid. The token stays usable until it is revoked. */
 export function readOneTimeToken<P extends Purpose>(
   { data, clock }: Service,
   purpose: P,

@@ -5,8 +5,8 @@ import type { PasswordHash } from './data/people';
 import { refusedValue } from './http/failures';
 
 /**
- * A single round of a fast hash: the passwords here guard made-up data that is gone with the process, and
- * every test makes and signs in people anew. A real service needs a slow one.
+ * Uses one round of a fast hash, as the passwords protect only sample data, and every test creates and signs in users.
+ * A real server needs a slow hash.
  */
 export function hashPassword(password: string, salt = randomBytes(12).toString('hex')): PasswordHash {
   return { salt, hash: createHash('sha256').update(salt).update(password).digest('hex') };

@@ -2,7 +2,7 @@ import type { PlatformPolicy, SecurityPolicy } from '../../src/client/records/se
 import type { BackendData, Portal } from './data/backendData';
 import type { Account } from './data/people';
 
-/** What applies in a Portal that has chosen nothing of its own. */
+/** Security policy of a Portal that has set no values of its own. */
 export const platformDefaults = (platform: PlatformPolicy): SecurityPolicy => ({
   password_min_length: platform.password_min_length_default,
   password_require_upper: platform.password_require_upper_default,
@@ -20,7 +20,7 @@ export const platformDefaults = (platform: PlatformPolicy): SecurityPolicy => ({
   max_sessions_per_portal: platform.max_sessions_per_portal_default,
 });
 
-/** The Portal's own values over the platform's. Accounts with a global role follow the platform alone. */
+/** The platform's defaults, overridden by the Portal's values. Accounts with a global role get the defaults alone. */
 export function policyFor(
   { platformPolicy }: BackendData,
   portal: Portal | undefined,

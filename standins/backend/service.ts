@@ -4,9 +4,9 @@ import type { AuditTrail } from './governance/audit/trail';
 import type { OfflineSigner } from './offlineGrants';
 import type { TokenSigner } from './tokens';
 
-/** What every route works with. */
+/** What all routes have access to. */
 export interface Service {
-  /** The backend's name in the phones' catalogue. */
+  /** The server's id in the phones' list of servers. */
   serverId: string;
   data: BackendData;
   clock: Clock;

@@ -1,7 +1,4 @@
-/**
- * The life of a session: opened within the limits of its Portal, carried on by refresh tokens, ended by its
- * person, an administrator or a change of access. Ended sessions stay in the data, as lists show them.
- */
+/** Opens, refreshes and ends sessions. Ended ones stay stored, as lists show them. */
 import { randomUUID } from 'node:crypto';
 import type { PortalSummary, SessionRecord, SessionUser } from '../../src/client/records/account';
 import { isPortalAdmin, mayEnter, permissionsIn } from './access';
@@ -14,7 +11,10 @@ import { issueOneTimeToken } from './oneTimeTokens';
 import { policyFor } from './policies';
 import type { Service } from './service';
 
-/** A tab may close before it has stored the response to its refresh; another one then asks with the old token. */
+/**
+ * How long a replaced refresh token stays valid, in milliseconds: if a tab closes before it has stored the new one,
+ * other tabs still send the old one.
+ */
 const REPLACED_TOKEN_GRACE = MINUTE;
 
 export interface OpeningDevice {
@@ -32,7 +32,7 @@ export function isOpen(session: Session, now: number): boolean {
   );
 }
 
-/** Latest activity first. */
+/** Returns the open sessions, those with the latest activity first. */
 export function openSessions(service: Service, fits: (session: Session) => boolean): Session[] {
   const now = service.clock.now();
   return [...service.data.sessions.values()]
@@ -44,7 +44,9 @@ export function endSessions(service: Service, fits: (session: Session) => boolea
   for (const session of openSessions(service, fits)) session.encerrada_em = service.clock.now();
 }
 
-/** For after a change of access: nobody stays signed in where they may no longer enter. Returns how many ended. */
+/**
+ * Ends the sessions of users who may no longer enter the Portal, for every change of access. Returns how many ended.
+ */
 export function endLostSessions(service: Service): number {
   const { accounts, portals } = service.data;
   const lost = openSessions(service, ({ usuario_id, empresa_id }) => {
@@ -55,10 +57,7 @@ export function endLostSessions(service: Service): number {
   return lost.length;
 }
 
-/**
- * Opens a session and ends the replaced ones in the same step, or refuses and leaves everything as it was
- * when that would go past a limit.
- */
+/** Opens a session and ends the `replaced` ones. If that would exceed a limit, throws without any change. */
 export function openSession(
   service: Service,
   account: Account,
@@ -97,12 +96,12 @@ export function openSession(
 }
 
 interface ExceededLimit {
-  /** The limit for each person, or none when it is the Portal that is full. */
+  /** The limit for each user, or null if the Portal's own limit is reached. */
   perUser: number | null;
   own: Session[];
 }
 
-/** The limit that one more session of this person would break. */
+/** Returns the limit that another session of this user would exceed, or null. */
 export function exceededLimit(
   service: Service,
   account: Account,
@@ -122,7 +121,7 @@ export function exceededLimit(
   return isPortalFull ? { perUser: null, own } : null;
 }
 
-/** Whoever has a session to give up gets a way to do so; the others can only wait. */
+/** Users with open sessions get a token to end one of them. Others can only wait. */
 function sessionLimitFailure(
   service: Service,
   account: Account,
@@ -158,7 +157,7 @@ function sessionLimitFailure(
   return new Failure(423, 'SESSION_LIMIT_EXCEEDED', message, details);
 }
 
-/** The open session that a refresh token still speaks for. */
+/** Returns the open session of a valid refresh token, or null. */
 export function sessionOfRefreshToken(service: Service, token: unknown): Session | null {
   const signed = service.tokens.read('refresh', token);
   const session = service.data.sessions.get(signed?.sessionId ?? '');
@@ -168,7 +167,7 @@ export function sessionOfRefreshToken(service: Service, token: unknown): Session
   return replacedAt === undefined || now < replacedAt + REPLACED_TOKEN_GRACE ? session : null;
 }
 
-/** Hands out the next refresh token, or once more the present one to whoever asks with its predecessor. */
+/** Issues a new refresh token. If the token was replaced a moment ago, returns the one that replaced it. */
 export function refreshSession(service: Service, token: unknown): SessionRecord {
   const session = sessionOfRefreshToken(service, token);
   const account = service.data.accounts.get(session?.usuario_id ?? '');
@@ -203,7 +202,7 @@ function sessionRecord(service: Service, session: Session, account: Account, por
   };
 }
 
-/** The open session that an access token speaks for. */
+/** Returns the open session of a valid access token, or null. */
 export function sessionOfAccessToken({ tokens, data, clock }: Service, token: string): Session | null {
   const signed = tokens.read('access', token);
   const session = data.sessions.get(signed?.sessionId ?? '');

@@ -1,8 +1,8 @@
 import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
 /**
- * The tokens of sessions. Each says what it stands for and is signed with a key that only this run of the
- * backend knows, so none has to be kept.
+ * Signs the access and refresh tokens of sessions. They contain all that is needed to check them, so none is stored.
+ * The key is new at each start.
  */
 export class TokenSigner {
   private readonly key = randomBytes(32);
@@ -12,7 +12,7 @@ export class TokenSigner {
     return `${content}.${this.seal(content).toString('base64url')}`;
   }
 
-  /** The session and the numbers that were signed, or null for any other text. */
+  /** Returns the signed session id and numbers, or null if the signature or purpose is wrong. */
   read(purpose: 'access' | 'refresh', token: unknown): { sessionId: string; numbers: number[] } | null {
     if (typeof token !== 'string' || !token.startsWith(`${purpose}.`)) return null;
     const end = token.lastIndexOf('.');

@@ -10,7 +10,7 @@ it('checks token, account, Portal and right before it reads what was sent', asyn
   const portal = portalNamed(backend.data, SUPERMARKETS);
   const link = account.vinculos[0];
   if (!link) throw new Error('The sample links this person.');
-  // no e-mail, no name, not even an object: a call that gets as far as its body fails there
+  // the body is invalid, so a request that passes all access checks gets 400
   const send = (as?: typeof session) => call('POST /itens/categorias', { as, body: [] });
 
   expect(await send()).toMatchObject({ status: 401, code: 'ACCESS_TOKEN_INVALID' });

@@ -1,6 +1,6 @@
 /**
- * How a route is declared: who may call it, and what it returns. The checks run in one order for all:
- * token, Portal, offline grant, right; then the route itself looks for the record, its values and its state.
+ * Adds routes to the server. Guarded ones check, in this order: access token, Portal, offline grant, permission. Their
+ * handlers then check that the record exists, the values sent and the record's state.
  */
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { type AccessRule, type Caller, mayEnter, permissionsIn } from '../access';
@@ -22,7 +22,7 @@ declare module 'fastify' {
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 type Endpoint = `${Method} /${string}`;
 
-/** The names behind the colons of a path. */
+/** The names of a path's parameters: `id` for `/users/:id`. */
 type PathNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
   ? Name | PathNames<Rest>
   : Path extends `${string}:${infer Name}`
@@ -34,7 +34,7 @@ type ApiRequest<Path extends string> = FastifyRequest<{
   Querystring: Partial<Record<string, string>>;
 }>;
 
-/** What a handler returns is the body; nothing at all means 204. */
+/** Returns the response body, or undefined for 204 No Content. */
 type Handler<Path extends string> = (request: ApiRequest<Path>, reply: FastifyReply) => unknown;
 type CallerHandler<Path extends string> = (
   caller: Caller,
@@ -48,7 +48,6 @@ export class Api {
     readonly service: Service,
   ) {}
 
-  /** A route for anyone, signed in or not. */
   open<E extends Endpoint>(endpoint: E, handler: Handler<E>): void {
     this.add(endpoint, undefined, handler);
   }
@@ -106,8 +105,8 @@ function identify(service: Service, request: FastifyRequest): Caller {
 }
 
 /**
- * Work from a phone must fit the session that brings it. It comes before the question of rights: a phone
- * takes 412 for something to set right, but 403 for a conflict in finished work.
+ * Checks that a phone's offline grant and server id belong to the session. Runs before the permission check, as phones
+ * renew the grant after 412, but treat 403 as a conflict in a finished execution.
  */
 function checkOfflineHeaders(service: Service, caller: Caller, headers: FastifyRequest['headers']): void {
   const grant = headers['x-tovalin-offline-grant'];

@@ -1,11 +1,11 @@
 import { isRecord } from '../../../src/text/data/records';
 import { Failure, refusedValue } from './failures';
 
-/** Members of a JSON body, read one by one; a value that is refused names its field. */
+/** Reads and validates members of a JSON body. The error for an invalid value names its field. */
 export class Body {
   private readonly members: Record<string, unknown>;
 
-  /** A member that was not sent has the value of the present record, for calls that bring only what changes. */
+  /** Members that weren't sent get the value of the `present` record, for requests that send only changes. */
   constructor(
     body: unknown,
     private readonly present: object = {},
@@ -22,7 +22,7 @@ export class Body {
     return this.members[field];
   }
 
-  /** As it was typed, for passwords and tokens. */
+  /** Keeps blanks around the text, for passwords and tokens. */
   verbatim(field: string): string {
     const value = this.members[field];
     if (typeof value !== 'string' || value === '') throw refusedValue('Preencha este campo.', field);
@@ -35,7 +35,7 @@ export class Body {
     return value;
   }
 
-  /** Null for nothing and for blanks. */
+  /** Returns null for a missing or blank text. */
   optionalText(field: string): string | null {
     const value = this.members[field] ?? '';
     if (typeof value !== 'string') throw refusedValue('Informe um texto.', field);
@@ -66,7 +66,7 @@ export class Body {
     return value;
   }
 
-  /** The present value may stay, whichever it is. */
+  /** Accepts one of the values, or the present record's value even if it is no longer offered. */
   choice<Value extends string>(field: string, values: readonly Value[]): Value {
     const chosen = [...values, Reflect.get(this.present, field)].find(
       (value) => value === this.members[field],

@@ -1,4 +1,4 @@
-/** A refusal with the code that clients act on and a finished sentence that people read. */
+/** An error response. Clients react to its `code`; its `message` is a complete sentence for the user. */
 export class Failure extends Error {
   constructor(
     readonly status: number,
@@ -17,7 +17,7 @@ export const forbidden = (message = 'Você não tem permissão para esta ação.
 
 export const conflict = (message: string, code = 'CONFLICT') => new Failure(409, code, message);
 
-/** A refused value; with the name of a field the client marks that field. */
+/** Error for an invalid value. The client marks the `field`, if one is given. */
 export function refusedValue(message: string, field?: string): Failure {
   return new Failure(
     422,

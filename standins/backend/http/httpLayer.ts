@@ -1,4 +1,4 @@
-/** What all requests have in common: the log, the faults that tests play, and the form of a failure. */
+/** The HTTP server without its routes: request log, simulated faults for tests, and the format of error responses. */
 import { Readable } from 'node:stream';
 import multipart from '@fastify/multipart';
 import fastify, {
@@ -19,9 +19,8 @@ export async function createHttpLayer(
   clock: Clock,
   log: RequestLog,
   interference: Interference,
-  /** Hears of each response as the service gave it, whatever becomes of it on its way. */
+  /** Called with each response before a simulated fault or `transformPayload` changes it. */
   onResponse: (request: FastifyRequest, status: number, payload: unknown) => void,
-  /** What is said of it on the line. */
   tell: (request: FastifyRequest, payload: unknown) => unknown,
 ): Promise<FastifyInstance> {
   const server = fastify({
@@ -33,7 +32,7 @@ export async function createHttpLayer(
     attachFieldsToBody: true,
     limits: { fileSize: UPLOAD_LIMIT },
   });
-  // chunks of files that phones send
+  // phones upload files in binary chunks
   server.addContentTypeParser('application/octet-stream', { parseAs: 'buffer' }, (_, body, done) =>
     done(null, body),
   );
@@ -54,7 +53,7 @@ export async function createHttpLayer(
   server.addHook('onSend', async (request, reply, payload) => {
     if (request.logged) request.logged.status = reply.statusCode;
     onResponse(request, reply.statusCode, payload);
-    // some servers date whatever they send, and browsers keep that for as long as they like
+    // simulates servers that send this header, by which browsers cache responses for as long as they like
     reply.header('last-modified', new Date(0).toUTCString());
     if (request.fault?.kind === 'hold') {
       request.fault.arrived.open();
@@ -70,13 +69,13 @@ export async function createHttpLayer(
   return server;
 }
 
-/** One text for each parameter; an empty one counts as not sent. */
+/** Ignores empty parameters. If one is repeated, the last value counts. */
 const readQuery = (query: string): Record<string, string> =>
   Object.fromEntries([...new URLSearchParams(query)].filter(([, value]) => value !== ''));
 
 /**
- * A response that breaks off within its body. A browser that gets none at all on a used connection sends
- * the request once more by itself, and the program would never meet the loss.
+ * Breaks the connection within the response body. Without any response, browsers silently retry requests on a reused
+ * connection, and the client would never notice the loss.
  */
 function brokenResponse(reply: FastifyReply): Readable {
   reply.code(200).removeHeader('content-length');
@@ -93,7 +92,7 @@ function sendFailure(error: FastifyError | Failure, _request: FastifyRequest, re
   reply.code(status).send({ error: { code, message, details }, code, message });
 }
 
-/** What the framework refuses by itself: unreadable or oversized bodies. Anything else is a fault of ours. */
+/** Converts errors of the framework: 4xx for unreadable or oversized bodies, 500 for bugs in this backend. */
 function fromFramework(error: FastifyError): Failure {
   const status = error.statusCode ?? 500;
   if (status === 413) return new Failure(413, 'PAYLOAD_TOO_LARGE', 'O conteúdo enviado é grande demais.');

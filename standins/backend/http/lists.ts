@@ -12,7 +12,7 @@ export const readCount = (text: string | undefined, field: string): number => {
 
 const refusedCount = (field: string): Failure => refusedValue('Informe um número a partir de 1.', field);
 
-/** The test of a search field: blanks around the text and letter case do not count, accents do. */
+/** Filter for a search field. Ignores case and blanks around the search text, but not accents. */
 export function containing<Row>(
   text: string | undefined,
   textsOf: (row: Row) => (string | null)[],
@@ -22,7 +22,7 @@ export function containing<Row>(
   return (row) => textsOf(row).some((value) => value?.toLocaleLowerCase('pt-BR').includes(wanted));
 }
 
-/** As people look names up. The order is total, so that pages neither repeat nor miss a row. */
+/** Equal texts are sorted by id, so that pages neither repeat nor miss a row. */
 export function sortedByText<Row extends { id: string }>(
   rows: Row[],
   textOf: (row: Row) => string,
@@ -35,7 +35,10 @@ export function sortedByText<Row extends { id: string }>(
     .map(({ row }) => row);
 }
 
-/** Whoever asks for an order that the list doesn't know would take the usual one for it: better to hear of it at once. */
+/**
+ * Sorts by the column of the query. Unknown columns are an error, as the client would take the default order for the
+ * one that it wanted.
+ */
 export function sortedAsAsked<Row extends { id: string }, Key extends string>(
   rows: Row[],
   textsOf: Record<Key | 'nome', (row: Row) => string>,
@@ -48,7 +51,7 @@ export function sortedAsAsked<Row extends { id: string }, Key extends string>(
 export const sortedByName = <Row extends { id: string; nome: string }>(rows: Row[]): Row[] =>
   sortedByText(rows, ({ nome }) => nome);
 
-/** One page of a list, or the whole of it for whoever asks for no page. The total counts every match. */
+/** Returns one page of the rows, or all of them if the query has no page. `total` counts the rows of all pages. */
 export function pageOf<Row, Shown>(rows: Row[], { page, limit }: Query, show: (row: Row) => Shown) {
   const size = page === undefined ? rows.length : readCount(limit ?? '25', 'limit');
   const start = page === undefined ? 0 : (readCount(page, 'page') - 1) * size;

@@ -1,4 +1,4 @@
-/** What imports of people and of targets have in common: the counts before and after a sheet is taken over. */
+/** Shared by the imports of users and targets from spreadsheets. */
 import type { FastifyReply } from 'fastify';
 import type {
   ImportAction,
@@ -9,17 +9,19 @@ import { isRecord } from '../../../src/text/data/records';
 import { Failure } from './failures';
 import { type SheetRow, streamImport, takeOverRows } from './spreadsheets';
 
-/** Written in a cell it empties the field; a blank cell keeps what is stored. */
+/** Whether a cell says [LIMPAR], which clears the stored value. A blank cell keeps it. */
 export const isClearMark = (cell: string | null) => cell?.toUpperCase() === '[LIMPAR]';
 
-/** What stands in a column more than once: nobody can tell which of the rows counts. */
+/** Finds texts that a column has more than once. Their rows are refused, as any of them could be the right one. */
 export function repeatedTexts(cells: (string | null)[]): Set<string | null> {
   const [seen, repeated] = [new Set<string | null>(), new Set<string | null>()];
   for (const cell of cells) if (cell !== null) (seen.has(cell) ? repeated : seen).add(cell);
   return repeated;
 }
 
-/** A refusal speaks of its field as if it stood beside it; in a list of rows the column has to be named. */
+/**
+ * Adds the column to an error: messages are written to be shown beside their field, but the preview lists them by row.
+ */
 export function errorOfRow(failure: unknown, labels: Record<string, string>): string {
   if (!(failure instanceof Failure)) throw failure;
   const { message, details } = failure;
@@ -46,7 +48,10 @@ export function importPreview<Row extends { acao: string }>(rows: Row[]): Record
   };
 }
 
-/** Each row is judged anew when its turn comes, and says what became of it. */
+/**
+ * Imports the rows and streams the progress. `importRow` validates each row again, as earlier rows may have changed the
+ * data.
+ */
 export function streamTakeover(
   reply: FastifyReply,
   rows: SheetRow[],

@@ -1,4 +1,4 @@
-/** Spreadsheets that people fill in and send: the template, the rows of a filled one, and the progress of taking them over. */
+/** Reads and imports uploaded spreadsheets, and streams the progress. */
 import { PassThrough } from 'node:stream';
 import { setImmediate as otherCalls } from 'node:timers/promises';
 import type { FastifyReply, FastifyRequest } from 'fastify';
@@ -14,9 +14,9 @@ const MOST_ROWS = 10_000;
 const ROWS_BETWEEN_REPORTS = 20;
 
 export interface SheetRow {
-  /** As the spreadsheet program counts, with the headings in line 1. */
+  /** Line number in the spreadsheet, where the headings are line 1. */
   linha: number;
-  /** Under its heading; null for a blank one. */
+  /** Returns the row's text in the column with this heading, or null if it is blank. */
   cell(heading: string): string | null;
 }
 
@@ -32,7 +32,7 @@ export async function readSentSheet(
   requiredHeadings: readonly string[],
 ): Promise<SheetRow[]> {
   const bytes = await uploadedFile(request, 'arquivo', LARGEST_FILE);
-  // numbers stay as they are written: a code may begin with zeros
+  // numbers stay texts, as codes may begin with zeros
   const sheets = await readSheets(bytes, { parseNumber: (text) => text }).catch(() => {
     throw refusedValue('Envie uma planilha .xlsx válida.', 'arquivo');
   });
@@ -49,7 +49,7 @@ export async function readSentSheet(
   });
 }
 
-/** Spreadsheet programs keep days and times as instants; a time alone lies on the day before their first. */
+/** Formats dates and times, which arrive as `Date`. A time without a date has a day before 1900. */
 function cellText(value: unknown): string | null {
   if (!(value instanceof Date)) return String(value ?? '').trim() || null;
   const [day = '', time = ''] = value.toISOString().split('T');
@@ -58,7 +58,7 @@ function cellText(value: unknown): string | null {
 
 type Report = (current: number, total: number) => void;
 
-/** Takes the rows over one by one and lets other calls in between. */
+/** Imports the rows one by one, with pauses in which the server can answer other requests. */
 export async function takeOverRows(
   rows: SheetRow[],
   takeOver: (row: SheetRow) => void,
@@ -72,7 +72,7 @@ export async function takeOverRows(
   }
 }
 
-/** Lets the client hear how far the work has got. Whoever stops listening does not stop it. */
+/** Streams the progress of an import to the client. The import goes on if the client disconnects. */
 export function streamImport(reply: FastifyReply, work: (report: Report) => Promise<unknown>): PassThrough {
   const lines = new PassThrough();
   const say = (line: object) => lines.write(`${JSON.stringify(line)}\n`);

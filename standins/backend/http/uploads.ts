@@ -1,4 +1,6 @@
-/** Files that clients send and fetch. What a file is, its bytes decide, never its name or declared type. */
+/**
+ * Uploads and downloads of files. The bytes decide a file's type, never its name or the type that the client declares.
+ */
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import sharp, { type Metadata } from 'sharp';
 import type { StoredFile } from '../data/files';
@@ -20,7 +22,7 @@ const IMAGE_FORMATS = { jpeg: 'JPEG', png: 'PNG', webp: 'WebP' };
 
 type ImageFormat = keyof typeof IMAGE_FORMATS;
 
-/** The picture's properties, when it really is one of the given formats. */
+/** Returns the image's metadata, or throws if the bytes aren't an image in one of the formats. */
 export async function inspectImage(bytes: Buffer, ...formats: ImageFormat[]): Promise<Metadata> {
   const metadata = await readImage(bytes).catch(() => null);
   if (!metadata || !formats.some((format) => format === metadata.format)) {
@@ -30,7 +32,7 @@ export async function inspectImage(bytes: Buffer, ...formats: ImageFormat[]): Pr
   return metadata;
 }
 
-/** Draws it too: a file that breaks off half way still begins like a picture. */
+/** Also decodes the image, as a truncated file still has valid metadata. */
 async function readImage(bytes: Buffer): Promise<Metadata> {
   const image = sharp(bytes);
   const metadata = await image.metadata();
@@ -44,7 +46,7 @@ export function sendFile(reply: FastifyReply, file: StoredFile | null): Buffer {
   return file.bytes;
 }
 
-/** For files that people save. Older programs read the plain name, in which only ASCII is safe. */
+/** Sends a file as a download. Older clients read only the plain `filename`, in which only ASCII is safe. */
 export function sendFileToSave(reply: FastifyReply, file: StoredFile, name: string): Buffer {
   const plain = name
     .normalize('NFD')

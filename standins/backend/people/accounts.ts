@@ -1,4 +1,4 @@
-/** Accounts belong to the whole platform: one person, one e-mail, any number of Portals. */
+/** Accounts of the whole platform. A user has one account, with one e-mail, for any number of Portals. */
 import { randomUUID } from 'node:crypto';
 import { findAccount } from '../data/backendData';
 import type { Account } from '../data/people';
@@ -39,7 +39,7 @@ export function createAccount(
   return account;
 }
 
-/** Who has blocked somebody on the whole platform, when and why. */
+/** Who blocked an account on the whole platform, when and why. */
 export function blockDetails({ accounts }: Service['data'], { bloqueio }: Account) {
   const blocker = accounts.get(bloqueio?.por_usuario_id ?? '');
   return {

@@ -1,4 +1,4 @@
-/** The people of a Portal: everybody with a link to it, inactive and blocked ones too. */
+/** Members of a Portal: all accounts with a link to it, also inactive and blocked ones. */
 import { isPortalAdmin, linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account, PortalLink } from '../data/people';
@@ -28,7 +28,9 @@ export const codeOf = ({ codigo_identificacao }: PortalLink) => ({
   codigo_identificacao_local: codigo_identificacao ?? '',
 });
 
-/** Nobody could give rights any more in a Portal without an administrator. The support comes and goes: it does not count. */
+/**
+ * Whether nobody would remain who can grant permissions in the Portal. Support users don't count, as they come and go.
+ */
 export function isLastAdministrator(data: BackendData, portal: Portal, leaving: Account[]): boolean {
   const administrators = membersOf(data, portal).filter(
     (member) =>

@@ -1,4 +1,4 @@
-/** What somebody still has to do or is responsible for in a Portal, and what others would have to take over. */
+/** What a user still has to do or is responsible for in a Portal, and others would have to take over. */
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import type { Portal } from '../data/backendData';
 import type { Account } from '../data/people';
@@ -12,9 +12,9 @@ export function openWorkOf(portal: Portal, { account, link }: Member) {
     teams: link.equipes.flatMap(({ equipe_id }) => portal.equipes.get(equipe_id) ?? []),
     targets: activeTargetsOf(portal, account),
     executions: own.filter(({ record }) => isOpenExecutionStatus(record.status)),
-    /** A correction would come back to the person. */
+    /** Executions under review: a requested correction would go back to this user. */
     inReview: own.filter(({ record }) => record.status === 'AGUARDANDO_REVISAO'),
-    /** For the person to decide. */
+    /** Open reviews that this user has to decide. */
     reviews: executions.filter(
       ({ revisao }) =>
         revisao?.revisor_usuario_id === account.id &&

@@ -1,4 +1,4 @@
-/** How people come to a password: by their own choice, by a link, or from somebody who looks after them. */
+/** Sets passwords: chosen by the user, also through a link, or a temporary one from an administrator. */
 import { randomBytes } from 'node:crypto';
 import type { SecurityPolicy } from '../../../src/client/records/securityPolicy';
 import { PasswordPolicyCheck } from '../../../src/text/passwordPolicy';
@@ -10,7 +10,7 @@ import { hashPassword, passwordRequirements } from '../passwords';
 import type { Service } from '../service';
 import { endSessions } from '../sessions';
 
-/** A new password ends all that the old one had opened. */
+/** Also ends all sessions and revokes the tokens that the old password gave access to. */
 export function setPassword(service: Service, account: Account, password: string): void {
   account.senha = hashPassword(password);
   endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL');
@@ -18,8 +18,8 @@ export function setPassword(service: Service, account: Account, password: string
 }
 
 /**
- * A password opens every Portal of its account. So only the main one may give it: any other could link a stranger,
- * set their password and sign in as them elsewhere.
+ * Only the account's main Portal may reset its password, as it opens all Portals of the account: any other could link a
+ * stranger's account, reset the password and sign in elsewhere as that user.
  */
 export function assertMayGivePassword(caller: Caller, account: Account): void {
   if (account === caller.account) throw forbidden('Use o Meu perfil para alterar a própria senha.');
@@ -31,7 +31,7 @@ export function assertMayGivePassword(caller: Caller, account: Account): void {
   }
 }
 
-/** The path of the page on which the person chooses a password. Only the latest link works. */
+/** Returns the path of the page on which the user chooses a password. Earlier links stop working. */
 export function newPasswordLink(service: Service, account: Account): string {
   endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
   const token = issueOneTimeToken(service, { para: 'DEFINIR_SENHA', usuario_id: account.id });

@@ -1,10 +1,9 @@
-/** Which codes a profile may hold, and which of them make no sense without others. */
 import type { DependencyIssue } from '../../../src/client/errors';
 import { grants } from '../access';
 import { OFFERED_PERMISSIONS } from '../data/permissionCodes';
 import { Failure, refusedValue } from '../http/failures';
 
-/** Of codes that older clients do not know. */
+/** Descriptions of permissions that older clients don't know. */
 const DESCRIPTIONS: Partial<Record<string, string>> = {
   LOCAIS_ANEXOS_VISUALIZAR: 'Visualizar anexos',
   LOCAIS_ANEXOS_GERENCIAR: 'Enviar e excluir anexos',
@@ -15,7 +14,7 @@ export const offeredPermissions = OFFERED_PERMISSIONS.map((codigo) => ({
   descricao: DESCRIPTIONS[codigo] ?? codigo,
 }));
 
-/** Areas in which nobody can work without seeing. */
+/** Areas in which every permission requires the one to view the area. */
 const AREAS = [
   'EQUIPES',
   'LOCAIS',
@@ -46,7 +45,7 @@ function missingFor(code: string, codes: string[]): string[] {
   return area && !grants(codes, `${area}_VISUALIZAR`) ? [`${area}_VISUALIZAR`] : [];
 }
 
-/** Older codes are never given anew, and stay with the profiles that hold them. */
+/** Permissions that are no longer offered can't be added, but profiles that have them may keep them. */
 export function readPermissions(sent: unknown[], held: string[] = []): string[] {
   const codes = [...new Set(sent.map(String))];
   const unknown = codes.find((code) => !OFFERED_PERMISSIONS.includes(code) && !held.includes(code));

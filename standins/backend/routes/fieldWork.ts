@@ -1,4 +1,6 @@
-/** What a phone downloads for the day, and how it brings back what was filled without a connection. */
+/**
+ * The work package that phones download each day, and the upload of executions that were filled without a connection.
+ */
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import { type AccessRule, either, holds, signedIn } from '../access';
@@ -85,7 +87,7 @@ export function fieldWorkRoutes(api: Api): void {
       if (uploadSession(execution, upload).status === 'RECEIVING') {
         receiveChunk(upload, Number(headers['x-chunk-offset']), headers['x-chunk-sha256'], body);
       }
-      // the phone knows the rest since it has opened the upload
+      // the other members never change, and the phone got them when it opened the upload session
       const { status, upload_needed, received_bytes } = uploadSession(execution, upload);
       return { data: { status, upload_needed, received_bytes } };
     },

@@ -1,4 +1,4 @@
-/** How a phone gets its grant to work offline: it signs a challenge with its device key. */
+/** Issues offline grants. A phone gets one by signing a challenge with its device key. */
 import { randomUUID } from 'node:crypto';
 import { isRecord } from '../../../src/text/data/records';
 import { signedIn } from '../access';
@@ -24,7 +24,7 @@ export function offlineAuthorizationRoutes(api: Api): void {
   api.guarded('POST /auth/offline-authorization/challenge', signedIn, ({ session }, request) => {
     const body = new Body(request.body);
     const nonce = body.verbatim('nonce');
-    // some phones pack their key, and below their signature, into a record
+    // some phones send the key, and later the signature, inside an object
     const key = body.value('devicePublicKey');
     const devicePublicKey = isRecord(key) ? new Body(key).verbatim('spki') : body.verbatim('devicePublicKey');
     if (body.value('audience') !== OFFLINE_AUDIENCE || !readDeviceKey(devicePublicKey)) {

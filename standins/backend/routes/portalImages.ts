@@ -1,4 +1,3 @@
-/** A Portal's logo and icon. */
 import sharp from 'sharp';
 import type { PortalBranding } from '../../../src/client/records/portal';
 import { holdsExactly, signedIn } from '../access';

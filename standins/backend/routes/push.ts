@@ -1,4 +1,6 @@
-/** Which phones want to hear of new executions. An installation belongs to whoever signed in on it last. */
+/**
+ * Registers phones for notifications of new executions. An installation belongs to the user who last signed in on it.
+ */
 import { isUuid } from '../../../src/text/data/identifiers';
 import { signedIn } from '../access';
 import type { Api } from '../http/api';
@@ -25,7 +27,7 @@ export function pushRoutes(api: Api): void {
 
   api.guarded('POST /mobile/push/unregister', signedIn, ({ account }, request) => {
     const id = new Body(request.body).text('installation_id');
-    // somebody else may have signed in on the phone since
+    // another user may have signed in on the phone since
     if (installations.get(id)?.usuario_id === account.id) installations.delete(id);
   });
 }

@@ -1,4 +1,4 @@
-/** Why reviewers decide as they do: the list from which a Portal lets them choose. */
+/** The reasons that a Portal lets reviewers choose for their decisions. */
 import { randomUUID } from 'node:crypto';
 import type { ReviewReason } from '../../../src/form/records/reviewRecords';
 import { either, holds } from '../access';

@@ -1,4 +1,4 @@
-/** What waits for one person: the worker's own list, and that of a reviewer. */
+/** The routine: a worker's list of executions to do, and a reviewer's list of reviews. */
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { canWorkReviewQueue } from '../../../src/form/access/reviewAccess';
 import { type Caller, signedIn } from '../access';
@@ -12,7 +12,7 @@ export function routineRoutes(api: Api): void {
 
   const teamOf = ({ portal, account }: Caller) => subordinateIds(data, portal, account);
 
-  /** Oneself, and with the scope of a team all who stand below. */
+  /** The caller, and for the scope of the team also all subordinates. */
   const peopleIn = (scope: string | undefined, caller: Caller) =>
     new Set([caller.account.id, ...(scope === 'EQUIPE' ? teamOf(caller) : [])]);
 
@@ -42,5 +42,5 @@ export function routineRoutes(api: Api): void {
   });
 }
 
-/** Where nothing waits there is no list. */
+/** Returns null in place of an empty list. */
 const listed = (rows: object[]) => ({ data: rows.length > 0 ? rows : null });

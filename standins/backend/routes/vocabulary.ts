@@ -1,4 +1,4 @@
-/** A Portal's own words for targets, executions and the rest. */
+/** A Portal's own terms for targets, executions and other things. */
 import {
   DEFAULT_TARGET_LIST_COLUMNS,
   type PortalVocabulary,
@@ -20,7 +20,7 @@ const DEFAULT_WORDS = {
   rotina: { label: 'Meu Trabalho' },
 };
 
-/** The members that a save replaces. The labels of the two responsible roles are never sent, and so stay. */
+/** Members that a save replaces. Clients never send the labels of the two responsible roles, so these stay. */
 const SAVED_MEMBERS = [
   ...(Object.keys(DEFAULT_WORDS) as (keyof typeof DEFAULT_WORDS)[]),
   'detalheAlvo' as const,
@@ -48,7 +48,7 @@ function readVocabulary(stored: StoredVocabulary, body: Body): StoredVocabulary 
   return { responsavelPrincipal, responsavelApoio, ...Object.fromEntries(saved) };
 }
 
-/** Complete, as open screens read it: what the Portal stored, laid over the defaults. */
+/** The default terms, overridden by those that the Portal has stored. */
 function vocabularyOf({ vocabulario: stored }: Portal): PortalVocabulary {
   return {
     alvo: { ...DEFAULT_WORDS.alvo, ...stored.alvo },

@@ -1,4 +1,7 @@
-/** Photos and files of a target. As on the real server, the bytes decide what a file is, and the Portal how many there may be. */
+/**
+ * Photos and files that are attached to a target. Like a real server, checks the bytes of each file and the Portal's
+ * limits.
+ */
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type {
@@ -20,7 +23,7 @@ const isOldOffice = (bytes: Buffer) => bytes.toString('hex', 0, 8) === 'd0cf11e0
 const isText = (bytes: Buffer) => !bytes.includes(0);
 const OPEN_XML = 'application/vnd.openxmlformats-officedocument';
 
-/** What may be sent besides images: the kind that its name claims, and whether the bytes bear it out. */
+/** Files allowed besides images, by extension: their content type, and a check of the bytes. */
 const DOCUMENTS = new Map<string, { type: string; isSound: (bytes: Buffer) => boolean }>([
   ['pdf', { type: 'application/pdf', isSound: (bytes) => bytes.toString('latin1', 0, 5) === '%PDF-' }],
   ['doc', { type: 'application/msword', isSound: isOldOffice }],
@@ -65,7 +68,7 @@ async function kindOf(bytes: Buffer, name: string, tipo: AttachmentType): Promis
   return document.type;
 }
 
-/** Nothing waits from here on: of a selection that is too large, exactly the surplus is refused. */
+/** Must stay synchronous: of files uploaded at the same time, exactly those above the limit are refused. */
 export function keepAttachment(
   service: Service,
   caller: Caller,
@@ -94,7 +97,7 @@ export function keepAttachment(
   return attachment;
 }
 
-/** One entry in the history for all that was chosen together: the first file opens it, the others join. */
+/** Files that were selected together share one entry in the target's history. */
 function recordAddition(service: Service, caller: Caller, target: Target, sent: SentAttachment): string {
   const anexo = { tipo: sent.tipo, nome_arquivo: sent.name };
   const sibling = target.anexos.find(

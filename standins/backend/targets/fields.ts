@@ -1,4 +1,4 @@
-/** What a target's fields are called, in its history and as the columns of its spreadsheet. */
+/** Labels of a target's fields, in its history and as columns of the import's spreadsheet. */
 import type { Target } from '../data/targets';
 
 export const FIELD_LABELS = {

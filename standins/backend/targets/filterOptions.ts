@@ -13,12 +13,12 @@ import { personRecord } from './record';
 
 const option = (value: string, label = value): TargetFilterOption => ({ value, label });
 
-/** What the filters of a list offer: only what the targets within reach hold. */
+/** Options for the filters of a target list: only values of targets that the caller may see. */
 export function targetFilterOptions(data: BackendData, caller: Caller): TargetFilterOptions {
   const { portal } = caller;
   const targets = targetsWithin(data, caller);
 
-  /** Each value once, by its label. */
+  /** Returns one option for each different value, sorted by label. */
   const offered = (
     valuesOf: (target: Target) => string[],
     toOption: (value: string) => TargetFilterOption[],

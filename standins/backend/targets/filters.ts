@@ -1,4 +1,4 @@
-/** How lists of targets are narrowed: the chosen values of one filter add up, different filters narrow. */
+/** Filters targets. Selected values of one filter are combined with OR, different filters with AND. */
 import { createTextSearch } from '../../../src/text/textSearch';
 import { linkTo } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
@@ -7,10 +7,10 @@ import { presentLinks, type Target } from '../data/targets';
 type Query = Partial<Record<string, string>>;
 type Test = (target: Target) => boolean;
 
-/** Values travel joined by commas, so that none may hold one. */
+/** Queries separate cities by commas, so the commas within a city are replaced. */
 export const cityValue = ({ cidade }: Target) => cidade?.replaceAll(',', ' ') ?? '';
 
-/** One of the chosen values, or none at all where "without" is chosen too. */
+/** Accepts targets with one of the selected values and, if `without` is "true", those without any value. */
 function chosen(
   values: string | undefined,
   without: string | undefined,

@@ -1,4 +1,3 @@
-/** What happened to a target, and what each change was, in words that people read. */
 import { randomUUID } from 'node:crypto';
 import type {
   ResponsibleRole,
@@ -34,7 +33,7 @@ export function addTargetEvent(
   return event;
 }
 
-/** Newest first. */
+/** Returns the target's events, the newest first. */
 export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): RecordedEvent[] {
   const { refer, referActions } = referencesFor(data, caller);
   return eventos.toReversed().map((event) => ({
@@ -52,7 +51,9 @@ const ROLE_LABELS: Record<ResponsibleRole, string> = {
 
 type FieldText = Omit<TargetFieldChange, 'valor_anterior' | 'valor_novo'> & { text: string | null };
 
-/** The target as people read it, field by field: what differs between two such lists is what has changed. */
+/**
+ * Returns a readable text for each field. Comparing the lists before and after a change gives its entry in the history.
+ */
 export function targetTexts(data: BackendData, portal: Portal, target: Target): FieldText[] {
   const roles = Object.entries(ROLE_LABELS) as [ResponsibleRole, string][];
   const names = (role: ResponsibleRole) =>

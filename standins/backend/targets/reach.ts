@@ -1,4 +1,4 @@
-/** Which targets somebody sees, and which people that person may make responsible for one. */
+/** Which targets a user may see, and whom that user may make responsible for them. */
 import { type Caller, holds, isPortalAdmin, linkTo, mayEnter } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
@@ -9,7 +9,7 @@ import { notFound } from '../http/failures';
 export interface TargetReach {
   includes(target: Target): boolean;
   mayLink(userId: string): boolean;
-  /** Also targets for which nobody is responsible. */
+  /** Whether the user also sees targets for which nobody is responsible. */
   withoutResponsibles: boolean;
 }
 
@@ -36,14 +36,14 @@ export function targetReach(data: BackendData, caller: Caller): TargetReach {
   };
 }
 
-/** People who work in the Portal; whoever looks after the platform is responsible for no target. */
+/** Whether an account can be responsible for targets of the Portal. Users with a global role can't. */
 const isMember = (account: Account | undefined, portal: Portal): boolean =>
   account !== undefined && account.papeis_globais.length === 0 && mayEnter(account, portal);
 
 export const targetsWithin = (data: BackendData, caller: Caller): Target[] =>
   [...caller.portal.alvos.values()].filter(targetReach(data, caller).includes);
 
-/** The target that a call names. For whoever may not know of it, it does not exist. */
+/** Throws "not found" also for targets that the caller may not see. */
 export function findTarget(data: BackendData, caller: Caller, id: string): Target {
   const target = caller.portal.alvos.get(id);
   if (!target || !targetReach(data, caller).includes(target)) throw notFound();

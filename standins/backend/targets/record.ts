@@ -1,4 +1,4 @@
-/** A target as clients get it: with the names of its classifications and of the people who are responsible now. */
+/** Builds the target record for clients, with the names of its classifications and responsible users. */
 import type {
   ResponsibleRole,
   TargetClassification,
@@ -21,7 +21,7 @@ export function personRecord(portal: Portal, account: Account) {
 
 export function targetRecord(data: BackendData, portal: Portal, target: Target): TargetRecord {
   const { registrado_por_usuario_id: _, anexos: _files, eventos: _events, ...own } = target;
-  // those that have ended as well: whoever edits a target must know them from the present ones
+  // includes former responsible users, whom clients must tell from the current ones by `vigente_ate`
   const responsaveis = target.responsaveis.flatMap((link): TargetResponsibleLink[] => {
     const account = data.accounts.get(link.usuario_id);
     return account ? [{ ...link, ...personRecord(portal, account) }] : [];

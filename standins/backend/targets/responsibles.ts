@@ -6,7 +6,7 @@ import { presentLinks, type Target } from '../data/targets';
 import { targetReach } from './reach';
 import { personRecord } from './record';
 
-/** Whom the caller may link, and who is linked already without the caller having a say in it. */
+/** Returns the users whom the caller may make responsible, and the target's current ones even if the caller may not. */
 export function responsibleCandidates(
   data: BackendData,
   caller: Caller,

@@ -1,4 +1,4 @@
-/** How a target is registered and changed. Every way to do it ends here: the form, the import and the removal. */
+/** Creates and changes targets: for the client's form, the import and the removal. */
 import { randomUUID } from 'node:crypto';
 import type { ResponsibleRole, TargetEvent, TargetSave } from '../../../src/client/records/target';
 import { isRecord } from '../../../src/text/data/records';
@@ -45,7 +45,7 @@ export function readTarget(requestBody: unknown): TargetMembers {
 
 type Numbers = Pick<Target, 'latitude' | 'longitude' | 'raio_tolerancia_metros'>;
 
-/** The program's form checks none of them. */
+/** The client's form doesn't check these ranges. */
 function checkedNumbers(numbers: Numbers): Numbers {
   const { latitude, longitude, raio_tolerancia_metros: radius } = numbers;
   if (Math.abs(latitude ?? 0) > 90) throw refusedValue('A latitude vai de -90 a 90.', 'latitude');
@@ -70,13 +70,16 @@ function readResponsibles(body: Body): TargetMembers['responsaveis'] {
 
 const linkKey = ({ usuario_id, papel }: { usuario_id: string; papel: string }) => `${papel} ${usuario_id}`;
 
-/** The values in one list only. */
+/** Returns the values that only one of the lists has. */
 const difference = (a: string[], b: string[]) => [
   ...a.filter((value) => !b.includes(value)),
   ...b.filter((value) => !a.includes(value)),
 ];
 
-/** What the caller may not touch may neither come nor go; what the target has of it is no reason to refuse a save. */
+/**
+ * Refuses to add or remove inactive classifications, and users whom the caller may not link. Those that the target
+ * already has don't prevent saving.
+ */
 export function checkLinks({ data }: Service, caller: Caller, target: Target | null, members: TargetMembers) {
   const { portal } = caller;
   const reach = targetReach(data, caller);
@@ -94,7 +97,7 @@ export function checkLinks({ data }: Service, caller: Caller, target: Target | n
   }
 }
 
-/** Codes are never used twice, not even that of an inactive target. */
+/** The codes of inactive targets can't be used again, either. */
 export function checkCode({ portal }: Caller, target: Target | null, code: string): void {
   for (const other of portal.alvos.values()) {
     if (other !== target && other.codigo_externo === code) {
@@ -125,7 +128,7 @@ export function createTarget(
   return target;
 }
 
-/** What a change would make of the target, and how its history would tell it. Nothing is written yet. */
+/** Returns the changed target and the changes for its history, without storing them. */
 export function changedTarget(
   { data, clock }: Service,
   { portal }: Caller,
@@ -139,7 +142,7 @@ export function changedTarget(
   return { next, alteracoes };
 }
 
-/** A save without a change leaves no trace. */
+/** If no value differs, stores nothing and adds nothing to the history. */
 export function changeTarget(
   service: Service,
   caller: Caller,
@@ -152,7 +155,7 @@ export function changeTarget(
   addTargetEvent(service, target, caller, 'ALVO_ALTERADO', { alteracoes });
 }
 
-/** The new list, and behind it all links that are over. */
+/** Returns the new responsible users, followed by all former ones with their end date. */
 function succeedingLinks(target: Target, next: TargetMembers['responsaveis'], now: string) {
   const kept = new Set(next.map(linkKey));
   const past = target.responsaveis

@@ -1,5 +1,5 @@
 import { DAY } from '../clock';
 import { localDay } from '../sample/time';
 
-/** A day on which nobody has anything to do yet, however late these tests are run. */
+/** A day without scheduled executions, whenever the tests run. */
 export const COMING_DAY = localDay(Date.now() + 365 * DAY);

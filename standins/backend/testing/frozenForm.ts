@@ -1,10 +1,12 @@
 import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
 import { type FormSnapshot, parseFormSnapshot } from '../../../src/form/records/formRecords';
 
-/** What they held is under the first names once a form was read, and would outlive a change to it. */
+/**
+ * Aliases of members in received forms. They are left out, as they would bring back the values from before a change.
+ */
 const OTHER_NAMES = ['perguntas', 'opcoes', 'regras', 'tipo_codigo'];
 
-/** As if this execution alone had been created from another form. */
+/** Changes the form of this execution alone, as if it had been created from another form. */
 export function changeFrozenForm(record: ExecutionRecord, change: (form: FormSnapshot) => void): void {
   const text = JSON.stringify(parseFormSnapshot(record.formulario_snapshot), (name, value) =>
     OTHER_NAMES.includes(name) ? undefined : value,

@@ -1,4 +1,4 @@
-/** A promise that is resolved from outside: whoever waits for it goes on when the gate is opened. */
+/** A promise, `opened`, that is resolved from outside by `open()`. */
 export class Gate {
   open: () => void = () => {};
   readonly opened = new Promise<void>((resolve) => {

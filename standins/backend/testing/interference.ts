@@ -1,14 +1,14 @@
 /**
- * The faults of a real day, played on chosen requests. Each call below waits for the next request that fits
- * its pattern (or the next few, with `times`) and is spent then.
+ * Fault injection for tests: delays, refuses, repeats or interrupts the next request that matches a pattern, or the
+ * next `times` ones.
  */
 import { Gate } from './gate';
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
 export interface HeldResponse {
-  /** Resolves when a request has been carried out and its response waits here. */
+  /** Resolves when the request was handled and its response is being held back. */
   arrived: Promise<void>;
-  /** Lets the waiting response go; later ones of the same plan do not wait any more. */
+  /** Sends the held response. Later responses aren't held back any more. */
   release(): void;
 }
 
@@ -21,35 +21,35 @@ export type Fault =
 export class Interference {
   private planned: { pattern: RequestPattern; left: number; fault: Fault }[] = [];
 
-  /** The request is carried out at once; its response leaves only when it is released. */
+  /** Handles the request at once, but sends its response only after `release()`. */
   holdResponse(pattern: RequestPattern, times = 1): HeldResponse {
     const [arrived, released] = [new Gate(), new Gate()];
     this.plan(pattern, times, { kind: 'hold', arrived, released });
     return { arrived: arrived.opened, release: () => released.open() };
   }
 
-  /** The request gets a failure and changes nothing. */
+  /** Answers the request with an error, without handling it. */
   refuse(pattern: RequestPattern, status: number, code: string, times = 1): void {
     this.plan(pattern, times, { kind: 'refuse', status, code });
   }
 
-  /** The request is carried out twice, as when a line repeats it; the client gets the second response. */
+  /** Handles the request twice, as if the network had repeated it. The client gets the second response. */
   repeat(pattern: RequestPattern, times = 1): void {
     this.plan(pattern, times, { kind: 'repeat' });
   }
 
-  /** The request is carried out, but the connection breaks before its response. */
+  /** Handles the request, but breaks the connection before the response is complete. */
   loseResponse(pattern: RequestPattern, times = 1): void {
     this.plan(pattern, times, { kind: 'lose' });
   }
 
-  /** Ends all plans and lets every waiting response go. */
+  /** Removes all planned faults and sends all held responses. */
   clear(): void {
     for (const { fault } of this.planned) if (fault.kind === 'hold') fault.released.open();
     this.planned = [];
   }
 
-  /** The fault that this request meets, if any. */
+  /** Returns the fault planned for this request, if any, and counts it as used. */
   next(request: RequestLine): Fault | undefined {
     const plan = this.planned.find(({ pattern, left }) => left > 0 && matchesPattern(pattern, request));
     if (plan) plan.left -= 1;

@@ -1,15 +1,15 @@
 import { matchesPattern, type RequestLine, type RequestPattern } from './requestPattern';
 
-/** A request as the log keeps it, without query and body: both may hold a password or a token. */
+/** A logged request, without its query and body, which may contain passwords or tokens. */
 export interface LoggedRequest extends RequestLine {
   at: number;
-  /** The person's e-mail, once the access token has told it. */
+  /** The user's e-mail, or null until the access token was checked. */
   user: string | null;
-  /** None while the request is being worked on. */
+  /** Null while the request is being handled. */
   status: number | null;
 }
 
-/** Every request in the order of arrival, for tests that ask what was sent, how often and by whom. */
+/** All requests in order of arrival. Tests read from it what was sent, how often and by whom. */
 export class RequestLog {
   readonly entries: LoggedRequest[] = [];
 

@@ -1,4 +1,4 @@
-/** A method and a path, such as `PUT /auth/me`. In both a `*` stands for any one method or segment. */
+/** A method and a path, such as `PUT /auth/me`. `*` matches any method, or any one segment of the path. */
 export type RequestPattern = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | '*'} /${string}`;
 
 export interface RequestLine {

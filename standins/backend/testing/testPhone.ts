@@ -3,7 +3,7 @@ import type { SessionRecord } from '../../../src/client/records/account';
 import { OFFLINE_AUDIENCE } from '../offlineGrants';
 import type { TestServer } from './testServer';
 
-/** What a phone does: it keeps one key for ever and signs challenges with it. */
+/** Simulates a phone, which keeps one device key and signs challenges with it. */
 export function phone({ call }: TestServer) {
   const keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const devicePublicKey = keys.publicKey.export({ format: 'der', type: 'spki' }).toString('base64url');

@@ -1,4 +1,4 @@
-/** A fresh backend behind a real web server on a free port, for one test, with a clock that can be moved on. */
+/** Starts a new backend for one test, on a free port and with a clock that the test can move forward. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { onTestFinished } from 'vitest';
@@ -12,9 +12,9 @@ import type { RequestPattern } from './requestPattern';
 export interface TestResponse<T> {
   status: number;
   headers: Headers;
-  /** What a success holds, out of its envelope where there is one. */
+  /** The response body, or its `data` member if it has one. */
   data: T;
-  /** Of a failure. */
+  /** Only in error responses. */
   code: string | undefined;
   details: unknown;
 }
@@ -34,10 +34,15 @@ export interface TestServer {
 }
 
 interface ServerOptions {
-  /** Measures run outside any test, and end the server themselves. */
+  /**
+   * Registers the function that ends the server. Performance measurements run outside tests, so they call it
+   * themselves.
+   */
   atEnd?: (end: () => Promise<void>) => void;
   serverId?: string;
-  /** For tests of the program itself. Whoever looks at responses as they are sent wants them whole. */
+  /**
+   * For tests of the client: leaves out of responses what clients can do without. Tests of the backend need all of it.
+   */
   isSparing?: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Which calls the audit writes down, and what it calls them: both follow from the call's route. */
+/** Decides from a request's route whether the audit trail records it, and under which name. */
 
 export interface EventName {
   acao: string;
@@ -14,7 +14,7 @@ const SIGN_INS: Readonly<Partial<Record<string, string>>> = {
 
 export const isSignIn = (route: string) => route in SIGN_INS;
 
-/** The first that fits counts. */
+/** The first path with which a route begins names the entity. */
 const ENTITIES: [path: string, entidade: string][] = [
   ['/usuarios', 'USUARIO'],
   ['/auth/me', 'USUARIO'],
@@ -32,7 +32,7 @@ const ENTITIES: [path: string, entidade: string][] = [
   ['/midias', 'MIDIA'],
 ];
 
-/** Calls that change nothing although they have a body, or that bring one piece of many: the audit leaves them out. */
+/** Requests that the audit trail skips: they only read although they have a body, or upload one chunk of many. */
 const NO_WRITES = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao|pacote|chunks)$/;
 
 const VERBS: Readonly<Partial<Record<string, string>>> = {
@@ -42,10 +42,10 @@ const VERBS: Readonly<Partial<Record<string, string>>> = {
   DELETE: 'EXCLUIR',
 };
 
-/** "vincular-lote", "finalizar": the route itself says what is done. */
+/** Matches route parts that name the action themselves by a Portuguese verb: "vincular-lote", "finalizar". */
 const SAYS_WHAT = /(ar|er|ir)(-|$)/;
 
-/** Null for what isn't written down. */
+/** Returns null for requests that the audit trail doesn't record. */
 export function eventName(method: string, route: string): EventName | null {
   const signIn = SIGN_INS[route];
   if (signIn) return { acao: signIn, entidade: 'SESSAO' };

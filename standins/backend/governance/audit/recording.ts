@@ -1,4 +1,4 @@
-/** Turns a finished call into an event. Of what was sent, only the names of the fields are kept. */
+/** Records finished requests in the audit trail. Of their bodies, it keeps only the names of the fields. */
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { isRecord } from '../../../../src/text/data/records';
@@ -16,7 +16,7 @@ export function recordCall(
   const { caller, method } = request;
   const route = request.routeOptions.url ?? '';
   const name = eventName(method, route);
-  // an expired token is nothing that anybody has done: the same call follows with a new one
+  // skips requests with an expired token: the client repeats them with a new one
   if (!name || (!caller && !isSignIn(route))) return;
 
   const told = memberOf(typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null);
@@ -38,12 +38,12 @@ export function recordCall(
     entidade_id: textOrNull(memberOf(request.params)('id') ?? memberOf(told('data'))('id')),
     usuario_id: account?.id ?? null,
     usuario_nome: account?.nome ?? null,
-    // people type passwords into the wrong field
+    // recorded only if it looks like an e-mail, as users sometimes type a password into this field
     usuario_email: account?.email ?? (typedEmail.includes('@') ? typedEmail : null),
     empresa_id: portal?.id ?? null,
     empresa_nome: portal?.nome ?? null,
     papel_global: account?.papeis_globais[0] ?? null,
-    // whoever breaks off while their request is worked on has no address any more
+    // the address is gone if the client has closed the connection
     ip: textOrNull(request.ip)?.replace('::ffff:', '') ?? null,
     metodo_http: method,
     rota: route,

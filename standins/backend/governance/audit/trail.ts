@@ -1,8 +1,8 @@
 import type { StoredEvent } from '../../data/audit';
 
 /**
- * Who did what. What happened before the start is only made up when somebody first looks, as it is very much, and
- * hardly any start of the backend ever needs it.
+ * The audit trail: who did what. Sample events from before the start are created at the first read, as they are many
+ * and seldom needed.
  */
 export class AuditTrail {
   private past: StoredEvent[] | null = null;

@@ -1,4 +1,4 @@
-/** Which executions the figures count, and how. */
+/** Selects and counts the executions behind the figures of the dashboard and the reports. */
 import { dayKeyOf } from '../../../../src/text/time/dates';
 import { DAY } from '../../clock';
 import type { Portal } from '../../data/backendData';
@@ -8,7 +8,7 @@ export type Query = Partial<Record<string, string>>;
 
 const CHOICES = ['status', 'equipe_id', 'formulario_id', 'alvo_id', 'usuario_id'] as const;
 
-/** Days are those on which executions were created. */
+/** The query's period filters by the day on which an execution was created. */
 export function countedExecutions({ execucoes }: Portal, query: Query): Execution[] {
   const { data_inicio: first = '', data_fim: last = '9999-12-31' } = query;
   const chosen = CHOICES.filter((name) => query[name] !== undefined);
@@ -22,7 +22,7 @@ export function countedExecutions({ execucoes }: Portal, query: Query): Executio
 export const inStatus = (executions: Execution[], status: string): number =>
   executions.filter(({ record }) => record.status === status).length;
 
-/** How much of it is done, from 0 to 1. */
+/** Share of finished executions, from 0 to 1. */
 export const completionRate = (executions: Execution[]) =>
   executions.length > 0 ? inStatus(executions, 'FINALIZADA') / executions.length : null;
 
@@ -34,11 +34,11 @@ export function averageScore(executions: Execution[]): number | null {
 export const evidenceCount = (executions: Execution[]): number =>
   executions.reduce((sum, { midias }) => sum + midias.length, 0);
 
-/** The different targets, or people, of executions on which work has begun. */
+/** Ids of the different targets, or users, of all executions that were started. */
 export const distinctAtWork = (executions: Execution[], key: 'alvo_id' | 'usuario_id'): Set<string> =>
   new Set(executions.filter(({ record }) => record.iniciado_em).map(({ record }) => record[key]));
 
-/** So many days up to and with the last one. */
+/** Returns the dates of `amount` days in a row, of which `last` is the last one. */
 export function daysUntil(last: string, amount: number): string[] {
   const end = Date.parse(last);
   return Array.from({ length: amount }, (_, index) =>

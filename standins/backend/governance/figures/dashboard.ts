@@ -1,4 +1,4 @@
-/** The figures of somebody's home page: what lies within that person's reach, and so in the lists behind them. */
+/** Figures of the home page. They count only what the caller may see, so that they match the lists behind them. */
 import type { DashboardSummary } from '../../../../src/client/records/figures/dashboard';
 import { canSeeExecutionStatus } from '../../../../src/form/access/executionAccess';
 import { visibleReviewStatuses } from '../../../../src/form/access/reviewAccess';

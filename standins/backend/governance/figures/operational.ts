@@ -1,4 +1,4 @@
-/** The figures of a Portal's work in the field, all of the same executions. */
+/** Figures of the operational report, all counted from the same filtered executions. */
 import type {
   DayFigures,
   ExecutionFigures,
@@ -47,7 +47,7 @@ export function operationalSummary(
       canceladas: inStatus(executions, 'CANCELADA'),
       nota_media: averageScore(executions),
       total_evidencias: evidenceCount(executions),
-      // a share of the targets that the caller can choose from
+      // only visible targets, as the client shows their share of all visible ones
       alvos_executados: targetsWithin(data, caller).filter(({ id }) => atWork.has(id)).length,
       usuarios_executores: distinctAtWork(executions, 'usuario_id').size,
     },
@@ -72,7 +72,7 @@ export function operationalSummary(
   };
 }
 
-/** The largest volume first. */
+/** Groups executions by one of their ids, the largest group first. */
 function ranking(
   executions: Execution[],
   id: 'formulario_id' | 'equipe_id' | 'usuario_id' | 'alvo_id',
@@ -87,7 +87,7 @@ function ranking(
     .sort((a, b) => b.total - a.total || (a.id < b.id ? -1 : 1));
 }
 
-/** The longest open work, and the worst scores. */
+/** Executions that need attention: the longest open ones, and those with the worst scores. */
 function concerns(newest: Execution[]): Execution[] {
   const oldest = newest.toReversed();
   const waiting = (status: string) => oldest.filter(({ record }) => record.status === status);
@@ -113,7 +113,7 @@ const executionRow = ({ record }: Execution): ExecutionFigures => ({
   created_at: record.created_at,
 });
 
-/** The last days of the period, empty ones too; none at all when nothing is counted. */
+/** One row for each of the period's last days, even without executions. Empty if the whole period has none. */
 function dailySeries(executions: Execution[], query: Query, today: string): DayFigures[] {
   if (executions.length === 0) return [];
   const { data_inicio = '', data_fim = today } = query;

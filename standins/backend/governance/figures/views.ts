@@ -1,4 +1,4 @@
-/** The same executions counted for each team, target, form and person, the largest volume first. */
+/** Figures for each team, target, form and user, those with the most executions first. */
 import type {
   EvidenceFigures,
   ExecutiveSummary,
@@ -121,7 +121,7 @@ function rowsFor<Row>(
     .flatMap(([id, executions]) => (id && rowOf(id, executions)) || []);
 }
 
-/** One row for each execution that holds any. */
+/** One row for each execution with evidence, those with the most evidence first. */
 export const evidenceFigures = (portal: Portal, query: Query): EvidenceFigures[] =>
   countedExecutions(portal, query)
     .filter(({ midias }) => midias.length > 0)

@@ -1,6 +1,6 @@
 /**
- * A change of the platform's policy can forbid what Portals have chosen for themselves. So it is first judged, and
- * whoever then makes it agrees to exactly the adjustments that were shown.
+ * Changes the platform's security policy. If this forbids values that Portals have set, a preview shows how they would
+ * be adjusted, and the change must confirm exactly these adjustments.
  */
 import { createHash } from 'node:crypto';
 import {
@@ -16,7 +16,7 @@ import type { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
 import { limitText, nearestAllowed, policyChanged, rulesOf } from './portalPolicy';
 
-/** The defaults that may be no limit at all. */
+/** Defaults that may be null, which means no limit. */
 const OPTIONAL = [
   'absolute_session_minutes_default',
   'inactivity_minutes_default',
@@ -36,7 +36,7 @@ export function impactOf(data: BackendData, body: Body): PolicyImpact {
     total_conflicting_portals: conflicts.length,
     total_conflicts: conflicts.flatMap((portal) => portal.conflicts).length,
     conflicts,
-    // it fits this change of this state alone: once that is made, the version has risen
+    // valid only for this change of this version, as every change raises the version
     preview_token: createHash('sha256')
       .update(JSON.stringify([policy, conflicts]))
       .digest('hex'),

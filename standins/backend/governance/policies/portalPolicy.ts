@@ -1,4 +1,4 @@
-/** What a Portal may choose for itself, and what it has chosen. */
+/** A Portal's own security policy, within the platform's limits. */
 import {
   isRequirementRule,
   type NumberRule,
@@ -45,7 +45,7 @@ function readOwnValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown
   throw refusedValue(limitText(platform, rule), rule);
 }
 
-/** What is nearest to a Portal's own value among those that the platform allows: mostly the value itself. */
+/** Clamps a Portal's value to the platform's limits. What the platform requires stays required. */
 export function nearestAllowed(platform: PlatformPolicy, rule: PolicyRule, own: number | boolean) {
   if (isRequirementRule(rule)) return own || platform[`${rule}_default`];
   const { min, max } = limitsOf(platform, rule);

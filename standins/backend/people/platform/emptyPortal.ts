@@ -1,7 +1,10 @@
 import type { Portal } from '../../data/backendData';
 import { FULL_REACH, OFFERED_PERMISSIONS } from '../../data/permissionCodes';
 
-/** What the protected profile of every Portal holds: each code one by one, as some rights must be held by name. */
+/**
+ * The protected profile of every Portal. It lists each permission instead of `*`, as some checks require the code
+ * itself.
+ */
 export const ADMINISTRATORS = {
   nome: 'Administrador',
   descricao: 'Acesso a tudo neste Portal.',

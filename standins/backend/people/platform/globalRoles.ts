@@ -1,4 +1,3 @@
-/** Who looks after the whole platform, and who may no longer enter any of it. */
 import type { GlobalRole } from '../../../../src/client/records/account';
 import type { Account } from '../../data/people';
 import { conflict, Failure } from '../../http/failures';
@@ -25,7 +24,7 @@ export function grantRole(service: Service, account: Account, role: GlobalRole):
   }
   const roles = [...account.papeis_globais, role];
   account.papeis_globais = GLOBAL_ROLES.filter((held) => roles.includes(held));
-  // a link that a Portal has made must not open the platform
+  // revokes password links that a Portal has created, as they must not give access to the platform
   endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
   account.updated_at = clock.stamp();
 }
@@ -36,7 +35,7 @@ export function removeRole(service: Service, account: Account, role: GlobalRole)
   endLostSessions(service);
 }
 
-/** Links, teams and profiles stay. Returns how many sessions have ended. */
+/** Keeps the account's links, teams and profiles. Returns how many sessions were ended. */
 export function block(service: Service, account: Account, motivo: string, blocker: Account): number {
   const { data, clock } = service;
   for (const { portal } of linkedPortals(data, account)) {

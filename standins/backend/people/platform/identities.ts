@@ -1,4 +1,4 @@
-/** Accounts as the platform sees them, with their links to all Portals. */
+/** Accounts for the administration of the platform, with their links to all Portals. */
 import type {
   GlobalIdentity,
   GlobalIdentityDetail,
@@ -13,7 +13,7 @@ import { sortedByName } from '../../http/lists';
 import { blockDetails } from '../accounts';
 import { activeTargetsOf, openWorkOf } from '../openWork';
 
-/** With the link to the Portal that the list was asked for. */
+/** Includes the link to `portal`, if the list is filtered by one. */
 export function identityRecord(data: BackendData, account: Account, portal?: Portal): GlobalIdentity {
   const link = portal && linkTo(account, portal);
   return {
@@ -69,14 +69,14 @@ export const identityDetail = (data: BackendData, account: Account): GlobalIdent
   ),
 });
 
-/** The main Portal first. */
+/** The account's main Portal comes first. */
 export const linkedPortals = ({ portals }: BackendData, { vinculos }: Account) =>
   vinculos.flatMap((link) => {
     const portal = portals.get(link.empresa_id);
     return portal ? [{ portal, link }] : [];
   });
 
-/** Somebody has to take these over before a blocked person comes back. */
+/** How many active targets others must take over in each Portal before the account can be unblocked. */
 export const pendingResponsibilities = (data: BackendData, account: Account): PendingResponsibility[] =>
   linkedPortals(data, account)
     .map(({ portal }) => ({
@@ -88,7 +88,10 @@ export const pendingResponsibilities = (data: BackendData, account: Account): Pe
 
 const SHOWN_ITEMS = 5;
 
-/** An owner of the platform does none of a Portal's work, so somebody else has to do it first. */
+/**
+ * Work that keeps an account from becoming platform owner: owners do no work in Portals, so others must take it over
+ * first.
+ */
 export function grantBlockers(data: BackendData, account: Account): GrantBlockers | null {
   const work = linkedPortals(data, account).map(({ portal, link }) => ({
     empresa_nome: portal.nome,

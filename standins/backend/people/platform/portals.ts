@@ -1,4 +1,4 @@
-/** The Portals as the platform looks after them. They are switched off, never erased. */
+/** Portals in the administration of the platform. Deleting one only deactivates it. */
 import { randomUUID } from 'node:crypto';
 import type { PlatformPortal, StorageUsage } from '../../../../src/client/records/people/platform';
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
@@ -40,7 +40,7 @@ function reasonsToKeep(data: BackendData, portal: Portal): string[] {
   ];
 }
 
-/** Nobody could sign in any more, the owners of the platform included. */
+/** The last active Portal must stay: without one nobody could sign in, not even platform owners. */
 const isLastActive = ({ portals }: BackendData, portal: Portal) =>
   portal.ativo && [...portals.values()].every((other) => other === portal || !other.ativo);
 
@@ -67,7 +67,7 @@ export function readSettings(body: Body) {
   };
 }
 
-/** A new Portal comes with the administrators' profile: without one nobody could be given any right in it. */
+/** Also creates the administrators' profile, without which nobody could get permissions in the Portal. */
 export function createPortal({ data }: Service, texts: ReturnType<typeof readPortal>): Portal {
   const profile = { id: randomUUID(), ...ADMINISTRATORS, ativo: true, protegido: true };
   const portal = emptyPortal({ id: randomUUID(), ...texts, perfis: new Map([[profile.id, profile]]) });

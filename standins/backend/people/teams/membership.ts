@@ -1,4 +1,3 @@
-/** Who stands in which node of the team tree. */
 import type { BackendData, Portal } from '../../data/backendData';
 import type { TeamNode } from '../../data/people';
 import { conflict, Failure, refusedValue } from '../../http/failures';
@@ -8,13 +7,13 @@ import { activeTargetsOf } from '../openWork';
 export const standsIn = ({ link }: Member, teamId: string) =>
   link.equipes.some(({ equipe_id }) => equipe_id === teamId);
 
-/** Whoever comes first leads. */
+/** The first member of a team becomes its leader. */
 export function addToTeam(data: BackendData, portal: Portal, member: Member, { id }: TeamNode): void {
   const lider = !membersOf(data, portal).some((other) => standsIn(other, id));
   member.link.equipes.push({ equipe_id: id, lider });
 }
 
-/** A new node gets its first person whatever other links that one has. */
+/** Unlike later members, the first member of a new team may already be in another one. */
 export function checkFirstPerson(member: Member | null): void {
   if (member && !isActiveMember(member)) {
     throw refusedValue('Escolha um usuário ativo neste Portal.', 'usuario_inicial_id');
@@ -33,7 +32,7 @@ const checkIsOpen = ({ ativo }: TeamNode) => {
   if (!ativo) throw refusedValue('Este nó está inativo e não recebe novos vínculos.');
 };
 
-/** Targets don't hold a move back: the person stays responsible for them. */
+/** Possible even with active targets, as the user stays responsible for them. */
 export function moveToTeam(
   data: BackendData,
   portal: Portal,

@@ -1,4 +1,3 @@
-/** The people of a node, and those who could join it. */
 import type { TeamCandidate, TeamMember } from '../../../../src/client/records/people/team';
 import type { BackendData, Portal } from '../../data/backendData';
 import { containing, readCount, sortedByName } from '../../http/lists';
@@ -72,7 +71,7 @@ export function teamCandidates(data: BackendData, portal: Portal, query: Partial
   };
 }
 
-/** Leaders by node. */
+/** `leaders` has the name of each team's leader, by team id. */
 function candidateIn(portal: Portal, member: Member, leaders: Map<string, string>): TeamCandidate {
   const { account, link } = member;
   const team = portal.equipes.get(link.equipes[0]?.equipe_id ?? '');

@@ -1,4 +1,4 @@
-/** The nodes of a Portal's team tree. Removed ones stay in the data and leave every list. */
+/** The tree of a Portal's teams. Removed teams stay stored, but appear in no list. */
 import type { TeamRecord } from '../../../../src/client/records/people/team';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { TeamNode } from '../../data/people';
@@ -6,7 +6,7 @@ import { conflict, notFound, refusedValue } from '../../http/failures';
 import { sortedByName } from '../../http/lists';
 import { membersOf } from '../members';
 
-/** Each before those below it. */
+/** Returns every team before the teams below it. */
 export function teamsInOrder({ equipes }: Portal): TeamNode[] {
   const teams = sortedByName([...equipes.values()].filter(({ excluida }) => !excluida));
   const branchesOf = (parentId: string | null): TeamNode[] =>
@@ -33,7 +33,7 @@ export function findTeam({ equipes }: Portal, id: string): TeamNode {
   return team;
 }
 
-/** A node never comes to stand below itself, so that the tree stays one. */
+/** Also refuses a parent below the team itself, as the tree would get a cycle. */
 export function checkParent(portal: Portal, parentId: string | null, teamId?: string): void {
   if (parentId === null) return;
   if (portal.equipes.get(parentId)?.excluida !== false) {

@@ -1,9 +1,8 @@
-/** Automations of a Portal that hand work to one person by name. */
 import type { Reference } from '../../../../src/client/records/people/inactivation';
 import type { Portal } from '../../data/backendData';
 import { savedOrders } from '../../forms/automation';
 
-/** Those that join two stages of a process are told as that process's own. */
+/** Automations that lead from one stage of a process to the next are listed under `processes`. */
 export function designationsOf(portal: Portal, userId: string) {
   const automations: Partial<Reference>[] = [];
   const processes: Partial<Reference>[] = [];
@@ -26,7 +25,10 @@ export function designationsOf(portal: Portal, userId: string) {
   return { automations, processes };
 }
 
-/** What leads from stage to stage bears the id of the action that does it. */
+/**
+ * Finds the process stage that an automated action starts from. The action and its transition in the process have the
+ * same id.
+ */
 function stageBefore({ processos }: Portal, actionId: string) {
   for (const { nome, situacao, revisoes } of processos.values()) {
     const graph = revisoes.find(({ grafo }) => grafo.revisao.vigente)?.grafo;

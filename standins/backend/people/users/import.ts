@@ -1,4 +1,7 @@
-/** People from a spreadsheet. Preview and takeover both ask for a row's plan, so that what people confirmed is what happens. */
+/**
+ * Imports users from a spreadsheet. The preview plans each row with the same function, so that the import does what it
+ * has shown.
+ */
 import type { UserSave } from '../../../../src/client/records/people/user';
 import type { UserImportPreview } from '../../../../src/client/records/people/userImport';
 import type { ImportAction } from '../../../../src/client/records/recordImport';
@@ -34,7 +37,7 @@ export type Planner = (row: SheetRow) => RowPlan;
 const emailOf = (row: SheetRow) => row.cell(COLUMNS.email)?.toLowerCase() ?? null;
 const codeOf = (row: SheetRow) => row.cell(COLUMNS.codigo_identificacao);
 
-/** Rows find their person by e-mail. */
+/** Returns the function that decides what happens to each row. It finds existing users by e-mail. */
 export function importPlanner({ data }: Service, caller: Caller, rows: SheetRow[]): Planner {
   const { portal } = caller;
   const emails = repeatedTexts(rows.map(emailOf));
@@ -62,13 +65,13 @@ export function importPlanner({ data }: Service, caller: Caller, rows: SheetRow[
 
 const FOREIGN_ACCOUNT = 'A conta é de outro Portal: nome e telefone não mudam.';
 
-/** A sheet that links somebody of another Portal changes nothing there, however often it is sent. */
+/** Keeps the stored name and phone if the account's main Portal is another one, which alone may change them. */
 function withOwnTexts(portal: Portal, account: Account | undefined, user: UserSave): UserSave {
   if (!account || account.vinculos[0]?.empresa_id === portal.id) return user;
   return { ...user, nome: account.nome, telefone: account.telefone };
 }
 
-/** A blank cell keeps what is stored. */
+/** A blank cell keeps the stored value. */
 function readRow(row: SheetRow, account: Account | undefined, link: PortalLink | undefined): UserSave {
   const cell = (heading: string, stored: string | null | undefined) => {
     const text = row.cell(heading);

@@ -1,4 +1,6 @@
-/** What holds somebody back from leaving a Portal: work, targets and settings that nobody else would take care of. */
+/**
+ * What keeps a user from being deactivated in a Portal: work, targets and settings that others must take over first.
+ */
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { type AccessRule, type Caller, either, holdsAny } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -9,7 +11,7 @@ import { designationsOf } from './designations';
 
 const FIRST_REFERENCES = 5;
 
-/** Who may know what is in the way; the others learn only that something is. */
+/** Who may see the details of each obstacle. Other callers learn only that there is one. */
 const MAY_KNOW = {
   teams: holdsAny('EQUIPES_'),
   targets: holdsAny('LOCAIS_'),
@@ -67,7 +69,7 @@ export function inactivationReport(data: BackendData, caller: Caller, member: Me
     },
     automacoes_formularios: {
       ...referring(MAY_KNOW.forms, found.automations),
-      // what is ordered is done at once here, so that nothing is ever under way
+      // this backend runs automations at once, so none is ever in progress
       disparos_operacionais: 0,
       somente_regularizacao_manual: false,
     },
@@ -83,7 +85,7 @@ export function inactivationReport(data: BackendData, caller: Caller, member: Me
   };
 }
 
-/** More references than the report holds, counted from its first one. */
+/** Returns a page of the references, of which the report has only the first 5. */
 export function referencePage(caller: Caller, { account }: Member, query: Partial<Record<string, string>>) {
   const origem = query.referencias_origem;
   if (origem !== 'AUTOMACOES_FORMULARIOS' && origem !== 'PROCESSOS_AUTOMATIZADOS') return undefined;

@@ -1,4 +1,3 @@
-/** The people of a Portal as their list is searched, narrowed and sorted. */
 import type { PortalUser, UserSortKey } from '../../../../src/client/records/people/user';
 import type { BackendData, Portal } from '../../data/backendData';
 import { containing, sortedAsAsked } from '../../http/lists';
@@ -18,7 +17,7 @@ const SORT_TEXTS: Record<UserSortKey, (user: PortalUser) => string> = {
   bloqueio: ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado'),
 };
 
-/** As the list shows it. */
+/** The text that the client shows in this column, so that the list is sorted by it. */
 function structureText({ vinculos_operacionais_resumo: links }: PortalUser) {
   return links.length > 1 ? `${links.length} vínculos` : (links[0]?.nome ?? '');
 }
@@ -39,7 +38,7 @@ export function listedUsers(data: BackendData, portal: Portal, query: Query): Po
   return sortedAsAsked(users, SORT_TEXTS, query);
 }
 
-/** "Without a link" and chosen teams add up, as both are values of one filter. */
+/** Filters by team. "Without a team" and selected teams are combined with OR, as both are options of one filter. */
 function standsIn({ estrutura, equipe_ids }: Query): Test {
   const teams = new Set(equipe_ids?.split(','));
   return ({ vinculos_operacionais_resumo: links }) => {

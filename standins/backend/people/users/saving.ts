@@ -1,4 +1,4 @@
-/** Adds people to a Portal and changes what they are in it. Every check comes before the first write. */
+/** Adds users to a Portal, and changes them. All checks run before the first write. */
 import { randomUUID } from 'node:crypto';
 import type { UserSave } from '../../../../src/client/records/people/user';
 import { type Caller, holds, linkTo } from '../../access';
@@ -50,7 +50,7 @@ export function checkStatus(data: BackendData, caller: Caller, member: Member, a
   assertAdministratorRemains(data, caller.portal, [member.account]);
 }
 
-/** The e-mail decides whether there is an account already. What that one says of the person stays. */
+/** An existing account with this e-mail is linked to the Portal, and keeps its name and phone. */
 export function addUser(service: Service, caller: Caller, user: UserSave): void {
   const { data, clock } = service;
   const { portal } = caller;

@@ -1,4 +1,6 @@
-/** What people arranged on their screens. Names and values are the client's own. */
+/**
+ * Users' settings for the client's screens, such as the order of columns. The client defines their names and values.
+ */
 import { type Caller, signedIn } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';

@@ -12,7 +12,7 @@ const picture = (width: number, height: number) =>
 
 function upload(field: string, bytes: Buffer): { body: FormData } {
   const body = new FormData();
-  // the name lies on purpose: only the bytes may decide
+  // always declared as WebP, as the server must check only the bytes
   body.append(field, new File([new Uint8Array(bytes)], 'foto.webp', { type: 'image/webp' }));
   return { body };
 }
@@ -83,7 +83,7 @@ it('sets a first password by a link that survives a refused one, works once and 
   });
   expect(await define('um', 'curta')).toMatchObject({ status: 422 });
   expect((await define('um', 'caju com manga')).status).toBeLessThan(300);
-  // the second link was open to the same change, so it ends with it
+  // the new password has also revoked the second link
   for (const token of ['um', 'dois', 'outro']) {
     expect(await define(token, 'caju com manga')).toMatchObject({ status: 422 });
   }

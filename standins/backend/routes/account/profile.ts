@@ -1,4 +1,4 @@
-/** What people see and change of their own account. */
+/** The user's own account: profile, photo and password. */
 import type { Profile } from '../../../../src/client/records/account';
 import { type Caller, signedIn } from '../../access';
 import type { Account } from '../../data/people';
@@ -88,7 +88,7 @@ const profileOf = ({ account, portal }: Caller): Profile => ({
   telefone: account.telefone,
 });
 
-/** Whoever opens the link is in no Portal yet, so the account's main one sets the rules. */
+/** Security policy of the account's main Portal, as a user who opens a password link has no session yet. */
 const mainPolicy = ({ data }: Service, account: Account) =>
   policyFor(data, data.portals.get(account.vinculos[0]?.empresa_id ?? ''), account);
 

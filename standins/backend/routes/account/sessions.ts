@@ -1,4 +1,4 @@
-/** The open sessions of oneself, and of everybody in the Portal for whoever looks after them. */
+/** Lists and ends sessions: the user's own ones, and for administrators all of the Portal. */
 import type { UserSessionItem } from '../../../../src/client/records/account';
 import { type Caller, holdsExactly, signedIn } from '../../access';
 import type { Session } from '../../data/sessions';
@@ -69,7 +69,7 @@ function end(service: Service, caller: Caller, session: Session | undefined, isI
   return { sessao_atual: session === caller.session };
 }
 
-/** The caller's present session first, then by latest activity. */
+/** The caller's current session comes first, then the others by latest activity. */
 function list(service: Service, caller: Caller, isInReach: SessionFilter, status: string): UserSessionItem[] {
   const { data, clock } = service;
   const now = clock.now();

@@ -92,7 +92,7 @@ describe('refreshing', () => {
     const { refresh_token } = session;
     const renewed = await call<SessionRecord>('POST /auth/refresh', { body: { refresh_token } });
     expect(await call('GET /auth/me', { as: renewed.data })).toMatchObject({ status: 200 });
-    // the replaced token still speaks for the session here too
+    // logout also accepts the refresh token that was replaced
     expect((await call('POST /auth/logout', { body: { refresh_token } })).status).toBeLessThan(300);
     expect(await call('GET /auth/me', { as: renewed.data })).toMatchObject(expired);
     expect(

@@ -1,4 +1,4 @@
-/** From an e-mail and a password to a session in one Portal, and from one session to the next. */
+/** Sign-in, choice and change of the Portal, token refresh and logout. */
 import type { FastifyRequest } from 'fastify';
 import type { PortalSelection } from '../../../../src/client/records/account';
 import { enterablePortals, mayEnter, signedIn } from '../../access';
@@ -137,7 +137,7 @@ function assertNotLocked({ data, clock }: Service, email: string): void {
   }
 }
 
-/** By e-mail, known or not, so that the lock tells nobody which accounts exist. */
+/** Counts failures for unknown e-mails, too, so that the lock doesn't reveal which accounts exist. */
 function countFailure({ data, clock }: Service, email: string, account: Account | undefined): void {
   const now = clock.now();
   const mainPortal = data.portals.get(account?.vinculos[0]?.empresa_id ?? '');
@@ -154,7 +154,7 @@ function countFailure({ data, clock }: Service, email: string, account: Account 
 
 function openingDevice(request: FastifyRequest): OpeningDevice {
   const { host, origin } = request.headers;
-  // only the Android app calls from another origin than the server's
+  // only the Android app sends requests from another origin than the server's
   const isPhoneApp = origin !== undefined && new URL(origin).host !== host;
   return {
     dispositivo: isPhoneApp ? 'Aplicativo no Android' : describeBrowser(request.headers['user-agent'] ?? ''),
@@ -162,7 +162,7 @@ function openingDevice(request: FastifyRequest): OpeningDevice {
   };
 }
 
-/** How browsers name themselves. The first that fits counts, as they also name the ones that they descend from. */
+/** Names of browsers in the user agent. The first match counts, as Edge also names Chrome, and Chrome also Safari. */
 const BROWSERS = { Edg: 'Edge', Firefox: 'Firefox', Chrome: 'Chrome', Safari: 'Safari' };
 const SYSTEMS = {
   Android: 'Android',

@@ -1,4 +1,3 @@
-/** One execution for each of many targets. */
 import type { Caller } from '../../access';
 import { principalIdOf, type Target } from '../../data/targets';
 import { announce } from '../../executions/creation/announcements';
@@ -74,7 +73,7 @@ export function batchRoutes(api: Api): void {
 
   type Query = Partial<Record<string, string>>;
 
-  /** Why nothing can be created for a target; form and executor are the same for all of them. */
+  /** Returns a function that tells why no execution can be created for a target, or null if one can. */
   function obstacles({ portal }: Caller, { formulario_id = '', executor_id }: Query) {
     const form = portal.formularios.get(formulario_id);
     const executor = data.accounts.get(executor_id ?? '');
@@ -86,7 +85,7 @@ export function batchRoutes(api: Api): void {
     };
   }
 
-  /** The one executor for all, or whoever is responsible for the target. */
+  /** The selected executor, or the user who is responsible for the target. */
   function resolvedExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
     const executor = data.accounts.get(executor_id ?? principalIdOf(target) ?? '');
     const form = portal.formularios.get(formulario_id);

@@ -1,4 +1,4 @@
-/** New executions one by one, also those that a phone creates without a connection and sends later. */
+/** Creates single executions, also those that a phone has created without a connection. */
 import { randomUUID } from 'node:crypto';
 import { sortExecutorsByCloseness } from '../../../../src/form/executorOrder';
 import { either, holds } from '../../access';
@@ -94,7 +94,7 @@ export function executionCreationRoutes(api: Api): void {
   );
 }
 
-/** Also a deleted one: its phone has long done with it. */
+/** Also finds deleted executions, which a phone's repeated request must not create again. */
 function findByKey({ execucoes, execucoes_excluidas }: Portal, key: string): Execution | undefined {
   return [...execucoes.values(), ...execucoes_excluidas.values()].find(
     ({ campo }) => campo.chave_criacao === key,

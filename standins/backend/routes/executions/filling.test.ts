@@ -17,7 +17,7 @@ const CAPTURE = {
   status_localizacao: 'CAPTURADA',
 };
 
-/** A repair asks for photos, a signature and the position at its end, and is reviewed. */
+/** Prepares an execution that needs photos, signatures and the position to be finished, and is then reviewed. */
 async function repair() {
   const worker = await TestWorker.start();
   const { item, form } = await worker.ready('Manutenção corretiva');

@@ -1,4 +1,4 @@
-/** Filling an execution: start, answers one by one, finish. */
+/** Starts executions, stores their answers one by one, and finishes them. */
 import type { IncomingHttpHeaders } from 'node:http';
 import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/records/executionRecords';
 import { type Caller, signedIn } from '../../access';
@@ -39,7 +39,7 @@ export function fillingRoutes(api: Api): void {
     return execution;
   }
 
-  /** Null for an answer that was given with a connection. */
+  /** Stores an answer that was given without a connection. Returns null for any other answer. */
   function confirmOffline(
     execution: Execution,
     payload: AnswerPayload,
@@ -96,7 +96,7 @@ export function fillingRoutes(api: Api): void {
     const question = findQuestion(record, held.pergunta_id);
     const payload = readAnswer(question, body);
     const confirmed = confirmOffline(execution, payload, headers, body);
-    // phones find the receipt with or without an envelope
+    // without `data` around it: phones accept both forms
     if (confirmed) return confirmed;
     assertOpen(execution);
     return { data: writeAnswer(clock, record, question, payload) };
@@ -115,7 +115,7 @@ export function fillingRoutes(api: Api): void {
   });
 }
 
-/** The response to this person's first try was lost. */
+/** Recognises the retry of a request whose response was lost. */
 const hasFinished = ({ account }: Caller, { record }: Execution) =>
   record.executor_real_usuario_id === account.id &&
   (record.status === 'FINALIZADA' || record.status === 'AGUARDANDO_REVISAO');

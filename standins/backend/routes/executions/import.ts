@@ -1,4 +1,4 @@
-/** Executions from a spreadsheet. People who look after the platform may bring them in, too. */
+/** Imports executions from a spreadsheet. Users with a global role may do so, too. */
 import type { FastifyRequest } from 'fastify';
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { type Caller, holds } from '../../access';
@@ -42,7 +42,7 @@ export function executionImportRoutes(api: Api): void {
   api.guarded('POST /execucoes/importacao/confirmar', mayImport, async (caller, request, reply) => {
     const rows = await readSentSheet(request, REQUIRED_HEADINGS);
     const digest = digestOf(rows.map((row) => IMPORT_HEADINGS.map(row.cell)));
-    // a stream that breaks off leaves its client to send the file once more
+    // idempotency key: if the stream breaks off, the client sends the same file again
     const key = readKey(request) ?? digest;
     return streamImport(reply, async (report) => {
       const { result } = await once(caller, key, digest, () => create(caller, rows, report));

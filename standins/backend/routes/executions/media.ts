@@ -1,4 +1,4 @@
-/** Photos, signatures and files of an execution, and the pictures that its form shows beside questions. */
+/** Evidence of executions, and the images that illustrate their questions. */
 import { type Caller, holds, signedIn } from '../../access';
 import type { Execution, Media } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';

@@ -1,4 +1,4 @@
-/** The planners' list of executions, and what is done to several of them at once. */
+/** The planners' list of executions, and the cancellation and export of several at once. */
 import { isRecord } from '../../../../src/text/data/records';
 import { type Caller, holds, holdsAny } from '../../access';
 import { cancelExecution, checkedReason } from '../../executions/ending';
@@ -67,7 +67,7 @@ export function planningRoutes(api: Api): void {
     return sendFileToSave(reply, { bytes, tipo: SHEET_TYPE, updated_at: clock.stamp() }, 'execucoes.xlsx');
   });
 
-  /** In the wanted order, without what the caller may not see. */
+  /** In the order of `ids`, without executions that the caller may not see. */
   function listed(caller: Caller, ids: string[]) {
     const isVisible = visibleTo(data, caller);
     const found = ids.flatMap((id) => caller.portal.execucoes.get(id) ?? []);

@@ -1,4 +1,3 @@
-/** One execution as it is read, handed to somebody else, cancelled and deleted. */
 import { signedIn } from '../../access';
 import { findAssignment, reassignExecution } from '../../executions/creation/assignment';
 import { cancelExecution, checkedReason, deleteExecution } from '../../executions/ending';

@@ -1,4 +1,4 @@
-/** How a reviewer works on a review: observations on single answers, a decision, or a colleague who takes over. */
+/** What reviewers do: comment on single answers, decide a review, or reassign it to a colleague. */
 import { randomUUID } from 'node:crypto';
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewReason } from '../../../../src/form/records/reviewRecords';

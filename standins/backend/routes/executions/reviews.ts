@@ -1,4 +1,3 @@
-/** Reviews as their readers see them. */
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { ReviewListRow, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, holdsAny, signedIn } from '../../access';
@@ -25,7 +24,7 @@ export function reviewRoutes(api: Api): void {
     return { data: rows.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)) };
   });
 
-  // the reviewer may open it, whatever codes that person holds
+  // needs no permission, as the assigned reviewer may always open the review
   api.guarded('GET /execucoes/revisoes/:id', signedIn, (caller, { params }) => ({
     data: find(caller, params).revisao,
   }));

@@ -1,4 +1,4 @@
-/** What happens by itself once an execution of a form is finished. */
+/** Automations that run when an execution of a form is finished. */
 import { either, holds } from '../../access';
 import { automationOptions, automationRecord, readAutomation } from '../../forms/automation';
 import { findForm } from '../../forms/settings';

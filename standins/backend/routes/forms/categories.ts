@@ -1,4 +1,4 @@
-/** Categories of forms, and those of items. They are switched off, never erased. */
+/** Categories of forms, and of items. Deleting one only deactivates it. */
 import { randomUUID } from 'node:crypto';
 import type { CategoryRecord } from '../../../../src/form/authoring/records';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../src/text/collation';

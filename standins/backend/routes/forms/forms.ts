@@ -1,4 +1,3 @@
-/** Forms as a whole: the list, their settings, copies and removal. */
 import { randomUUID } from 'node:crypto';
 import type { SaveFormResponse } from '../../../../src/form/authoring/records';
 import { either, holds, holdsAny } from '../../access';
@@ -98,7 +97,7 @@ export function formRoutes(api: Api): void {
     return { data: formRecord(copy) };
   });
 
-  // whoever looks after the platform may edit forms, but cancels nobody's work
+  // users with a global role may edit forms, but not cancel executions
   api.guarded(
     'POST /formularios/:id/cancelar-pendentes',
     operatorWith('FORMULARIOS_EDITAR'),

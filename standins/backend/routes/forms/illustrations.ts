@@ -1,4 +1,3 @@
-/** The picture that explains a question. */
 import { holds, holdsAny } from '../../access';
 import { storedBytes } from '../../executions/filling/media';
 import { illustrateQuestion } from '../../forms/copies';

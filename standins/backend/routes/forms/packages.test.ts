@@ -11,7 +11,7 @@ const formOf = (portal: Portal, code: string) => {
   return form;
 };
 
-/** Somebody who may take a form out of one Portal and into another. */
+/** Signs in a user who may export forms from one Portal and import them into another. */
 async function startWithTwoPortals() {
   const server = await startTestServer();
   const { backend, call, signIn } = server;

@@ -1,4 +1,4 @@
-/** Forms as signed files, by which they go from one Portal to another. */
+/** Exports forms as signed files, and imports them into other Portals. */
 import type { FastifyRequest } from 'fastify';
 import { holds } from '../../access';
 import { type FormPackage, packForm } from '../../forms/packages/content';

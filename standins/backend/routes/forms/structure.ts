@@ -1,6 +1,6 @@
 /**
- * What a form asks: its sections, their questions, and the options and rules of these. Every record has its own
- * `updated_at`, by which open editors know whether somebody else has changed it: a write touches no other.
+ * The parts of a form: sections, questions, options and rules. A write changes only the `updated_at` of its own record,
+ * by which open editors notice that another user has changed it.
  */
 import { randomUUID } from 'node:crypto';
 import { holds, holdsAny } from '../../access';
@@ -17,7 +17,9 @@ export function formStructureRoutes(api: Api): void {
   const mayRead = holdsAny('FORMULARIOS_');
   const mayEdit = holds('FORMULARIOS_EDITAR');
 
-  /** Executions that exist keep the form as it was; the next one freezes it anew. */
+  /**
+   * Also deletes the form's frozen copy: existing executions keep theirs, and the next one freezes the changed form.
+   */
   function write<Item extends object, Members extends object>(form: Form, item: Item, members: Members) {
     form.congelado = null;
     return Object.assign(item, members, { updated_at: clock.stamp() });

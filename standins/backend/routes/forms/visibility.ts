@@ -1,4 +1,4 @@
-/** Who may be executor of new executions of a form. */
+/** The users who can be chosen as executors of a form's new executions. */
 import type {
   FormVisibility,
   VisibilityType,
@@ -68,7 +68,7 @@ export function formVisibilityRoutes(api: Api): void {
   }
 }
 
-/** Whoever was chosen and has left meanwhile is no reason to refuse a save. */
+/** Reads a list of ids. `isKnown` also accepts stored ids: users who left the Portal must not prevent saving. */
 function idsIn(body: Body, field: string, isKnown: (id: string) => boolean): string[] {
   const ids = [...new Set(body.list(field).map(String))];
   if (!ids.every(isKnown)) throw refusedValue('Há itens que não são deste Portal.', field);

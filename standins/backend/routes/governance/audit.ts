@@ -1,4 +1,4 @@
-/** Who did what, for whoever watches over a Portal or the platform. Reading it leaves no trace of its own. */
+/** Reads the audit trail, for administrators of a Portal and staff of the platform. Reading it isn't recorded. */
 import type { AuditEvent } from '../../../../src/client/records/audit';
 import { type Caller, either, enterablePortals, holdsExactly, isStaff } from '../../access';
 import type { StoredEvent } from '../../data/audit';

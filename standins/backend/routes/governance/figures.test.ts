@@ -11,7 +11,7 @@ type Work = [
   evidence?: number,
 ];
 
-/** On the 10th of March, a Portal that has done nothing but this. */
+/** Starts a server on 10 March 2027, with a Portal that has only the executions below. */
 async function smallPortal() {
   const server = await startTestServer();
   server.wait(Date.parse('2027-03-10T15:00:00.000Z') - Date.now());
@@ -23,7 +23,7 @@ async function smallPortal() {
   const began = '2027-03-09T12:00:00.000Z';
   const done = { status: 'FINALIZADA', iniciado_em: began, finalizado_em: began } as const;
   const work: Work[] = [
-    // still the 8th in São Paulo
+    // still 8 March in São Paulo
     ['2027-03-09T02:30:00.000Z', { ...done, alvo_id: first, nota_final: 10 }, 3],
     ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: first, nota_final: null }],
     ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: second, nota_final: 5 }, 1],

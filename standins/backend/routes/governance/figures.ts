@@ -1,4 +1,3 @@
-/** Dashboards: figures that are counted anew whenever somebody looks. */
 import { holds } from '../../access';
 import { dashboardSummary } from '../../governance/figures/dashboard';
 import { operationalSummary } from '../../governance/figures/operational';

@@ -1,4 +1,3 @@
-/** The security rules of each Portal, and those of the platform that bound them. */
 import { holdsExactly, isOwner } from '../../access';
 import { changePlatformPolicy, impactOf } from '../../governance/policies/platformPolicy';
 import { changePortalPolicy, portalPolicyState } from '../../governance/policies/portalPolicy';

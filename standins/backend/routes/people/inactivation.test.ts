@@ -52,7 +52,7 @@ it('names the automations that hand work to the person, page by page', async () 
   const designated = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: person.id } as const;
   const actions = Array.from({ length: 7 }, (_, index) => createsExecution(`a${index}`, repair, designated));
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
-  // this one joins two stages of a process
+  // the automation of the repair form leads to the next stage of a process
   for (const action of repair.automacao?.acoes ?? []) Object.assign(action, designated);
 
   const { pode_inativar, dependencias } = await report();
@@ -80,7 +80,7 @@ it('tells whoever looks after people that something is in the way, not what it i
 });
 
 it('never leaves the Portal without an administrator of its own', async () => {
-  // the support holds the administrators' profile here, too, and does not count
+  // a support user has the administrators' profile in this Portal, too, but doesn't count
   const { report, inactivate } = await leaving('beatriz@sabia.example');
   expect(await report()).toMatchObject({ pode_inativar: false });
   expect(await inactivate()).toMatchObject({ status: 409, code: 'LAST_PORTAL_ADMIN' });

@@ -1,4 +1,4 @@
-/** Passwords for people of the Portal who have none or have forgotten it. */
+/** Lets administrators set the passwords of a Portal's users, or create a link to choose one. */
 import { either, holds } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';

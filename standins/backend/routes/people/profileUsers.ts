@@ -1,4 +1,4 @@
-/** Who holds a profile. Nobody gives or takes rights of their own. */
+/** Assigns permission profiles to users, and removes them. Users can't change their own profiles. */
 import type { ProfileUser } from '../../../../src/client/records/people/accessProfile';
 import { type Caller, either, holdsAny, holdsExactly, isOwner } from '../../access';
 import type { Api } from '../../http/api';

@@ -65,7 +65,7 @@ it('gives only what is offered, keeps older codes, and says what a choice still 
     ],
   });
   expect((await save('PERFIS_GERENCIAR', 'PERFIS_EDITAR')).status).toBeLessThan(300);
-  // the sample's own profiles could have been made here
+  // the profiles of the sample data must be valid for this route, too
   for (const name of ['Equipe de campo', 'Supervisão', 'Planejamento']) {
     const own = await profile(name);
     const body = { permissoes: own.permissoes };

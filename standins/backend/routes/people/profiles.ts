@@ -1,4 +1,4 @@
-/** Permission profiles: named sets of codes, and the people who hold them. */
+/** Permission profiles: named sets of permissions that are assigned to users. */
 import { randomUUID } from 'node:crypto';
 import type { AccessProfile as ProfileRecord } from '../../../../src/client/records/people/accessProfile';
 import { holds, holdsAny } from '../../access';

@@ -50,7 +50,7 @@ it('begins a root with a first person, who leads, and keeps the tree a tree', as
   expect(await save(root, { ativo: false })).toMatchObject(fine);
   expect(await call(`DELETE /equipes/${root.id}`, { as })).toMatchObject({ status: 409 });
   expect(await call(`DELETE /equipes/${below.id}`, { as })).toMatchObject(fine);
-  // its person is still there
+  // the team still has its first member
   expect(await call(`DELETE /equipes/${root.id}`, { as })).toMatchObject({ status: 409 });
   expect((await team('Auditoria')).ativo).toBe(false);
   await expect(team('Campo')).rejects.toThrow();

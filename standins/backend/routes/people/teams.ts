@@ -1,4 +1,4 @@
-/** The team tree of a Portal, and where people stand in it. Nobody changes their own place. */
+/** The teams of a Portal and their members. Users can't move or remove themselves. */
 import { randomUUID } from 'node:crypto';
 import { type Caller, either, holds, holdsAny } from '../../access';
 import type { Api } from '../../http/api';

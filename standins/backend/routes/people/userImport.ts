@@ -1,4 +1,3 @@
-/** People from a spreadsheet: the template, what a filled one would do, and the takeover. */
 import type { FastifyRequest } from 'fastify';
 import { type Caller, holds } from '../../access';
 import type { Api } from '../../http/api';

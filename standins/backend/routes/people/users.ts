@@ -1,4 +1,3 @@
-/** The people of a Portal, and whether they may work in it. */
 import type {
   UserChoice,
   UserFilterOptions,

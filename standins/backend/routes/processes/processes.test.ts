@@ -45,7 +45,7 @@ it('joins the forms that lead to each other, and keeps returns apart from loops'
     condicao: { operador_rotulo: '=', pergunta_tipo: 'SIM_NAO' },
   });
 
-  // the neighbours of a form end where theirs begin
+  // `local` includes only forms that lead directly to the form, or follow directly on it
   expect((await chain('PRECOS', 'local')).levels).toEqual({ PRECOS: 0, VALIDADE: 1, VISITA: 1 });
   expect((await chain('VISITA', 'local')).levels).toEqual({ PRECOS: 0, VISITA: 0 });
   expect((await chain('VISITA', 'cadeia')).levels).toEqual({ PRECOS: 0, VALIDADE: 1, VISITA: 1 });

@@ -1,4 +1,4 @@
-/** Processes, which are only read here, and the chains of forms that stand in for one. */
+/** Reads processes, and the chains of forms that automations connect. */
 import type { ProcessRevisionGraph } from '../../../../src/form/records/processRecords';
 import { either, holds, isPortalAdmin } from '../../access';
 import type { Portal } from '../../data/backendData';

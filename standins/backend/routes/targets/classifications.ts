@@ -1,4 +1,4 @@
-/** Classifications of targets. They are switched off, never erased, and stay on the targets that have them. */
+/** Classifications of targets. Deleting one only deactivates it, and targets keep it. */
 import { randomUUID } from 'node:crypto';
 import type { ClassificationRecord } from '../../../../src/client/records/target';
 import { either, holds, holdsAny } from '../../access';

@@ -1,6 +1,6 @@
 /**
- * Where an address lies. The real server asks a map service; here the streets and cities of the sample data
- * are the whole world, so that nothing leaves the machine. "sem posição" in an address is never found.
+ * Finds the position of an address. Unlike a real server, it asks no map service and knows only the streets of the
+ * sample data. An address with "sem posição" is never found.
  */
 import type { GeocodingResponse } from '../../../../src/client/records/target';
 import { foldTextPtBr } from '../../../../src/text/foldText';
@@ -35,7 +35,7 @@ function locate(address: Address): GeocodingResponse | null {
   return { found: true, point: { latitude, longitude }, attribution: 'Dados de exemplo' };
 }
 
-/** The street itself where it is known, else any of the same city. */
+/** Finds the street itself, else one with the same postcode, else any in the city. */
 function bestStreet({ endereco, cidade, cep }: Address): Street | undefined {
   const inCity = SAMPLE_STREETS.filter((street) => foldTextPtBr(street.cidade) === cidade);
   return (

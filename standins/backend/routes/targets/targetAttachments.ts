@@ -1,4 +1,4 @@
-/** Photos and files that hang on a target itself. */
+/** Photos and files that are attached to a target, not to an execution. */
 import { type Caller, either, holds } from '../../access';
 import type { Attachment } from '../../data/targets';
 import type { Api } from '../../http/api';

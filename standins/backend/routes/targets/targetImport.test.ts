@@ -15,7 +15,7 @@ async function importing() {
   const { data: template } = await call<Buffer>('GET /alvos/importacao/modelo', { as });
   const headings = (await readSheets(template))[0]?.data[0]?.map(String) ?? [];
 
-  /** Each row says only what stands in its cells. */
+  /** Columns that a row doesn't name stay blank. */
   async function send(step: 'preview' | 'confirmar', rows: Row[], mode = 'ADICIONAR') {
     const cells = rows.map((row) => headings.map((heading) => row[heading] ?? null));
     const sheet = await writeSheet([headings, ...cells]).toBuffer();
@@ -77,7 +77,7 @@ it('adds people to a target or makes its list exactly that of the sheet', async 
   const [principal, support] = target?.responsaveis ?? [];
   if (!target || !principal || !support) throw new Error('The sample has a principal and a support.');
   const roles = () => presentLinks(target).map(({ papel }) => papel);
-  // 1014 and 1015 are people who work in the field
+  // 1014 and 1015 are the codes of two workers
   const row = { [code]: target.codigo_externo, 'Responsável principal': '1014', Responsáveis: '1014; 1015' };
 
   const [{ responsavelPrincipalFinal, responsaveisAdicionar } = {}] = (await preview([row])).rows;

@@ -1,4 +1,3 @@
-/** Targets from a spreadsheet: the template, what a filled one would do, and the takeover. */
 import type { FastifyRequest } from 'fastify';
 import type { TargetImportMode } from '../../../../src/client/records/targetImport';
 import { type Caller, holds } from '../../access';

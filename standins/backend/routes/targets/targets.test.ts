@@ -83,7 +83,7 @@ it('keeps people who left a target in its past, and tells in words what has chan
   });
 
   const path = `/alvos/${created.id}` as const;
-  // the edit form sends back what it was given, with the changes
+  // the client's form sends back the whole record, with the changes
   const change = {
     ...created,
     nome: 'Sabiá Velha',

@@ -1,4 +1,4 @@
-/** Targets: the places and clients of a Portal. They are switched off, never erased. */
+/** Targets of a Portal. Deleting one only deactivates it. */
 import type { Caller } from '../../access';
 import { either, holds, holdsAny } from '../../access';
 import type { Target } from '../../data/targets';

@@ -1,11 +1,11 @@
-/** What the cells of a row make of the people who are linked to a target. */
+/** Applies the cells of an import row to the users who are responsible for a target. */
 import type { TargetImportMode } from '../../../../src/client/records/targetImport';
 import { isClearMark } from '../../http/recordImport';
 import type { TargetMembers } from '../saving';
 
 type Links = TargetMembers['responsaveis'];
 
-/** The parts of a cell; undefined for a blank one, which changes nothing. */
+/** Splits a cell at its semicolons. Returns undefined for a blank cell, which changes nothing. */
 export function cellParts(cell: string | null): string[] | undefined {
   if (cell === null) return undefined;
   if (isClearMark(cell)) return [];
@@ -15,7 +15,7 @@ export function cellParts(cell: string | null): string[] | undefined {
     .filter(Boolean);
 }
 
-/** Whoever was the principal stays responsible beside the new one; null leaves the place empty. */
+/** Sets the main responsible user, beside whom the former one stays responsible. Null removes the main one. */
 export function withPrincipal(links: Links, principal: string | null): Links {
   const rest = links.filter(
     ({ usuario_id, papel }) => papel === 'APOIO' || (papel === 'CORRESPONSAVEL' && usuario_id !== principal),
@@ -30,7 +30,7 @@ export function withPrincipal(links: Links, principal: string | null): Links {
   ];
 }
 
-/** The people beside the principal. Those out of the caller's reach stay in both modes. */
+/** Adds or replaces the users beside the main responsible one. Those whom the caller may not unlink always stay. */
 export function withOthers(
   links: Links,
   others: string[],

@@ -1,4 +1,6 @@
-/** What a row would do. Preview and takeover both ask here, so that what people confirmed is what happens. */
+/**
+ * Plans what the import does with each row. The preview uses the same plan, so that the import does what it has shown.
+ */
 import type { Caller } from '../../access';
 import type { Target } from '../../data/targets';
 import { errorOfRow, repeatedTexts } from '../../http/recordImport';

@@ -1,4 +1,4 @@
-/** What one row of a spreadsheet asks for: a new target, or changes to the one that bears its code. */
+/** Reads one row of the spreadsheet: a new target, or changes to the one with the same code. */
 import type { TargetImportMode } from '../../../../src/client/records/targetImport';
 import { foldTextPtBr } from '../../../../src/text/foldText';
 import { type Caller, linkTo } from '../../access';
@@ -36,12 +36,12 @@ export interface ImportModes {
 }
 
 export interface TargetChange {
-  /** The one that the row changes; null for a new one. */
+  /** The target that the row changes, or null if it creates one. */
   target: Target | null;
   members: TargetMembers;
 }
 
-/** Throws for a row in error. People and classifications that the caller may not touch stay in every mode. */
+/** Throws if the row has an error. Users and classifications that the caller may not remove always stay. */
 export function readRow(service: Service, caller: Caller, row: SheetRow, modes: ImportModes): TargetChange {
   const { data } = service;
   const code = row.cell(COLUMNS.code);
@@ -63,7 +63,7 @@ export function readRow(service: Service, caller: Caller, row: SheetRow, modes: 
 
 const NUMBERS: TargetField[] = ['latitude', 'longitude', 'raio_tolerancia_metros'];
 
-/** A blank cell keeps what is stored. */
+/** A blank cell keeps the stored value. */
 function fieldValue(row: SheetRow, field: TargetField, target: Target | null): string | number | null {
   const cell = row.cell(FIELD_LABELS[field]);
   if (cell === null) return target?.[field] ?? null;

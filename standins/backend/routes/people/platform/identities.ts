@@ -1,4 +1,4 @@
-/** Everybody on the platform: who they are, where they belong, and how new ones get in. */
+/** Lists all accounts of the platform, creates new ones, and resets the passwords of platform staff. */
 import type {
   IdentityPortalOption,
   TemporaryPassword,
@@ -44,7 +44,7 @@ export function identityRoutes(api: Api): void {
     data: identityDetail(data, findIdentity(service, params.id)),
   }));
 
-  /** The password is told this once; only its hash stays. */
+  /** The only response that contains the password: the backend stores just its hash. */
   const withTemporaryPassword = (account: Account): { data: TemporaryPassword } => {
     const senha_temporaria = temporaryPassword(policyFor(data, undefined));
     setPassword(service, account, senha_temporaria);

@@ -1,6 +1,6 @@
 /**
- * What somebody may do on the whole platform. Whoever calls owns it and cannot shut themselves out, so that an owner
- * always remains.
+ * Changes the global roles, the platform-wide block and the e-mail of accounts. Owners can't remove or block
+ * themselves, so that one always remains.
  */
 import type { GlobalRole } from '../../../../../src/client/records/account';
 import { isOwner } from '../../../access';

@@ -1,4 +1,3 @@
-/** The owners' view of all Portals: new ones, their limits, the space that they take. */
 import { isOwner } from '../../../access';
 import type { Portal } from '../../../data/backendData';
 import type { Api } from '../../../http/api';

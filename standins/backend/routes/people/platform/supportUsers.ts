@@ -1,4 +1,4 @@
-/** The support staff of the platform, and the Portals that they may enter. */
+/** Support users of the platform, and the Portals that they may enter. */
 import type { SupportUser } from '../../../../../src/client/records/people/platform';
 import { isOwner, linkTo } from '../../../access';
 import type { Api } from '../../../http/api';
