@@ -3,7 +3,7 @@ import { portalNamed } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, signIn, test } from './harness';
 
 test.beforeEach(({ backend }) => {
-  backend.respondsInOtherWays = true;
+  backend.variesResponses = true;
 });
 
 test('a worker’s day: the list is on the phone, and what is filled without a line arrives', async ({

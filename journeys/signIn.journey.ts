@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { accountOf } from '../standins/backend/data/backendData';
-import { hashOfToken } from '../standins/backend/tokens';
+import { hashToken } from '../standins/backend/tokens';
 import { expect, sendCredentials, signIn, test } from './harness';
 
 test('a link deep into the program leads through sign-in and the choice of a Portal to that very address', async ({
@@ -75,7 +75,7 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
 });
 
 async function followInvitation(page: Page, backend: Backend) {
-  backend.data.oneTimeTokens.set(hashOfToken('convite'), {
+  backend.data.oneTimeTokens.set(hashToken('convite'), {
     para: 'DEFINIR_SENHA',
     usuario_id: accountOf(backend.data, 'beatriz@sabia.example').id,
     valido_ate: Date.now() + 60_000,

@@ -12,21 +12,21 @@ export interface Caller {
 
 export type AccessRule = (caller: Caller) => boolean;
 
-export const linkTo = (account: Account, portal: Portal): PortalLink | undefined =>
+export const findPortalLink = (account: Account, portal: Portal): PortalLink | undefined =>
   account.vinculos.find((link) => link.empresa_id === portal.id);
 
-export function mayEnter(account: Account, portal: Portal): boolean {
+export function mayEnterPortal(account: Account, portal: Portal): boolean {
   if (account.bloqueio || !portal.ativo) return false;
-  return account.papeis_globais.includes('PROPRIETARIO') || linkTo(account, portal)?.ativo === true;
+  return account.papeis_globais.includes('PROPRIETARIO') || findPortalLink(account, portal)?.ativo === true;
 }
 
 export const enterablePortals = (data: BackendData, account: Account): Portal[] =>
   [...data.portals.values()]
-    .filter((portal) => mayEnter(account, portal))
+    .filter((portal) => mayEnterPortal(account, portal))
     .sort((a, b) => a.nome.localeCompare(b.nome, 'pt-BR'));
 
 const activeProfiles = (account: Account, portal: Portal): AccessProfile[] =>
-  (linkTo(account, portal)?.perfil_ids ?? []).flatMap((id) => {
+  (findPortalLink(account, portal)?.perfil_ids ?? []).flatMap((id) => {
     const profile = portal.perfis.get(id);
     return profile?.ativo ? [profile] : [];
   });
@@ -54,7 +54,7 @@ const MANAGED_AREAS: [prefix: string, code: string][] = [
 export const signedIn: AccessRule = () => true;
 
 /** Whether a list of permissions includes a code: directly, by `*`, or by the "manage" code of its area. */
-export function grants(permissions: readonly string[], code: string): boolean {
+export function includesPermission(permissions: readonly string[], code: string): boolean {
   const manages = MANAGED_AREAS.find(([prefix]) => code.startsWith(prefix))?.[1];
   return (
     permissions.includes(code) ||
@@ -63,26 +63,26 @@ export function grants(permissions: readonly string[], code: string): boolean {
   );
 }
 
-export const holds =
+export const hasPermission =
   (code: string): AccessRule =>
   ({ permissions }) =>
-    grants(permissions, code);
+    includesPermission(permissions, code);
 
 /** Allows callers with any permission that starts with the prefix. */
-export const holdsAny =
+export const hasPermissionFor =
   (prefix: string): AccessRule =>
   ({ permissions }) =>
     permissions.some((code) => code === '*' || code.startsWith(prefix));
 
 /** Requires the code itself, not `*` or a "manage" code, and excludes users with a global role. */
-export const holdsExactly =
+export const hasExactPermission =
   (code: string): AccessRule =>
   ({ permissions, account }) =>
     permissions.includes(code) && account.papeis_globais.length === 0;
 
 /** Allows only the platform's owners; `isPlatformStaff` also allows its support users. */
-export const isOwner: AccessRule = ({ account }) => account.papeis_globais.includes('PROPRIETARIO');
-export const isStaff: AccessRule = ({ account }) => account.papeis_globais.length > 0;
+export const isPlatformOwner: AccessRule = ({ account }) => account.papeis_globais.includes('PROPRIETARIO');
+export const isPlatformStaff: AccessRule = ({ account }) => account.papeis_globais.length > 0;
 
 export const either =
   (...rules: AccessRule[]): AccessRule =>

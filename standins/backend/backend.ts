@@ -10,58 +10,58 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
 import { createClock } from './clock';
 import { accountOf, type BackendData } from './data/backendData';
-import { recordCall } from './governance/audit/recording';
+import { recordRequest } from './governance/audit/recording';
 import { AuditTrail } from './governance/audit/trail';
 import { Api } from './http/api';
 import { createHttpLayer } from './http/httpLayer';
-import { OfflineSigner } from './offlineGrants';
-import { preferenceRoutes } from './routes/account/preferences';
-import { profileRoutes } from './routes/account/profile';
-import { sessionRoutes } from './routes/account/sessions';
-import { signInRoutes } from './routes/account/signIn';
-import { batchRoutes } from './routes/executions/batches';
-import { executionCreationRoutes } from './routes/executions/creation';
-import { fillingRoutes } from './routes/executions/filling';
-import { executionImportRoutes } from './routes/executions/import';
-import { executionMediaRoutes } from './routes/executions/media';
-import { planningRoutes } from './routes/executions/planning';
-import { executionRoutes } from './routes/executions/records';
-import { reviewDecisionRoutes } from './routes/executions/reviewDecisions';
-import { reviewRoutes } from './routes/executions/reviews';
-import { fieldWorkRoutes } from './routes/fieldWork';
-import { formAutomationRoutes } from './routes/forms/automation';
-import { categoryRoutes } from './routes/forms/categories';
-import { formRoutes } from './routes/forms/forms';
-import { formIllustrationRoutes } from './routes/forms/illustrations';
-import { formPackageRoutes } from './routes/forms/packages';
-import { formStructureRoutes } from './routes/forms/structure';
-import { formVisibilityRoutes } from './routes/forms/visibility';
-import { auditRoutes } from './routes/governance/audit';
-import { figureRoutes } from './routes/governance/figures';
-import { securityPolicyRoutes } from './routes/governance/policies';
-import { healthRoutes } from './routes/health';
-import { offlineAuthorizationRoutes } from './routes/offlineAuthorization';
-import { userPasswordRoutes } from './routes/people/passwords';
-import { identityRoutes } from './routes/people/platform/identities';
-import { identityAccessRoutes } from './routes/people/platform/identityAccess';
-import { platformPortalRoutes } from './routes/people/platform/portals';
-import { supportUserRoutes } from './routes/people/platform/supportUsers';
-import { profileCatalogueRoutes } from './routes/people/profiles';
-import { profileUserRoutes } from './routes/people/profileUsers';
-import { teamRoutes } from './routes/people/teams';
-import { userImportRoutes } from './routes/people/userImport';
-import { userRoutes } from './routes/people/users';
-import { portalImageRoutes } from './routes/portalImages';
-import { processRoutes } from './routes/processes/processes';
-import { pushRoutes } from './routes/push';
-import { reviewReasonRoutes } from './routes/reviewReasons';
-import { routineRoutes } from './routes/routine';
-import { classificationRoutes } from './routes/targets/classifications';
-import { geocodingRoutes } from './routes/targets/geocoding';
-import { targetAttachmentRoutes } from './routes/targets/targetAttachments';
-import { targetImportRoutes } from './routes/targets/targetImport';
-import { targetRoutes } from './routes/targets/targets';
-import { vocabularyRoutes } from './routes/vocabulary';
+import { OfflineGrantSigner } from './offlineGrants';
+import { addPreferenceRoutes } from './routes/account/preferences';
+import { addProfileRoutes } from './routes/account/profile';
+import { addSessionRoutes } from './routes/account/sessions';
+import { addSignInRoutes } from './routes/account/signIn';
+import { addBatchRoutes } from './routes/executions/batches';
+import { addExecutionCreationRoutes } from './routes/executions/creation';
+import { addFillingRoutes } from './routes/executions/filling';
+import { addExecutionImportRoutes } from './routes/executions/import';
+import { addExecutionMediaRoutes } from './routes/executions/media';
+import { addPlanningRoutes } from './routes/executions/planning';
+import { addExecutionRoutes } from './routes/executions/records';
+import { addReviewDecisionRoutes } from './routes/executions/reviewDecisions';
+import { addReviewRoutes } from './routes/executions/reviews';
+import { addFieldWorkRoutes } from './routes/fieldWork';
+import { addFormAutomationRoutes } from './routes/forms/automation';
+import { addCategoryRoutes } from './routes/forms/categories';
+import { addFormRoutes } from './routes/forms/forms';
+import { addFormIllustrationRoutes } from './routes/forms/illustrations';
+import { addFormPackageRoutes } from './routes/forms/packages';
+import { addFormStructureRoutes } from './routes/forms/structure';
+import { addFormVisibilityRoutes } from './routes/forms/visibility';
+import { addAuditRoutes } from './routes/governance/audit';
+import { addFigureRoutes } from './routes/governance/figures';
+import { addSecurityPolicyRoutes } from './routes/governance/policies';
+import { addHealthRoutes } from './routes/health';
+import { addOfflineAuthorizationRoutes } from './routes/offlineAuthorization';
+import { addUserPasswordRoutes } from './routes/people/passwords';
+import { addIdentityRoutes } from './routes/people/platform/identities';
+import { addIdentityAccessRoutes } from './routes/people/platform/identityAccess';
+import { addPlatformPortalRoutes } from './routes/people/platform/portals';
+import { addSupportUserRoutes } from './routes/people/platform/supportUsers';
+import { addProfileCatalogueRoutes } from './routes/people/profiles';
+import { addProfileUserRoutes } from './routes/people/profileUsers';
+import { addTeamRoutes } from './routes/people/teams';
+import { addUserImportRoutes } from './routes/people/userImport';
+import { addUserRoutes } from './routes/people/users';
+import { addPortalImageRoutes } from './routes/portalImages';
+import { addProcessRoutes } from './routes/processes/processes';
+import { addPushRoutes } from './routes/push';
+import { addReviewReasonRoutes } from './routes/reviewReasons';
+import { addRoutineRoutes } from './routes/routine';
+import { addClassificationRoutes } from './routes/targets/classifications';
+import { addGeocodingRoutes } from './routes/targets/geocoding';
+import { addTargetAttachmentRoutes } from './routes/targets/targetAttachments';
+import { addTargetImportRoutes } from './routes/targets/targetImport';
+import { addTargetRoutes } from './routes/targets/targets';
+import { addVocabularyRoutes } from './routes/vocabulary';
 import { pastEvents } from './sample/pastEvents';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
@@ -74,53 +74,53 @@ import { TokenSigner } from './tokens';
 
 /** All routes of the API. Add new ones to this list. */
 const ROUTES: ((api: Api) => void)[] = [
-  healthRoutes,
-  signInRoutes,
-  profileRoutes,
-  sessionRoutes,
-  preferenceRoutes,
-  vocabularyRoutes,
-  portalImageRoutes,
-  userRoutes,
-  userPasswordRoutes,
-  userImportRoutes,
-  profileCatalogueRoutes,
-  profileUserRoutes,
-  teamRoutes,
-  platformPortalRoutes,
-  supportUserRoutes,
-  identityRoutes,
-  identityAccessRoutes,
-  offlineAuthorizationRoutes,
-  classificationRoutes,
-  targetRoutes,
-  targetAttachmentRoutes,
-  targetImportRoutes,
-  geocodingRoutes,
-  formRoutes,
-  formStructureRoutes,
-  formIllustrationRoutes,
-  formVisibilityRoutes,
-  formAutomationRoutes,
-  formPackageRoutes,
-  processRoutes,
-  categoryRoutes,
-  executionRoutes,
-  planningRoutes,
-  executionCreationRoutes,
-  batchRoutes,
-  executionImportRoutes,
-  executionMediaRoutes,
-  fillingRoutes,
-  reviewRoutes,
-  reviewDecisionRoutes,
-  reviewReasonRoutes,
-  routineRoutes,
-  fieldWorkRoutes,
-  pushRoutes,
-  securityPolicyRoutes,
-  figureRoutes,
-  auditRoutes,
+  addHealthRoutes,
+  addSignInRoutes,
+  addProfileRoutes,
+  addSessionRoutes,
+  addPreferenceRoutes,
+  addVocabularyRoutes,
+  addPortalImageRoutes,
+  addUserRoutes,
+  addUserPasswordRoutes,
+  addUserImportRoutes,
+  addProfileCatalogueRoutes,
+  addProfileUserRoutes,
+  addTeamRoutes,
+  addPlatformPortalRoutes,
+  addSupportUserRoutes,
+  addIdentityRoutes,
+  addIdentityAccessRoutes,
+  addOfflineAuthorizationRoutes,
+  addClassificationRoutes,
+  addTargetRoutes,
+  addTargetAttachmentRoutes,
+  addTargetImportRoutes,
+  addGeocodingRoutes,
+  addFormRoutes,
+  addFormStructureRoutes,
+  addFormIllustrationRoutes,
+  addFormVisibilityRoutes,
+  addFormAutomationRoutes,
+  addFormPackageRoutes,
+  addProcessRoutes,
+  addCategoryRoutes,
+  addExecutionRoutes,
+  addPlanningRoutes,
+  addExecutionCreationRoutes,
+  addBatchRoutes,
+  addExecutionImportRoutes,
+  addExecutionMediaRoutes,
+  addFillingRoutes,
+  addReviewRoutes,
+  addReviewDecisionRoutes,
+  addReviewReasonRoutes,
+  addRoutineRoutes,
+  addFieldWorkRoutes,
+  addPushRoutes,
+  addSecurityPolicyRoutes,
+  addFigureRoutes,
+  addAuditRoutes,
 ];
 
 export interface BackendOptions {
@@ -146,7 +146,7 @@ export interface Backend {
   log: RequestLog;
   interference: Interference;
   /** Varies some responses in ways in which other servers differ from this one. */
-  respondsInOtherWays: boolean;
+  variesResponses: boolean;
   /** Without an e-mail, expires the access tokens of all users. */
   expireAccessTokens(userEmail?: string): void;
   users: SampleUser[];
@@ -162,7 +162,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     data,
     clock,
     tokens: new TokenSigner(),
-    offline: new OfflineSigner(options.publicApiUrl),
+    offline: new OfflineGrantSigner(options.publicApiUrl),
     trail: new AuditTrail(() => pastEvents(data, startedAt)),
   };
   const log = new RequestLog();
@@ -171,10 +171,10 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     clock,
     log,
     interference,
-    (...response) => recordCall(service, ...response),
+    (...response) => recordRequest(service, ...response),
     (request, payload) => {
       const told = options.isSparing ? tellSparingly(request, payload) : payload;
-      return backend.respondsInOtherWays ? tellInOtherWays(request, told) : told;
+      return backend.variesResponses ? tellInOtherWays(request, told) : told;
     },
   );
   const api = new Api(server, service);
@@ -188,7 +188,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     log,
     interference,
     users: SAMPLE_USERS,
-    respondsInOtherWays: false,
+    variesResponses: false,
     expireAccessTokens: (userEmail) => {
       const id = userEmail === undefined ? null : accountOf(data, userEmail).id;
       for (const session of data.sessions.values()) {

@@ -6,14 +6,14 @@ export const DAY = 24 * HOUR;
 export interface Clock {
   now(): number;
   /** The current time as ISO text, always later than the last one returned, as clients compare versions by it. */
-  stamp(): string;
+  timestamp(): string;
 }
 
 export function createClock(now: () => number): Clock {
   let latest = 0;
   return {
     now,
-    stamp: () => {
+    timestamp: () => {
       latest = Math.max(latest + 1, now());
       return new Date(latest).toISOString();
     },

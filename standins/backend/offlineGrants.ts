@@ -9,14 +9,14 @@ import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
 export const OFFLINE_AUDIENCE = 'tovalin-mobile-offline-v2';
 const GRANT_LIFETIME_SECONDS = 7 * 24 * 60 * 60;
 
-export interface GrantedWork {
+export interface GrantScope {
   sub: string;
   empresa_id: string;
   device_id: string;
   permissions: string[];
 }
 
-export interface GrantPayload extends GrantedWork {
+export interface GrantPayload extends GrantScope {
   v: 2;
   aud: typeof OFFLINE_AUDIENCE;
   authorized: true;
@@ -32,7 +32,7 @@ export const deviceIdOf = (devicePublicKey: string) =>
   createHash('sha256').update(devicePublicKey).digest('hex');
 
 /** Signature format of browsers: r and s concatenated, where Node's default is DER. */
-const withKey = (key: KeyObject) => ({ key, dsaEncoding: 'ieee-p1363' as const });
+const withBrowserEncoding = (key: KeyObject) => ({ key, dsaEncoding: 'ieee-p1363' as const });
 
 export function readDeviceKey(devicePublicKey: string): KeyObject | null {
   try {
@@ -48,11 +48,11 @@ export function readDeviceKey(devicePublicKey: string): KeyObject | null {
 }
 
 export function isSignedBy(key: KeyObject, text: string, signature: string): boolean {
-  return verify('sha256', Buffer.from(text), withKey(key), Buffer.from(signature, 'base64url'));
+  return verify('sha256', Buffer.from(text), withBrowserEncoding(key), Buffer.from(signature, 'base64url'));
 }
 
 /** Signs and verifies the offline grants of this server. */
-export class OfflineSigner {
+export class OfflineGrantSigner {
   readonly authority: OfflineAuthority;
   private readonly keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
 
@@ -61,7 +61,7 @@ export class OfflineSigner {
     this.authority = { issuer, kid: deviceIdOf(publicKey).slice(0, 16), publicKey };
   }
 
-  issue(work: GrantedWork, nowMs: number): string {
+  issueGrant(work: GrantScope, nowMs: number): string {
     const iat = Math.floor(nowMs / 1000);
     const payload: GrantPayload = {
       v: 2,
@@ -73,7 +73,7 @@ export class OfflineSigner {
       exp: iat + GRANT_LIFETIME_SECONDS,
     };
     const content = `${encodeJson({ alg: 'ES256', kid: this.authority.kid })}.${encodeJson(payload)}`;
-    const signature = sign('sha256', Buffer.from(content), withKey(this.keys.privateKey));
+    const signature = sign('sha256', Buffer.from(content), withBrowserEncoding(this.keys.privateKey));
     return `${content}.${signature.toString('base64url')}`;
   }
 

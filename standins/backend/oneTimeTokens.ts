@@ -1,7 +1,7 @@
 import { DAY, MINUTE } from './clock';
 import type { OneTimeToken } from './data/sessions';
 import type { Service } from './service';
-import { hashOfToken, randomToken } from './tokens';
+import { hashToken, randomToken } from './tokens';
 
 const LIFETIME: Record<OneTimeToken['para'], number> = {
   ESCOLHER_PORTAL: 10 * MINUTE,
@@ -16,7 +16,7 @@ type NewToken = { [P in Purpose]: Omit<TokenFor<P>, 'valido_ate'> }[Purpose];
 
 export function issueOneTimeToken({ data, clock }: Service, token: NewToken): string {
   const text = randomToken();
-  data.oneTimeTokens.set(hashOfToken(text), {
+  data.oneTimeTokens.set(hashToken(text), {
     ...token,
     valido_ate: clock.now() + LIFETIME[token.para],
   } as OneTimeToken);
@@ -29,15 +29,15 @@ export function readOneTimeToken<P extends Purpose>(
   purpose: P,
   text: string,
 ): TokenFor<P> | null {
-  const token = data.oneTimeTokens.get(hashOfToken(text));
+  const token = data.oneTimeTokens.get(hashToken(text));
   return token?.para === purpose && clock.now() < token.valido_ate ? (token as TokenFor<P>) : null;
 }
 
-export function endOneTimeToken({ data }: Service, text: string): void {
-  data.oneTimeTokens.delete(hashOfToken(text));
+export function revokeOneTimeToken({ data }: Service, text: string): void {
+  data.oneTimeTokens.delete(hashToken(text));
 }
 
-export function endOneTimeTokensOf({ data }: Service, accountId: string, ...purposes: Purpose[]): void {
+export function revokeOneTimeTokensOf({ data }: Service, accountId: string, ...purposes: Purpose[]): void {
   for (const [hash, token] of data.oneTimeTokens) {
     if (token.usuario_id === accountId && purposes.includes(token.para)) data.oneTimeTokens.delete(hash);
   }

@@ -12,7 +12,7 @@ export function hashPassword(password: string, salt = randomBytes(12).toString('
   return { salt, hash: createHash('sha256').update(salt).update(password).digest('hex') };
 }
 
-export function isPassword(password: string, stored: PasswordHash | null): boolean {
+export function isCorrectPassword(password: string, stored: PasswordHash | null): boolean {
   return stored !== null && hashPassword(password, stored.salt).hash === stored.hash;
 }
 

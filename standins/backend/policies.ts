@@ -3,7 +3,7 @@ import type { BackendData, Portal } from './data/backendData';
 import type { Account } from './data/people';
 
 /** Security policy of a Portal that has set no values of its own. */
-export const platformDefaults = (platform: PlatformPolicy): SecurityPolicy => ({
+export const platformPolicyDefaults = (platform: PlatformPolicy): SecurityPolicy => ({
   password_min_length: platform.password_min_length_default,
   password_require_upper: platform.password_require_upper_default,
   password_require_lower: platform.password_require_lower_default,
@@ -21,12 +21,12 @@ export const platformDefaults = (platform: PlatformPolicy): SecurityPolicy => ({
 });
 
 /** The platform's defaults, overridden by the Portal's values. Accounts with a global role get the defaults alone. */
-export function policyFor(
+export function securityPolicyFor(
   { platformPolicy }: BackendData,
   portal: Portal | undefined,
   account?: Account,
 ): SecurityPolicy {
   const isGlobal = (account?.papeis_globais.length ?? 0) > 0;
   const overrides = isGlobal ? {} : portal?.politica.overrides;
-  return { ...platformDefaults(platformPolicy), ...overrides };
+  return { ...platformPolicyDefaults(platformPolicy), ...overrides };
 }

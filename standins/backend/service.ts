@@ -1,7 +1,7 @@
 import type { Clock } from './clock';
 import type { BackendData } from './data/backendData';
 import type { AuditTrail } from './governance/audit/trail';
-import type { OfflineSigner } from './offlineGrants';
+import type { OfflineGrantSigner } from './offlineGrants';
 import type { TokenSigner } from './tokens';
 
 /** What all routes have access to. */
@@ -11,6 +11,6 @@ export interface Service {
   data: BackendData;
   clock: Clock;
   tokens: TokenSigner;
-  offline: OfflineSigner;
+  offline: OfflineGrantSigner;
   trail: AuditTrail;
 }

@@ -1,14 +1,14 @@
 /** Opens, refreshes and ends sessions. Ended ones stay stored, as lists show them. */
 import { randomUUID } from 'node:crypto';
 import type { PortalSummary, SessionRecord, SessionUser } from '../../src/client/records/account';
-import { isPortalAdmin, mayEnter, permissionsIn } from './access';
+import { isPortalAdmin, mayEnterPortal, permissionsIn } from './access';
 import { DAY, MINUTE } from './clock';
 import type { Portal } from './data/backendData';
 import type { Account } from './data/people';
 import type { Session } from './data/sessions';
 import { Failure } from './http/failures';
 import { issueOneTimeToken } from './oneTimeTokens';
-import { policyFor } from './policies';
+import { securityPolicyFor } from './policies';
 import type { Service } from './service';
 
 /**
@@ -17,12 +17,12 @@ import type { Service } from './service';
  */
 const REPLACED_TOKEN_GRACE = MINUTE;
 
-export interface OpeningDevice {
+export interface ClientDevice {
   dispositivo: string;
   ip: string | null;
 }
 
-export function isOpen(session: Session, now: number): boolean {
+export function isSessionOpen(session: Session, now: number): boolean {
   const { absolute, inactivity } = session.duracoes;
   return (
     session.encerrada_em === null &&
@@ -33,25 +33,25 @@ export function isOpen(session: Session, now: number): boolean {
 }
 
 /** Returns the open sessions, those with the latest activity first. */
-export function openSessions(service: Service, fits: (session: Session) => boolean): Session[] {
+export function findOpenSessions(service: Service, fits: (session: Session) => boolean): Session[] {
   const now = service.clock.now();
   return [...service.data.sessions.values()]
-    .filter((session) => isOpen(session, now) && fits(session))
+    .filter((session) => isSessionOpen(session, now) && fits(session))
     .sort((a, b) => b.ultima_atividade_em - a.ultima_atividade_em);
 }
 
 export function endSessions(service: Service, fits: (session: Session) => boolean): void {
-  for (const session of openSessions(service, fits)) session.encerrada_em = service.clock.now();
+  for (const session of findOpenSessions(service, fits)) session.encerrada_em = service.clock.now();
 }
 
 /**
  * Ends the sessions of users who may no longer enter the Portal, for every change of access. Returns how many ended.
  */
-export function endLostSessions(service: Service): number {
+export function endForbiddenSessions(service: Service): number {
   const { accounts, portals } = service.data;
-  const lost = openSessions(service, ({ usuario_id, empresa_id }) => {
+  const lost = findOpenSessions(service, ({ usuario_id, empresa_id }) => {
     const [account, portal] = [accounts.get(usuario_id), portals.get(empresa_id)];
-    return !account || !portal || !mayEnter(account, portal);
+    return !account || !portal || !mayEnterPortal(account, portal);
   });
   for (const session of lost) session.encerrada_em = service.clock.now();
   return lost.length;
@@ -62,14 +62,14 @@ export function openSession(
   service: Service,
   account: Account,
   portal: Portal,
-  device: OpeningDevice,
+  device: ClientDevice,
   replaced: Session[] = [],
 ): SessionRecord {
-  const limit = exceededLimit(service, account, portal, replaced);
+  const limit = findExceededLimit(service, account, portal, replaced);
   if (limit) throw sessionLimitFailure(service, account, portal, limit, replaced);
 
   const now = service.clock.now();
-  const policy = policyFor(service.data, portal, account);
+  const policy = securityPolicyFor(service.data, portal, account);
   const minutes = (value: number | null) => (value === null ? null : value * MINUTE);
   const session: Session = {
     id: randomUUID(),
@@ -102,14 +102,14 @@ interface ExceededLimit {
 }
 
 /** Returns the limit that another session of this user would exceed, or null. */
-export function exceededLimit(
+export function findExceededLimit(
   service: Service,
   account: Account,
   portal: Portal,
   replaced: Session[] = [],
 ): ExceededLimit | null {
-  const policy = policyFor(service.data, portal, account);
-  const inPortal = openSessions(
+  const policy = securityPolicyFor(service.data, portal, account);
+  const inPortal = findOpenSessions(
     service,
     (session) => session.empresa_id === portal.id && !replaced.includes(session),
   );
@@ -158,23 +158,23 @@ function sessionLimitFailure(
 }
 
 /** Returns the open session of a valid refresh token, or null. */
-export function sessionOfRefreshToken(service: Service, token: unknown): Session | null {
+export function findSessionByRefreshToken(service: Service, token: unknown): Session | null {
   const signed = service.tokens.read('refresh', token);
   const session = service.data.sessions.get(signed?.sessionId ?? '');
   const now = service.clock.now();
-  if (!signed || !session || !isOpen(session, now)) return null;
+  if (!signed || !session || !isSessionOpen(session, now)) return null;
   const replacedAt = session.refresh_trocado_em[signed.numbers[0] ?? 0];
   return replacedAt === undefined || now < replacedAt + REPLACED_TOKEN_GRACE ? session : null;
 }
 
 /** Issues a new refresh token. If the token was replaced a moment ago, returns the one that replaced it. */
 export function refreshSession(service: Service, token: unknown): SessionRecord {
-  const session = sessionOfRefreshToken(service, token);
+  const session = findSessionByRefreshToken(service, token);
   const account = service.data.accounts.get(session?.usuario_id ?? '');
   const portal = service.data.portals.get(session?.empresa_id ?? '');
-  if (!session || !account || !portal || !mayEnter(account, portal)) throw invalidRefreshToken();
+  if (!session || !account || !portal || !mayEnterPortal(account, portal)) throw invalidRefreshToken();
   const now = service.clock.now();
-  if (token === presentRefreshToken(service, session)) session.refresh_trocado_em.push(now);
+  if (token === currentRefreshToken(service, session)) session.refresh_trocado_em.push(now);
   session.refresh_ate = now + session.duracoes.refresh;
   session.ultima_atividade_em = now;
   return sessionRecord(service, session, account, portal);
@@ -183,7 +183,7 @@ export function refreshSession(service: Service, token: unknown): SessionRecord 
 export const invalidRefreshToken = () =>
   new Failure(401, 'INVALID_REFRESH_TOKEN', 'Sua sessão expirou. Faça login novamente.');
 
-export const presentRefreshToken = ({ tokens }: Service, session: Session) =>
+export const currentRefreshToken = ({ tokens }: Service, session: Session) =>
   tokens.sign('refresh', session.id, session.refresh_trocado_em.length);
 
 function sessionRecord(service: Service, session: Session, account: Account, portal: Portal): SessionRecord {
@@ -195,7 +195,7 @@ function sessionRecord(service: Service, session: Session, account: Account, por
       session.serie_access,
       service.clock.now() + session.duracoes.access,
     ),
-    refresh_token: presentRefreshToken(service, session),
+    refresh_token: currentRefreshToken(service, session),
     token_type: 'Bearer',
     user: sessionUser(account, portal),
     portal: portalSummary(account, portal, portal),
@@ -203,12 +203,12 @@ function sessionRecord(service: Service, session: Session, account: Account, por
 }
 
 /** Returns the open session of a valid access token, or null. */
-export function sessionOfAccessToken({ tokens, data, clock }: Service, token: string): Session | null {
+export function findSessionByAccessToken({ tokens, data, clock }: Service, token: string): Session | null {
   const signed = tokens.read('access', token);
   const session = data.sessions.get(signed?.sessionId ?? '');
   const [series, expiresAt = 0] = signed?.numbers ?? [];
   const now = clock.now();
-  const speaks = session && session.serie_access === series && now < expiresAt && isOpen(session, now);
+  const speaks = session && session.serie_access === series && now < expiresAt && isSessionOpen(session, now);
   return speaks ? session : null;
 }
 

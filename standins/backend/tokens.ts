@@ -9,7 +9,7 @@ export class TokenSigner {
 
   sign(purpose: 'access' | 'refresh', sessionId: string, ...numbers: number[]): string {
     const content = [purpose, sessionId, ...numbers].join('.');
-    return `${content}.${this.seal(content).toString('base64url')}`;
+    return `${content}.${this.computeSignature(content).toString('base64url')}`;
   }
 
   /** Returns the signed session id and numbers, or null if the signature or purpose is wrong. */
@@ -18,17 +18,17 @@ export class TokenSigner {
     const end = token.lastIndexOf('.');
     const content = token.slice(0, end);
     const seal = Buffer.from(token.slice(end + 1), 'base64url');
-    const expected = this.seal(content);
+    const expected = this.computeSignature(content);
     if (seal.length !== expected.length || !timingSafeEqual(seal, expected)) return null;
     const [, sessionId = '', ...numbers] = content.split('.');
     return { sessionId, numbers: numbers.map(Number) };
   }
 
-  private seal(content: string): Buffer {
+  private computeSignature(content: string): Buffer {
     return createHmac('sha256', this.key).update(content).digest();
   }
 }
 
 export const randomToken = () => randomBytes(32).toString('base64url');
 
-export const hashOfToken = (token: string) => createHash('sha256').update(token).digest('hex');
+export const hashToken = (token: string) => createHash('sha256').update(token).digest('hex');

@@ -1,6 +1,6 @@
 import { parseOfflineGrant } from '../../src/offline/localFirst/binding';
 import type { OfflineScope } from '../../src/offline/vault/transactions/offlineScope';
-import { phone as deviceKey } from '../../standins/backend/testing/testPhone';
+import { createTestPhone as deviceKey } from '../../standins/backend/testing/testPhone';
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import { type MemoryDisk, scopeName } from '../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { encodeJson, OfflineSigner } from '../../../standins/backend/offlineGrants';
+import { encodeJson, OfflineGrantSigner } from '../../../standins/backend/offlineGrants';
 import {
   assertGrantBinding,
   assertMayReadExecutions,
@@ -27,7 +27,7 @@ const unlocked = {
   usuarioId: binding.usuarioId,
   empresaId: binding.empresaId,
   permissions: ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'],
-  grant: new OfflineSigner(binding.issuer).issue(work, Date.now()),
+  grant: new OfflineGrantSigner(binding.issuer).issueGrant(work, Date.now()),
   expiresAt: 0,
 };
 

@@ -2,7 +2,7 @@
  * Test data for executions on a phone: a worker, their phone with an open vault, and executions as the server prepares
  * them.
  */
-import { OfflineSigner } from '../../../standins/backend/offlineGrants';
+import { OfflineGrantSigner } from '../../../standins/backend/offlineGrants';
 import { scopeName } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
@@ -46,13 +46,13 @@ const place = {
   deviceId: 'd'.repeat(64),
 };
 
-const signer = new OfflineSigner(place.issuer);
+const signer = new OfflineGrantSigner(place.issuer);
 
 /** What the phone returns when it opens the vault, by default for a user with all permissions. */
 export function createUnlock(permissions = ['*']): UnlockRecord {
   const { usuarioId, empresaId, deviceId } = place;
   const work = { sub: usuarioId, empresa_id: empresaId, device_id: deviceId, permissions };
-  const grant = signer.issue(work, Date.now());
+  const grant = signer.issueGrant(work, Date.now());
   return { usuarioId, empresaId, permissions, grant, expiresAt: Number.MAX_SAFE_INTEGER };
 }
 

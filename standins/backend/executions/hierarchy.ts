@@ -1,9 +1,9 @@
 /** Who stands above and below whom in the team tree of a Portal. */
-import { linkTo } from '../access';
+import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
 
-const teamsOf = (account: Account, portal: Portal) => linkTo(account, portal)?.equipes ?? [];
+const teamsOf = (account: Account, portal: Portal) => findPortalLink(account, portal)?.equipes ?? [];
 
 /** The people of the teams that somebody leads and of all teams below them. */
 export function subordinateIds(data: BackendData, portal: Portal, leader: Account): Set<string> {

@@ -1,7 +1,7 @@
 /** Which executions somebody sees, and who may fill and finish one. */
 import { canSeeExecutionStatus, isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { visibleReviewStatuses } from '../../../src/form/access/reviewAccess';
-import { type AccessRule, type Caller, holds, linkTo } from '../access';
+import { type AccessRule, type Caller, findPortalLink, hasPermission } from '../access';
 import type { BackendData } from '../data/backendData';
 import type { Execution } from '../data/executions';
 import { conflict, Failure, forbidden } from '../http/failures';
@@ -13,7 +13,7 @@ export const isOperator: AccessRule = ({ account }) => account.papeis_globais.le
 export const operatorWith =
   (code: string): AccessRule =>
   (caller) =>
-    isOperator(caller) && holds(code)(caller);
+    isOperator(caller) && hasPermission(code)(caller);
 
 /** Somebody in a Portal, also without a session. */
 type Person = Pick<Caller, 'account' | 'portal' | 'permissions'>;
@@ -32,7 +32,7 @@ function reachOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions 
   if (permissions.includes('*')) return 'TODAS';
   const given = REACHES.findLast((scope) => permissions.includes(`${area}_ESCOPO_${scope}`));
   if (given) return given;
-  const isOutsideTree = !linkTo(account, portal)?.equipes.length;
+  const isOutsideTree = !findPortalLink(account, portal)?.equipes.length;
   return isOutsideTree && PLANNING.some((code) => permissions.includes(code)) ? 'TODAS' : 'EQUIPE';
 }
 
@@ -52,7 +52,8 @@ export function visibleTo(
 ): (execution: Execution) => boolean {
   const isWithinReach = withinReach(data, caller, reach);
   return (execution) =>
-    canSeeExecutionStatus(execution.record.status, (code) => holds(code)(caller)) && isWithinReach(execution);
+    canSeeExecutionStatus(execution.record.status, (code) => hasPermission(code)(caller)) &&
+    isWithinReach(execution);
 }
 
 export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Execution) => boolean {
@@ -82,14 +83,16 @@ export function findExecution(data: BackendData, caller: Caller, id: string): Ex
 export const executionNotFound = () => new Failure(404, 'EXECUTION_NOT_FOUND', 'Execução não encontrada.');
 
 export function mayFill(caller: Caller, { record }: Execution): boolean {
-  const mayStart = record.status !== 'PENDENTE' || holds('EXECUCOES_INICIAR')(caller);
-  return isOperator(caller) && holds('EXECUCOES_RESPONDER')(caller) && mayStart;
+  const mayStart = record.status !== 'PENDENTE' || hasPermission('EXECUCOES_INICIAR')(caller);
+  return isOperator(caller) && hasPermission('EXECUCOES_RESPONDER')(caller) && mayStart;
 }
 
 export function mayFinish(caller: Caller, execution: Execution): boolean {
   const isRunning = execution.record.status === 'EM_ANDAMENTO';
   return (
-    isOperator(caller) && holds('EXECUCOES_FINALIZAR')(caller) && (isRunning || mayFill(caller, execution))
+    isOperator(caller) &&
+    hasPermission('EXECUCOES_FINALIZAR')(caller) &&
+    (isRunning || mayFill(caller, execution))
   );
 }
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { GeolocationCapture } from '../../../src/form/records/executionRecords';
-import { type Caller, linkTo } from '../access';
+import { type Caller, findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Execution, TimelineEvent } from '../data/executions';
 import type { Account } from '../data/people';
@@ -16,7 +16,8 @@ export interface Author {
   account: Account | null;
 }
 
-export const codeOf = ({ account, portal }: Actor) => linkTo(account, portal)?.codigo_identificacao ?? '';
+export const codeOf = ({ account, portal }: Actor) =>
+  findPortalLink(account, portal)?.codigo_identificacao ?? '';
 
 export function addEvent(
   { clock }: Pick<Service, 'clock'>,
@@ -28,7 +29,7 @@ export function addEvent(
   const event: TimelineEvent = {
     id: randomUUID(),
     tipo,
-    ocorrido_em: clock.stamp(),
+    ocorrido_em: clock.timestamp(),
     ator_tipo: account ? 'USUARIO' : 'SISTEMA',
     ator: account && { codigo: codeOf({ account, portal }), nome: account.nome },
     ...details,

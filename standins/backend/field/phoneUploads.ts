@@ -56,7 +56,7 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
     filename: file.name,
     total_bytes: file.size,
     sha256,
-    created_at: clock.stamp(),
+    created_at: clock.timestamp(),
     bytes: Buffer.alloc(0),
   };
   execution.campo.envios_midia.push(upload);

@@ -6,11 +6,11 @@ import type {
   RoutineRow,
 } from '../../../src/form/records/executionRecords';
 import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
-import { type Caller, holds } from '../access';
+import { type Caller, hasPermission } from '../access';
 import { isOperator } from '../executions/rights';
 
 export function workRightsOf(caller: Caller): ExecutionRights {
-  const may = (code: string) => isOperator(caller) && holds(code)(caller);
+  const may = (code: string) => isOperator(caller) && hasPermission(code)(caller);
   return {
     canStart: may('EXECUCOES_INICIAR'),
     canRespond: may('EXECUCOES_RESPONDER'),

@@ -15,7 +15,7 @@ import { parse } from '../../../src/text/data/schema';
 import { frozenQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';
-import { phone } from '../testing/testPhone';
+import { createTestPhone } from '../testing/testPhone';
 import { startTestServer, type TestServer } from '../testing/testServer';
 import type { SentPage } from './workPackage/pages';
 
@@ -43,7 +43,7 @@ export class TestWorker {
   static async start(email = 'joao@sabia.example', server?: TestServer): Promise<TestWorker> {
     const at = server ?? (await startTestServer());
     const session = await at.signIn(email);
-    return new TestWorker(at, session, await phone(at).enroll(session));
+    return new TestWorker(at, session, await createTestPhone(at).enroll(session));
   }
 
   call<T>(request: RequestPattern, body?: unknown, headers: object = {}) {

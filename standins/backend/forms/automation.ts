@@ -9,7 +9,7 @@ import type {
   FormAutomation,
 } from '../../../src/form/authoring/automationRecords';
 import { isUuid } from '../../../src/text/data/identifiers';
-import { linkTo } from '../access';
+import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Form } from '../data/forms';
 import { mayExecute } from '../executions/creation/assignment';
@@ -53,7 +53,7 @@ export function readAutomation(
   const body = new Body(requestBody);
   return {
     id: form.automacao?.id ?? randomUUID(),
-    ativa: body.flag('ativa'),
+    ativa: body.boolean('ativa'),
     acoes: body.list('acoes').map((action) => readAction(data, portal, form, new Body(action))),
   };
 }
@@ -210,7 +210,7 @@ export function automationOptions(data: BackendData, portal: Portal): Automation
       .map(({ id, nome }) => ({ id, nome }))
       .sort(byName),
     usuarios: [...data.accounts.values()]
-      .filter((account) => linkTo(account, portal))
+      .filter((account) => findPortalLink(account, portal))
       .map((account) => {
         const { nome, identificacao_label } = personRecord(portal, account);
         const formulario_ids = forms.filter((form) => mayExecute(portal, form, account)).map(({ id }) => id);

@@ -33,8 +33,8 @@ export function readSection(requestBody: unknown, present: object = NEW_SECTION)
     descricao: body.optionalText('descricao'),
     ordem: body.number('ordem'),
     peso,
-    ativa: body.flag('ativa'),
-    nova_pagina: body.flag('nova_pagina'),
+    ativa: body.boolean('ativa'),
+    nova_pagina: body.boolean('nova_pagina'),
   };
 }
 
@@ -44,6 +44,6 @@ export function readOption(requestBody: unknown, present: object = { pontuacao: 
     descricao: body.text('descricao'),
     ordem: body.number('ordem'),
     pontuacao: body.number('pontuacao'),
-    ativa: body.flag('ativa'),
+    ativa: body.boolean('ativa'),
   } satisfies Partial<FormOption>;
 }

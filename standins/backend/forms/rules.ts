@@ -41,6 +41,6 @@ export function readRule(
     secao_destino_id: leadsToSection
       ? idAmong('secao_destino_id', form.secoes, 'Escolha uma seção deste formulário.')
       : null,
-    ativa: body.flag('ativa'),
+    ativa: body.boolean('ativa'),
   };
 }

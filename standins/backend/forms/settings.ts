@@ -56,11 +56,11 @@ export function readSettings(portal: Portal, requestBody: unknown, present: obje
     nome,
     categoria_id,
     descricao: body.optionalText('descricao'),
-    ativo: body.flag('ativo'),
+    ativo: body.boolean('ativo'),
     geolocalizacao_modo: body.choice('geolocalizacao_modo', GEOLOCATION_MODES),
-    mostrar_pontuacao: body.flag('mostrar_pontuacao'),
-    exige_revisao_superior: body.flag('exige_revisao_superior'),
-    dispensar_revisao_quando_executor_revisor: body.flag('dispensar_revisao_quando_executor_revisor'),
+    mostrar_pontuacao: body.boolean('mostrar_pontuacao'),
+    exige_revisao_superior: body.boolean('exige_revisao_superior'),
+    dispensar_revisao_quando_executor_revisor: body.boolean('dispensar_revisao_quando_executor_revisor'),
   };
 }
 

@@ -1,6 +1,6 @@
 import type { Portal } from '../data/backendData';
 import { Failure } from '../http/failures';
-import { readCount } from '../http/lists';
+import { readPositiveInteger } from '../http/lists';
 
 /** The stages that use a form, in the revisions in force. */
 export function formUses(
@@ -20,8 +20,9 @@ export function formUses(
       etapa: { id: stage.id },
     }));
   });
-  const limite = readCount(query.limite ?? '100', 'limite');
-  const offset = query.offset === undefined || query.offset === '0' ? 0 : readCount(query.offset, 'offset');
+  const limite = readPositiveInteger(query.limite ?? '100', 'limite');
+  const offset =
+    query.offset === undefined || query.offset === '0' ? 0 : readPositiveInteger(query.offset, 'offset');
   return {
     pagina: { total: uses.length, limite, offset },
     totais: { processos: new Set(uses.map(({ processo }) => processo.id)).size, etapas: uses.length },

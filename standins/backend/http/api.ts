@@ -3,10 +3,10 @@
  * handlers then check that the record exists, the values sent and the record's state.
  */
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import { type AccessRule, type Caller, mayEnter, permissionsIn } from '../access';
+import { type AccessRule, type Caller, mayEnterPortal, permissionsIn } from '../access';
 import type { GrantPayload } from '../offlineGrants';
 import type { Service } from '../service';
-import { sessionOfAccessToken } from '../sessions';
+import { findSessionByAccessToken } from '../sessions';
 import type { Fault } from '../testing/interference';
 import type { LoggedRequest } from '../testing/requestLog';
 import { Failure, forbidden } from './failures';
@@ -23,14 +23,14 @@ type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 type Endpoint = `${Method} /${string}`;
 
 /** The names of a path's parameters: `id` for `/users/:id`. */
-type PathNames<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
-  ? Name | PathNames<Rest>
+type PathParameters<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
+  ? Name | PathParameters<Rest>
   : Path extends `${string}:${infer Name}`
     ? Name
     : never;
 
 type ApiRequest<Path extends string> = FastifyRequest<{
-  Params: Record<PathNames<Path>, string>;
+  Params: Record<PathParameters<Path>, string>;
   Querystring: Partial<Record<string, string>>;
 }>;
 
@@ -49,24 +49,24 @@ export class Api {
   ) {}
 
   open<E extends Endpoint>(endpoint: E, handler: Handler<E>): void {
-    this.add(endpoint, undefined, handler);
+    this.addRoute(endpoint, undefined, handler);
   }
 
   guarded<E extends Endpoint>(endpoint: E, mayCall: AccessRule, handler: CallerHandler<E>): void {
-    this.add(endpoint, mayCall, (request: ApiRequest<E>, reply) => {
+    this.addRoute(endpoint, mayCall, (request: ApiRequest<E>, reply) => {
       if (!request.caller) throw invalidAccessToken();
       return handler(request.caller, request, reply);
     });
   }
 
-  private add<E extends Endpoint>(endpoint: E, mayCall: AccessRule | undefined, handler: Handler<E>) {
+  private addRoute<E extends Endpoint>(endpoint: E, mayCall: AccessRule | undefined, handler: Handler<E>) {
     const [method = '', url = ''] = endpoint.split(' ');
     this.server.route({
       method,
       url,
       onRequest: async (request) => {
         if (!mayCall) return;
-        request.caller = identify(this.service, request);
+        request.caller = identifyCaller(this.service, request);
         checkOfflineHeaders(this.service, request.caller, request.headers);
         if (!mayCall(request.caller)) throw forbidden();
       },
@@ -86,9 +86,9 @@ export class Api {
 const invalidAccessToken = () =>
   new Failure(401, 'ACCESS_TOKEN_INVALID', 'Sua sessão expirou. Faça login novamente.');
 
-function identify(service: Service, request: FastifyRequest): Caller {
+function identifyCaller(service: Service, request: FastifyRequest): Caller {
   const token = request.headers.authorization?.replace(/^Bearer /, '') ?? '';
-  const session = sessionOfAccessToken(service, token);
+  const session = findSessionByAccessToken(service, token);
   if (!session) throw invalidAccessToken();
   const account = service.data.accounts.get(session.usuario_id);
   if (!account) throw new Failure(404, 'USER_NOT_FOUND', 'Usuário não encontrado.');
@@ -97,7 +97,7 @@ function identify(service: Service, request: FastifyRequest): Caller {
   if (!portal?.ativo) {
     throw new Failure(403, 'INVALID_PORTAL_CONTEXT', 'Este Portal não está mais disponível.');
   }
-  if (!mayEnter(account, portal)) {
+  if (!mayEnterPortal(account, portal)) {
     throw new Failure(403, 'PORTAL_ACCESS_DENIED', 'Você não tem mais acesso a este Portal.');
   }
   session.ultima_atividade_em = service.clock.now();
@@ -113,13 +113,17 @@ function checkOfflineHeaders(service: Service, caller: Caller, headers: FastifyR
   const serverId = headers['x-tovalin-mobile-server'];
   const isGrantFine =
     grant === undefined ||
-    fitsSession(service, caller, service.offline.read(String(grant), service.clock.now()));
+    isGrantOfCaller(service, caller, service.offline.read(String(grant), service.clock.now()));
   if (!isGrantFine || (serverId !== undefined && serverId !== service.serverId)) {
     throw new Failure(412, 'OFFLINE_GRANT_INVALID', 'A autorização offline não corresponde a esta sessão.');
   }
 }
 
-function fitsSession({ data }: Service, { account, portal }: Caller, grant: GrantPayload | null): boolean {
+function isGrantOfCaller(
+  { data }: Service,
+  { account, portal }: Caller,
+  grant: GrantPayload | null,
+): boolean {
   return (
     grant?.sub === account.id &&
     grant.empresa_id === portal.id &&

@@ -23,7 +23,7 @@ export class Body {
   }
 
   /** Keeps blanks around the text, for passwords and tokens. */
-  verbatim(field: string): string {
+  untrimmedText(field: string): string {
     const value = this.members[field];
     if (typeof value !== 'string' || value === '') throw refusedValue('Preencha este campo.', field);
     return value;
@@ -42,7 +42,7 @@ export class Body {
     return value.trim() || null;
   }
 
-  flag(field: string): boolean {
+  boolean(field: string): boolean {
     const value = this.members[field];
     if (typeof value !== 'boolean') throw refusedValue('Informe sim ou não.', field);
     return value;

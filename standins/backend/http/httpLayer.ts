@@ -21,11 +21,11 @@ export async function createHttpLayer(
   interference: Interference,
   /** Called with each response before a simulated fault or `transformPayload` changes it. */
   onResponse: (request: FastifyRequest, status: number, payload: unknown) => void,
-  tell: (request: FastifyRequest, payload: unknown) => unknown,
+  transformPayload: (request: FastifyRequest, payload: unknown) => unknown,
 ): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: JSON_LIMIT,
-    routerOptions: { maxParamLength: 1000, querystringParser: readQuery },
+    routerOptions: { maxParamLength: 1000, querystringParser: parseQuery },
     frameworkErrors: sendFailure,
   });
   await server.register(multipart, {
@@ -59,7 +59,7 @@ export async function createHttpLayer(
       request.fault.arrived.open();
       await request.fault.released.opened;
     }
-    return request.fault?.kind === 'lose' ? brokenResponse(reply) : tell(request, payload);
+    return request.fault?.kind === 'lose' ? brokenResponse(reply) : transformPayload(request, payload);
   });
 
   server.setErrorHandler(sendFailure);
@@ -70,7 +70,7 @@ export async function createHttpLayer(
 }
 
 /** Ignores empty parameters. If one is repeated, the last value counts. */
-const readQuery = (query: string): Record<string, string> =>
+const parseQuery = (query: string): Record<string, string> =>
   Object.fromEntries([...new URLSearchParams(query)].filter(([, value]) => value !== ''));
 
 /**
@@ -88,12 +88,12 @@ function brokenResponse(reply: FastifyReply): Readable {
 }
 
 function sendFailure(error: FastifyError | Failure, _request: FastifyRequest, reply: FastifyReply): void {
-  const { status, code, message, details } = error instanceof Failure ? error : fromFramework(error);
+  const { status, code, message, details } = error instanceof Failure ? error : toFailure(error);
   reply.code(status).send({ error: { code, message, details }, code, message });
 }
 
 /** Converts errors of the framework: 4xx for unreadable or oversized bodies, 500 for bugs in this backend. */
-function fromFramework(error: FastifyError): Failure {
+function toFailure(error: FastifyError): Failure {
   const status = error.statusCode ?? 500;
   if (status === 413) return new Failure(413, 'PAYLOAD_TOO_LARGE', 'O conteúdo enviado é grande demais.');
   if (status < 500) return new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');

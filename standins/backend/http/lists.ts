@@ -4,16 +4,17 @@ import { refusedValue } from './failures';
 
 type Query = Partial<Record<string, string>>;
 
-export const readCount = (text: string | undefined, field: string): number => {
+export const readPositiveInteger = (text: string | undefined, field: string): number => {
   const count = Number(text);
-  if (!Number.isInteger(count) || count < 1) throw refusedCount(field);
+  if (!Number.isInteger(count) || count < 1) throw notPositiveInteger(field);
   return count;
 };
 
-const refusedCount = (field: string): Failure => refusedValue('Informe um número a partir de 1.', field);
+const notPositiveInteger = (field: string): Failure =>
+  refusedValue('Informe um número a partir de 1.', field);
 
 /** Filter for a search field. Ignores case and blanks around the search text, but not accents. */
-export function containing<Row>(
+export function searchFilter<Row>(
   text: string | undefined,
   textsOf: (row: Row) => (string | null)[],
 ): (row: Row) => boolean {
@@ -39,7 +40,7 @@ export function sortedByText<Row extends { id: string }>(
  * Sorts by the column of the query. Unknown columns are an error, as the client would take the default order for the
  * one that it wanted.
  */
-export function sortedAsAsked<Row extends { id: string }, Key extends string>(
+export function sortByQuery<Row extends { id: string }, Key extends string>(
   rows: Row[],
   textsOf: Record<Key | 'nome', (row: Row) => string>,
   { sort = 'nome', direction }: Query,
@@ -52,9 +53,9 @@ export const sortedByName = <Row extends { id: string; nome: string }>(rows: Row
   sortedByText(rows, ({ nome }) => nome);
 
 /** Returns one page of the rows, or all of them if the query has no page. `total` counts the rows of all pages. */
-export function pageOf<Row, Shown>(rows: Row[], { page, limit }: Query, show: (row: Row) => Shown) {
-  const size = page === undefined ? rows.length : readCount(limit ?? '25', 'limit');
-  const start = page === undefined ? 0 : (readCount(page, 'page') - 1) * size;
+export function paginate<Row, Shown>(rows: Row[], { page, limit }: Query, show: (row: Row) => Shown) {
+  const size = page === undefined ? rows.length : readPositiveInteger(limit ?? '25', 'limit');
+  const start = page === undefined ? 0 : (readPositiveInteger(page, 'page') - 1) * size;
   return {
     data: rows.slice(start, start + size).map(show),
     pagination: { total: rows.length },

@@ -7,13 +7,13 @@ import type {
 } from '../../../src/client/records/recordImport';
 import { isRecord } from '../../../src/text/data/records';
 import { Failure } from './failures';
-import { type SheetRow, streamImport, takeOverRows } from './spreadsheets';
+import { importRows, type SheetRow, streamImport } from './spreadsheets';
 
 /** Whether a cell says [LIMPAR], which clears the stored value. A blank cell keeps it. */
 export const isClearMark = (cell: string | null) => cell?.toUpperCase() === '[LIMPAR]';
 
 /** Finds texts that a column has more than once. Their rows are refused, as any of them could be the right one. */
-export function repeatedTexts(cells: (string | null)[]): Set<string | null> {
+export function findDuplicates(cells: (string | null)[]): Set<string | null> {
   const [seen, repeated] = [new Set<string | null>(), new Set<string | null>()];
   for (const cell of cells) if (cell !== null) (seen.has(cell) ? repeated : seen).add(cell);
   return repeated;
@@ -22,7 +22,7 @@ export function repeatedTexts(cells: (string | null)[]): Set<string | null> {
 /**
  * Adds the column to an error: messages are written to be shown beside their field, but the preview lists them by row.
  */
-export function errorOfRow(failure: unknown, labels: Record<string, string>): string {
+export function formatRowError(failure: unknown, labels: Record<string, string>): string {
   if (!(failure instanceof Failure)) throw failure;
   const { message, details } = failure;
   const [field = ''] =
@@ -31,7 +31,7 @@ export function errorOfRow(failure: unknown, labels: Record<string, string>): st
   return label ? `${label}: ${message}` : message;
 }
 
-export function importPreview<Row extends { acao: string }>(rows: Row[]): RecordImportPreview<Row> {
+export function buildImportPreview<Row extends { acao: string }>(rows: Row[]): RecordImportPreview<Row> {
   const count = (action: ImportAction) => rows.filter(({ acao }) => acao === action).length;
   const linhasComErro = count('ERRO');
   return {
@@ -52,17 +52,17 @@ export function importPreview<Row extends { acao: string }>(rows: Row[]): Record
  * Imports the rows and streams the progress. `importRow` validates each row again, as earlier rows may have changed the
  * data.
  */
-export function streamTakeover(
+export function streamRecordImport(
   reply: FastifyReply,
   rows: SheetRow[],
-  takeOver: (row: SheetRow) => ImportAction,
+  importRow: (row: SheetRow) => ImportAction,
 ) {
   const done: Record<ImportAction, number> = { CRIAR: 0, ATUALIZAR: 0, SEM_ALTERACAO: 0, ERRO: 0 };
   return streamImport(reply, async (report): Promise<RecordImportResult> => {
-    await takeOverRows(
+    await importRows(
       rows,
       (row) => {
-        done[takeOver(row)] += 1;
+        done[importRow(row)] += 1;
       },
       report,
     );

@@ -5,7 +5,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import readSheets from 'read-excel-file/node';
 import writeSheet from 'write-excel-file/node';
 import { Failure, refusedValue } from './failures';
-import { MB, uploadedFile } from './uploads';
+import { MB, readUploadedFile } from './uploads';
 
 export const SHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
@@ -27,30 +27,30 @@ export async function sendTemplate(reply: FastifyReply, headings: readonly strin
   return writeSheet([row], { columns }).toBuffer();
 }
 
-export async function readSentSheet(
+export async function readUploadedSheet(
   request: FastifyRequest,
   requiredHeadings: readonly string[],
 ): Promise<SheetRow[]> {
-  const bytes = await uploadedFile(request, 'arquivo', LARGEST_FILE);
+  const bytes = await readUploadedFile(request, 'arquivo', LARGEST_FILE);
   // numbers stay texts, as codes may begin with zeros
   const sheets = await readSheets(bytes, { parseNumber: (text) => text }).catch(() => {
     throw refusedValue('Envie uma planilha .xlsx válida.', 'arquivo');
   });
   const [headings = [], ...rows] = sheets[0]?.data ?? [];
-  const places = new Map(headings.map((heading, place) => [String(heading ?? '').trim(), place]));
-  const missing = requiredHeadings.filter((heading) => !places.has(heading));
+  const columnIndexes = new Map(headings.map((heading, place) => [String(heading ?? '').trim(), place]));
+  const missing = requiredHeadings.filter((heading) => !columnIndexes.has(heading));
   if (missing.length > 0) throw refusedValue(`Faltam colunas na planilha: ${missing.join(', ')}.`, 'arquivo');
   if (rows.length > MOST_ROWS) {
     throw refusedValue(`A planilha pode ter no máximo ${MOST_ROWS} linhas.`, 'arquivo');
   }
   return rows.flatMap((cells, index) => {
-    const cell = (heading: string) => cellText(cells[places.get(heading) ?? -1]);
+    const cell = (heading: string) => formatCell(cells[columnIndexes.get(heading) ?? -1]);
     return cells.some((value) => value !== null) ? [{ linha: index + 2, cell }] : [];
   });
 }
 
 /** Formats dates and times, which arrive as `Date`. A time without a date has a day before 1900. */
-function cellText(value: unknown): string | null {
+function formatCell(value: unknown): string | null {
   if (!(value instanceof Date)) return String(value ?? '').trim() || null;
   const [day = '', time = ''] = value.toISOString().split('T');
   return day < '1900-01-01' ? time.slice(0, 5) : day;
@@ -59,13 +59,13 @@ function cellText(value: unknown): string | null {
 type Report = (current: number, total: number) => void;
 
 /** Imports the rows one by one, with pauses in which the server can answer other requests. */
-export async function takeOverRows(
+export async function importRows(
   rows: SheetRow[],
-  takeOver: (row: SheetRow) => void,
+  importRow: (row: SheetRow) => void,
   report: Report,
 ): Promise<void> {
   for (const [index, row] of rows.entries()) {
-    takeOver(row);
+    importRow(row);
     if ((index + 1) % ROWS_BETWEEN_REPORTS !== 0) continue;
     report(index + 1, rows.length);
     await otherCalls();

@@ -8,7 +8,11 @@ import { Failure, notFound, refusedValue } from './failures';
 
 export const MB = 1024 * 1024;
 
-export async function uploadedFile(request: FastifyRequest, field: string, limit: number): Promise<Buffer> {
+export async function readUploadedFile(
+  request: FastifyRequest,
+  field: string,
+  limit: number,
+): Promise<Buffer> {
   const fields = request.body as Record<string, { toBuffer?: () => Promise<Buffer> }> | undefined;
   const bytes = await fields?.[field]?.toBuffer?.();
   if (!bytes?.length) throw refusedValue('Selecione um arquivo.', field);
@@ -24,7 +28,7 @@ type ImageFormat = keyof typeof IMAGE_FORMATS;
 
 /** Returns the image's metadata, or throws if the bytes aren't an image in one of the formats. */
 export async function inspectImage(bytes: Buffer, ...formats: ImageFormat[]): Promise<Metadata> {
-  const metadata = await readImage(bytes).catch(() => null);
+  const metadata = await decodeImage(bytes).catch(() => null);
   if (!metadata || !formats.some((format) => format === metadata.format)) {
     const names = formats.map((format) => IMAGE_FORMATS[format]).join(', ');
     throw refusedValue(`Envie uma imagem válida (${names}).`);
@@ -33,7 +37,7 @@ export async function inspectImage(bytes: Buffer, ...formats: ImageFormat[]): Pr
 }
 
 /** Also decodes the image, as a truncated file still has valid metadata. */
-async function readImage(bytes: Buffer): Promise<Metadata> {
+async function decodeImage(bytes: Buffer): Promise<Metadata> {
   const image = sharp(bytes);
   const metadata = await image.metadata();
   await image.resize(1).toBuffer();
@@ -47,7 +51,7 @@ export function sendFile(reply: FastifyReply, file: StoredFile | null): Buffer {
 }
 
 /** Sends a file as a download. Older clients read only the plain `filename`, in which only ASCII is safe. */
-export function sendFileToSave(reply: FastifyReply, file: StoredFile, name: string): Buffer {
+export function sendDownload(reply: FastifyReply, file: StoredFile, name: string): Buffer {
   const plain = name
     .normalize('NFD')
     .replace(/[^ -~]/g, '')

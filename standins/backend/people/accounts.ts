@@ -21,7 +21,7 @@ export function createAccount(
   facts: Pick<Account, 'nome' | 'email'> & Partial<Account>,
 ): Account {
   if (findAccount(data, facts.email)) throw refusedValue('Já existe uma conta com este e-mail.', 'email');
-  const now = clock.stamp();
+  const now = clock.timestamp();
   const account: Account = {
     id: randomUUID(),
     telefone: null,

@@ -1,5 +1,5 @@
 /** Members of a Portal: all accounts with a link to it, also inactive and blocked ones. */
-import { isPortalAdmin, linkTo } from '../access';
+import { findPortalLink, isPortalAdmin } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account, PortalLink } from '../data/people';
 import { conflict, notFound } from '../http/failures';
@@ -11,27 +11,27 @@ export interface Member {
 
 export const membersOf = ({ accounts }: BackendData, portal: Portal): Member[] =>
   [...accounts.values()].flatMap((account) => {
-    const link = linkTo(account, portal);
+    const link = findPortalLink(account, portal);
     return link ? [{ account, link }] : [];
   });
 
 export function findMember({ accounts }: BackendData, portal: Portal, id: string): Member {
   const account = accounts.get(id);
-  const link = account && linkTo(account, portal);
+  const link = account && findPortalLink(account, portal);
   if (!account || !link) throw notFound();
   return { account, link };
 }
 
 export const isActiveMember = ({ account, link }: Member) => link.ativo && !account.bloqueio;
 
-export const codeOf = ({ codigo_identificacao }: PortalLink) => ({
+export const identificationCodeOf = ({ codigo_identificacao }: PortalLink) => ({
   codigo_identificacao_local: codigo_identificacao ?? '',
 });
 
 /**
  * Whether nobody would remain who can grant permissions in the Portal. Support users don't count, as they come and go.
  */
-export function isLastAdministrator(data: BackendData, portal: Portal, leaving: Account[]): boolean {
+export function losesLastAdministrator(data: BackendData, portal: Portal, leaving: Account[]): boolean {
   const administrators = membersOf(data, portal).filter(
     (member) =>
       isActiveMember(member) &&
@@ -42,7 +42,7 @@ export function isLastAdministrator(data: BackendData, portal: Portal, leaving: 
 }
 
 export function assertAdministratorRemains(data: BackendData, portal: Portal, leaving: Account[]): void {
-  if (isLastAdministrator(data, portal, leaving)) {
+  if (losesLastAdministrator(data, portal, leaving)) {
     throw conflict(`O Portal ${portal.nome} ficaria sem Administrador.`, 'LAST_PORTAL_ADMIN');
   }
 }

@@ -5,7 +5,7 @@ import type { Account } from '../data/people';
 import { presentLinks } from '../data/targets';
 import type { Member } from './members';
 
-export function openWorkOf(portal: Portal, { account, link }: Member) {
+export function findOpenWork(portal: Portal, { account, link }: Member) {
   const executions = [...portal.execucoes.values()];
   const own = executions.filter(({ record }) => record.usuario_id === account.id);
   return {

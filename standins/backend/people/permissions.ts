@@ -1,5 +1,5 @@
 import type { DependencyIssue } from '../../../src/client/errors';
-import { grants } from '../access';
+import { includesPermission } from '../access';
 import { OFFERED_PERMISSIONS } from '../data/permissionCodes';
 import { Failure, refusedValue } from '../http/failures';
 
@@ -29,7 +29,7 @@ const AREAS = [
 const FILLING = ['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'];
 const OPEN_WORK = ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_VISUALIZAR_EM_ANDAMENTO'];
 
-function missingFor(code: string, codes: string[]): string[] {
+function findMissingDependencies(code: string, codes: string[]): string[] {
   const sees = (prefix: string) => codes.some((held) => held.startsWith(prefix));
   if (code.startsWith('EXECUCOES_')) {
     if (FILLING.includes(code) && !OPEN_WORK.some((open) => codes.includes(open))) {
@@ -42,7 +42,7 @@ function missingFor(code: string, codes: string[]): string[] {
     return isFree ? [] : ['AO_MENOS_UM_STATUS_REVISOES'];
   }
   const area = AREAS.find((prefix) => code.startsWith(`${prefix}_`));
-  return area && !grants(codes, `${area}_VISUALIZAR`) ? [`${area}_VISUALIZAR`] : [];
+  return area && !includesPermission(codes, `${area}_VISUALIZAR`) ? [`${area}_VISUALIZAR`] : [];
 }
 
 /** Permissions that are no longer offered can't be added, but profiles that have them may keep them. */
@@ -53,7 +53,7 @@ export function readPermissions(sent: unknown[], held: string[] = []): string[] 
     throw refusedValue(`A permissão ${unknown} não pode ser concedida.`, 'permissoes');
   const issues = OFFERED_PERMISSIONS.filter((code) => codes.includes(code)).flatMap(
     (permission): DependencyIssue[] => {
-      const missing = missingFor(permission, codes);
+      const missing = findMissingDependencies(permission, codes);
       return missing.length > 0 ? [{ permission, missing }] : [];
     },
   );

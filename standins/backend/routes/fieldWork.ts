@@ -3,7 +3,7 @@
  */
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
-import { type AccessRule, either, holds, signedIn } from '../access';
+import { type AccessRule, either, hasPermission, signedIn } from '../access';
 import { operatorWith } from '../executions/rights';
 import { findHeldExecution } from '../field/heldExecution';
 import { phoneWithCopy } from '../field/phone';
@@ -18,14 +18,15 @@ import { Failure, forbidden, notFound } from '../http/failures';
 
 const seesExecutions = either(
   ...['VISUALIZAR', 'INICIAR', 'RESPONDER', 'FINALIZAR', 'EDITAR'].map((action) =>
-    holds(`EXECUCOES_${action}`),
+    hasPermission(`EXECUCOES_${action}`),
   ),
 );
-const mayDownload: AccessRule = (caller) => holds('ATIVIDADES_VISUALIZAR')(caller) && seesExecutions(caller);
+const mayDownload: AccessRule = (caller) =>
+  hasPermission('ATIVIDADES_VISUALIZAR')(caller) && seesExecutions(caller);
 const mayUpload: AccessRule = (caller) =>
-  operatorWith('EXECUCOES_INICIAR')(caller) && holds('EXECUCOES_RESPONDER')(caller);
+  operatorWith('EXECUCOES_INICIAR')(caller) && hasPermission('EXECUCOES_RESPONDER')(caller);
 
-export function fieldWorkRoutes(api: Api): void {
+export function addFieldWorkRoutes(api: Api): void {
   const { service } = api;
   const { serverId, clock } = service;
 
@@ -40,7 +41,7 @@ export function fieldWorkRoutes(api: Api): void {
     (caller, { headers, params, body }) => {
       const phone = phoneWithCopy(service, headers);
       const request = readUploadRequest(body);
-      if (request.finish_requested && !holds('EXECUCOES_FINALIZAR')(caller)) throw forbidden();
+      if (request.finish_requested && !hasPermission('EXECUCOES_FINALIZAR')(caller)) throw forbidden();
       return { data: processUpload(service, caller, phone, params.id, request) };
     },
   );
@@ -72,7 +73,7 @@ export function fieldWorkRoutes(api: Api): void {
     (caller, { headers, params }) => {
       phoneWithCopy(service, headers);
       const execution = findHeldExecution(caller, params.id);
-      return { data: uploadSession(execution, uploadNamed(execution, params.sessionId)) };
+      return { data: uploadSession(execution, findUpload(execution, params.sessionId)) };
     },
   );
 
@@ -82,8 +83,8 @@ export function fieldWorkRoutes(api: Api): void {
     (caller, { headers, params, body }) => {
       phoneWithCopy(service, headers);
       const execution = findHeldExecution(caller, params.id);
-      const upload = uploadNamed(execution, params.sessionId);
-      if (!Buffer.isBuffer(body)) throw unreadable();
+      const upload = findUpload(execution, params.sessionId);
+      if (!Buffer.isBuffer(body)) throw unreadableRequest();
       if (uploadSession(execution, upload).status === 'RECEIVING') {
         receiveChunk(upload, Number(headers['x-chunk-offset']), headers['x-chunk-sha256'], body);
       }
@@ -94,9 +95,9 @@ export function fieldWorkRoutes(api: Api): void {
   );
 }
 
-const unreadable = () => new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+const unreadableRequest = () => new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
 
-function uploadNamed({ campo }: ReturnType<typeof findHeldExecution>, sessionId: string) {
+function findUpload({ campo }: ReturnType<typeof findHeldExecution>, sessionId: string) {
   const upload = campo.envios_midia.find(({ session_id }) => session_id === sessionId);
   if (!upload) throw notFound();
   return upload;
@@ -112,6 +113,6 @@ function readPackageRequest(body: unknown) {
     known.length <= MAX_KNOWN &&
     known.every((entry) => isRecord(entry) && isUuid(entry.id) && typeof entry.version === 'string') &&
     (cursor === undefined || typeof cursor === 'string');
-  if (!isReadable) throw unreadable();
+  if (!isReadable) throw unreadableRequest();
   return { version: 1 as const, known, cursor };
 }

@@ -1,5 +1,5 @@
 import type { Api } from '../http/api';
 
-export function healthRoutes(api: Api): void {
+export function addHealthRoutes(api: Api): void {
   api.open('GET /health', () => ({ status: 'ok', service: 'tovalin-backend' }));
 }

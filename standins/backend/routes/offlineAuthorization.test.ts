@@ -1,13 +1,13 @@
 import { createPublicKey, verify } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { MINUTE } from '../clock';
-import { phone } from '../testing/testPhone';
+import { createTestPhone } from '../testing/testPhone';
 import { startTestServer } from '../testing/testServer';
 
 it('issues a grant that the phone can check, for this person, Portal and device', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
-  const grant = await phone(server).enroll(session);
+  const grant = await createTestPhone(server).enroll(session);
   const [header = '', payload = '', signature = ''] = grant.split('.');
   const { authority } = server.backend;
   const key = createPublicKey({
@@ -33,7 +33,7 @@ it('issues a grant that the phone can check, for this person, Portal and device'
 it('takes a proof once, in time, from the session that asked, and signed by the device', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
-  const [device, otherDevice] = [phone(server), phone(server)];
+  const [device, otherDevice] = [createTestPhone(server), createTestPhone(server)];
   const invalid = { status: 422, code: 'OFFLINE_CHALLENGE_INVALID' };
 
   const { data: first } = await device.challenge(session);
@@ -51,7 +51,7 @@ it('takes a proof once, in time, from the session that asked, and signed by the 
   expect(await device.authorize(another, third.challengeId, thirdProof)).toMatchObject(invalid);
 
   const { data: fourth } = await device.challenge(session);
-  server.wait(5 * MINUTE);
+  server.advanceClock(5 * MINUTE);
   const late = device.prove(fourth.challenge);
   expect(await device.authorize(session, fourth.challengeId, late)).toMatchObject({ status: 503 });
 });
@@ -59,8 +59,8 @@ it('takes a proof once, in time, from the session that asked, and signed by the 
 it('refuses any call whose grant or server does not fit the session', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
-  const grant = await phone(server).enroll(session);
-  const othersGrant = await phone(server).enroll(await server.signIn('luana@sabia.example'));
+  const grant = await createTestPhone(server).enroll(session);
+  const othersGrant = await createTestPhone(server).enroll(await server.signIn('luana@sabia.example'));
   const callWith = (headers: object) => server.call('GET /auth/me', { as: session, headers });
   const [header, , signature] = grant.split('.');
   const forged = [header, othersGrant.split('.')[1], signature].join('.');

@@ -17,16 +17,18 @@ interface Challenge {
   exp: number;
 }
 
-export function offlineAuthorizationRoutes(api: Api): void {
+export function addOfflineAuthorizationRoutes(api: Api): void {
   const { data, clock, offline } = api.service;
   const challenges = new Map<string, Challenge>();
 
   api.guarded('POST /auth/offline-authorization/challenge', signedIn, ({ session }, request) => {
     const body = new Body(request.body);
-    const nonce = body.verbatim('nonce');
+    const nonce = body.untrimmedText('nonce');
     // some phones send the key, and later the signature, inside an object
     const key = body.value('devicePublicKey');
-    const devicePublicKey = isRecord(key) ? new Body(key).verbatim('spki') : body.verbatim('devicePublicKey');
+    const devicePublicKey = isRecord(key)
+      ? new Body(key).untrimmedText('spki')
+      : body.untrimmedText('devicePublicKey');
     if (body.value('audience') !== OFFLINE_AUDIENCE || !readDeviceKey(devicePublicKey)) {
       throw refusedValue('Este aparelho não pôde ser identificado.');
     }
@@ -40,7 +42,7 @@ export function offlineAuthorizationRoutes(api: Api): void {
 
   api.guarded('POST /auth/offline-authorization', signedIn, (caller, request) => {
     const body = new Body(request.body);
-    const challengeId = body.verbatim('challengeId');
+    const challengeId = body.untrimmedText('challengeId');
     const challenge = challenges.get(challengeId);
     challenges.delete(challengeId);
     const key = challenge && readDeviceKey(challenge.devicePublicKey);
@@ -48,7 +50,7 @@ export function offlineAuthorizationRoutes(api: Api): void {
     if (
       !key ||
       challenge.session !== caller.session ||
-      !isSignedBy(key, challenge.text, proof.verbatim('signature'))
+      !isSignedBy(key, challenge.text, proof.untrimmedText('signature'))
     ) {
       throw new Failure(422, 'OFFLINE_CHALLENGE_INVALID', 'A prova deste aparelho não foi aceita.');
     }
@@ -58,7 +60,7 @@ export function offlineAuthorizationRoutes(api: Api): void {
     const deviceId = deviceIdOf(challenge.devicePublicKey);
     assertNotRevoked(deviceId);
     data.devices.set(deviceId, { id: deviceId, revogado: false });
-    const grant = offline.issue(
+    const grant = offline.issueGrant(
       {
         sub: caller.account.id,
         empresa_id: caller.portal.id,

@@ -7,7 +7,7 @@ import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
 
-export function pushRoutes(api: Api): void {
+export function addPushRoutes(api: Api): void {
   const { installations } = api.service.data;
 
   api.guarded('POST /mobile/push/register', signedIn, ({ session }, request) => {

@@ -1,7 +1,7 @@
 /** The reasons that a Portal lets reviewers choose for their decisions. */
 import { randomUUID } from 'node:crypto';
 import type { ReviewReason } from '../../../src/form/records/reviewRecords';
-import { either, holds } from '../access';
+import { either, hasPermission } from '../access';
 import type { Portal } from '../data/backendData';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
@@ -13,9 +13,9 @@ const ALLOWED_BY: Partial<Record<string, keyof ReviewReason>> = {
   SOLICITAR_AJUSTE: 'permite_solicitar_correcao',
 };
 
-export function reviewReasonRoutes(api: Api): void {
-  const mayManage = holds('REVISOES_MOTIVOS_GERENCIAR');
-  const mayChoose = either(mayManage, holds('REVISOES_ALTERAR'), holds('REVISOES_FINALIZAR'));
+export function addReviewReasonRoutes(api: Api): void {
+  const mayManage = hasPermission('REVISOES_MOTIVOS_GERENCIAR');
+  const mayChoose = either(mayManage, hasPermission('REVISOES_ALTERAR'), hasPermission('REVISOES_FINALIZAR'));
   const inOrder = ({ motivos_revisao }: Portal) =>
     [...motivos_revisao.values()].sort((a, b) => a.ordem - b.ordem);
 
@@ -31,7 +31,7 @@ export function reviewReasonRoutes(api: Api): void {
 
   api.guarded('POST /revisao-motivos', mayManage, ({ portal }, request, reply) => {
     const members = readReason(request.body);
-    checkCode(portal, members.codigo);
+    assertCodeIsFree(portal, members.codigo);
     const reason = { id: randomUUID(), ...members, ordem: portal.motivos_revisao.size + 1 };
     portal.motivos_revisao.set(reason.id, reason);
     reply.code(201);
@@ -42,7 +42,7 @@ export function reviewReasonRoutes(api: Api): void {
     const reason = portal.motivos_revisao.get(params.id);
     if (!reason) throw notFound();
     const members = readReason(body);
-    checkCode(portal, members.codigo, reason);
+    assertCodeIsFree(portal, members.codigo, reason);
     return { data: Object.assign(reason, members) };
   });
 
@@ -67,9 +67,9 @@ function readReason(requestBody: unknown): Omit<ReviewReason, 'id' | 'ordem'> {
   const codigo = body.text('codigo').toUpperCase();
   if (/\s/.test(codigo)) throw refusedValue('O código não pode ter espaços.', 'codigo');
   const allowed = {
-    permite_aprovacao: body.flag('permite_aprovacao'),
-    permite_reprovacao: body.flag('permite_reprovacao'),
-    permite_solicitar_correcao: body.flag('permite_solicitar_correcao'),
+    permite_aprovacao: body.boolean('permite_aprovacao'),
+    permite_reprovacao: body.boolean('permite_reprovacao'),
+    permite_solicitar_correcao: body.boolean('permite_solicitar_correcao'),
   };
   if (!Object.values(allowed).includes(true)) throw refusedValue('Permita ao menos uma decisão.');
   return {
@@ -77,12 +77,12 @@ function readReason(requestBody: unknown): Omit<ReviewReason, 'id' | 'ordem'> {
     nome: body.text('nome'),
     descricao: body.optionalText('descricao'),
     ...allowed,
-    exige_comentario: body.flag('exige_comentario'),
-    ativo: body.flag('ativo'),
+    exige_comentario: body.boolean('exige_comentario'),
+    ativo: body.boolean('ativo'),
   };
 }
 
-function checkCode({ motivos_revisao }: Portal, code: string, own?: ReviewReason): void {
+function assertCodeIsFree({ motivos_revisao }: Portal, code: string, own?: ReviewReason): void {
   for (const reason of motivos_revisao.values()) {
     if (reason !== own && reason.codigo === code) throw conflict('Já existe um motivo com este código.');
   }

@@ -7,13 +7,13 @@ import { visibleTo } from '../executions/rights';
 import { reviewRoutineRow, routineRow, workRightsOf } from '../field/routineRows';
 import type { Api } from '../http/api';
 
-export function routineRoutes(api: Api): void {
+export function addRoutineRoutes(api: Api): void {
   const { data } = api.service;
 
   const teamOf = ({ portal, account }: Caller) => subordinateIds(data, portal, account);
 
   /** The caller, and for the scope of the team also all subordinates. */
-  const peopleIn = (scope: string | undefined, caller: Caller) =>
+  const userIdsInScope = (scope: string | undefined, caller: Caller) =>
     new Set([caller.account.id, ...(scope === 'EQUIPE' ? teamOf(caller) : [])]);
 
   api.guarded('GET /execucoes/minha-rotina/escopos', signedIn, (caller) => {
@@ -22,25 +22,25 @@ export function routineRoutes(api: Api): void {
   });
 
   api.guarded('GET /execucoes/minha-rotina', signedIn, (caller, { query }) => {
-    const people = peopleIn(query.escopo, caller);
+    const people = userIdsInScope(query.escopo, caller);
     const isVisible = visibleTo(data, caller);
     const rights = workRightsOf(caller);
     const rows = [...caller.portal.execucoes.values()]
       .filter(({ record }) => people.has(record.usuario_id) && isOpenExecutionStatus(record.status))
       .filter(isVisible)
       .map(({ record }) => routineRow(rights, record));
-    return listed(rows);
+    return listResponse(rows);
   });
 
   api.guarded('GET /execucoes/minha-rotina/revisoes', signedIn, (caller, { query }) => {
-    if (!canWorkReviewQueue(caller.permissions)) return listed([]);
-    const people = peopleIn(query.escopo, caller);
+    if (!canWorkReviewQueue(caller.permissions)) return listResponse([]);
+    const people = userIdsInScope(query.escopo, caller);
     const rows = [...caller.portal.execucoes.values()].flatMap(({ record, revisao }) =>
       revisao && people.has(revisao.revisor_usuario_id) ? reviewRoutineRow(record, revisao) : [],
     );
-    return listed(rows);
+    return listResponse(rows);
   });
 }
 
 /** Returns null in place of an empty list. */
-const listed = (rows: object[]) => ({ data: rows.length > 0 ? rows : null });
+const listResponse = (rows: object[]) => ({ data: rows.length > 0 ? rows : null });

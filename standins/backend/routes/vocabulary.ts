@@ -4,7 +4,7 @@ import {
   type PortalVocabulary,
   TARGET_DETAIL_FIELD_KEYS,
 } from '../../../src/client/records/portal';
-import { holds, signedIn } from '../access';
+import { hasPermission, signedIn } from '../access';
 import type { Portal, StoredVocabulary } from '../data/backendData';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
@@ -27,10 +27,10 @@ const SAVED_MEMBERS = [
   'listaAlvo' as const,
 ];
 
-export function vocabularyRoutes(api: Api): void {
+export function addVocabularyRoutes(api: Api): void {
   api.guarded('GET /nomenclaturas', signedIn, ({ portal }) => ({ data: vocabularyOf(portal) }));
 
-  api.guarded('PUT /nomenclaturas', holds('NOMENCLATURAS_GERENCIAR'), ({ portal }, request) => {
+  api.guarded('PUT /nomenclaturas', hasPermission('NOMENCLATURAS_GERENCIAR'), ({ portal }, request) => {
     portal.vocabulario = readVocabulary(portal.vocabulario, new Body(request.body));
     return { data: vocabularyOf(portal) };
   });

@@ -1,10 +1,10 @@
 /** The year before the backend started, as somebody finds it who looks for one event among very many. */
-import { isPortalAdmin, linkTo } from '../access';
+import { findPortalLink, isPortalAdmin } from '../access';
 import { DAY, HOUR } from '../clock';
 import type { StoredEvent } from '../data/audit';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
-import { eventName } from '../governance/audit/eventNames';
+import { auditEventName } from '../governance/audit/eventNames';
 import { SampleRandom } from './random';
 import { instant } from './time';
 
@@ -64,7 +64,7 @@ export function pastEvents(data: BackendData, until: number): StoredEvent[] {
 
 function eventsIn(data: BackendData, portal: Portal, until: number, count: number): StoredEvent[] {
   const random = new SampleRandom(`audit ${portal.id}`);
-  const people = [...data.accounts.values()].filter((account) => linkTo(account, portal));
+  const people = [...data.accounts.values()].filter((account) => findPortalLink(account, portal));
   const admins = people.filter((account) => isPortalAdmin(account, portal));
   if (people.length === 0 || admins.length === 0) return [];
   const ids = new Map(DEEDS.map(({ to }) => [to, to ? [...to(portal).keys()] : []]));
@@ -107,7 +107,7 @@ function eventOf(
   return {
     id,
     created_at: instant(time),
-    ...(eventName(metodo_http, rota) ?? { acao: rota, entidade: '' }),
+    ...(auditEventName(metodo_http, rota) ?? { acao: rota, entidade: '' }),
     entidade_id: recordId,
     usuario_id: person.id,
     usuario_nome: person.nome,

@@ -1,5 +1,5 @@
 /**
- * What some servers tell otherwise, for `Backend.respondsInOtherWays`. Sparing responses leave out what the program can
+ * What some servers tell otherwise, for `Backend.variesResponses`. Sparing responses leave out what the program can
  * read without; this list doesn't ask how it reads, and so finds where it wants more than it needs.
  */
 import type { FastifyRequest } from 'fastify';

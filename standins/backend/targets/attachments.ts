@@ -14,21 +14,21 @@ import type { Caller } from '../access';
 import type { Portal } from '../data/backendData';
 import type { Attachment, Target } from '../data/targets';
 import { conflict, refusedValue } from '../http/failures';
-import { inspectImage, MB, uploadedFile } from '../http/uploads';
+import { inspectImage, MB, readUploadedFile } from '../http/uploads';
 import type { Service } from '../service';
 import { addTargetEvent } from './history';
 
 const isZip = (bytes: Buffer) => bytes.toString('latin1', 0, 4) === 'PK\x03\x04';
-const isOldOffice = (bytes: Buffer) => bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1';
+const isLegacyOfficeFile = (bytes: Buffer) => bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1';
 const isText = (bytes: Buffer) => !bytes.includes(0);
 const OPEN_XML = 'application/vnd.openxmlformats-officedocument';
 
 /** Files allowed besides images, by extension: their content type, and a check of the bytes. */
 const DOCUMENTS = new Map<string, { type: string; isSound: (bytes: Buffer) => boolean }>([
   ['pdf', { type: 'application/pdf', isSound: (bytes) => bytes.toString('latin1', 0, 5) === '%PDF-' }],
-  ['doc', { type: 'application/msword', isSound: isOldOffice }],
+  ['doc', { type: 'application/msword', isSound: isLegacyOfficeFile }],
   ['docx', { type: `${OPEN_XML}.wordprocessingml.document`, isSound: isZip }],
-  ['xls', { type: 'application/vnd.ms-excel', isSound: isOldOffice }],
+  ['xls', { type: 'application/vnd.ms-excel', isSound: isLegacyOfficeFile }],
   ['xlsx', { type: `${OPEN_XML}.spreadsheetml.sheet`, isSound: isZip }],
   ['csv', { type: 'text/csv', isSound: isText }],
   ['txt', { type: 'text/plain', isSound: isText }],
@@ -49,16 +49,16 @@ interface SentAttachment {
 export async function readAttachment(request: FastifyRequest, portal: Portal): Promise<SentAttachment> {
   const parts = (request.body ?? {}) as Record<string, { value?: unknown; filename?: string } | undefined>;
   const text = (name: string) => String(parts[name]?.value ?? '');
-  const bytes = await uploadedFile(request, 'arquivo', portal.alvo_anexo_tamanho_max_mb * MB);
+  const bytes = await readUploadedFile(request, 'arquivo', portal.alvo_anexo_tamanho_max_mb * MB);
   const name = sanitizeFileName(parts.arquivo?.filename);
   const [tipo, client_upload_id] = [text('tipo'), text('client_upload_id')];
   if (tipo !== 'FOTO' && tipo !== 'ARQUIVO') throw refusedValue('Informe o tipo do anexo.', 'tipo');
   if (!client_upload_id) throw refusedValue('Informe o identificador do envio.', 'client_upload_id');
-  const contentType = await kindOf(bytes, name, tipo);
+  const contentType = await detectContentType(bytes, name, tipo);
   return { tipo, name, bytes, contentType, client_upload_id, operacao_upload_id: text('operacao_upload_id') };
 }
 
-async function kindOf(bytes: Buffer, name: string, tipo: AttachmentType): Promise<string> {
+async function detectContentType(bytes: Buffer, name: string, tipo: AttachmentType): Promise<string> {
   const extension = /[^.]*$/.exec(name)?.[0].toLowerCase() ?? '';
   if (tipo === 'FOTO' || IMAGE_EXTENSIONS.includes(extension)) {
     return `image/${(await inspectImage(bytes, 'jpeg', 'png', 'webp')).format}`;
@@ -69,7 +69,7 @@ async function kindOf(bytes: Buffer, name: string, tipo: AttachmentType): Promis
 }
 
 /** Must stay synchronous: of files uploaded at the same time, exactly those above the limit are refused. */
-export function keepAttachment(
+export function storeAttachment(
   service: Service,
   caller: Caller,
   target: Target,
@@ -81,7 +81,7 @@ export function keepAttachment(
   if (quantidade_ativa >= quantidade_max) {
     throw conflict(`O limite de ${quantidade_max} anexos foi atingido.`);
   }
-  const created_at = service.clock.stamp();
+  const created_at = service.clock.timestamp();
   const attachment: Attachment = {
     id: randomUUID(),
     tipo: sent.tipo,
@@ -91,14 +91,14 @@ export function keepAttachment(
     arquivo: { bytes: sent.bytes, tipo: sent.contentType, updated_at: created_at },
     client_upload_id: sent.client_upload_id,
     operacao_upload_id: sent.operacao_upload_id,
-    evento_id: recordAddition(service, caller, target, sent),
+    evento_id: addToHistory(service, caller, target, sent),
   };
   target.anexos.push(attachment);
   return attachment;
 }
 
 /** Files that were selected together share one entry in the target's history. */
-function recordAddition(service: Service, caller: Caller, target: Target, sent: SentAttachment): string {
+function addToHistory(service: Service, caller: Caller, target: Target, sent: SentAttachment): string {
   const anexo = { tipo: sent.tipo, nome_arquivo: sent.name };
   const sibling = target.anexos.find(
     ({ operacao_upload_id }) => operacao_upload_id && operacao_upload_id === sent.operacao_upload_id,
@@ -121,10 +121,10 @@ export function removeAttachment(service: Service, caller: Caller, target: Targe
   });
 }
 
-export const presentAttachments = ({ anexos }: Target) => anexos.filter(({ removido }) => !removido);
+export const activeAttachments = ({ anexos }: Target) => anexos.filter(({ removido }) => !removido);
 
 export const attachmentLimits = (portal: Portal, target: Target): TargetAttachmentLimits => ({
-  quantidade_ativa: presentAttachments(target).length,
+  quantidade_ativa: activeAttachments(target).length,
   quantidade_max: portal.alvo_anexo_quantidade_max,
   tamanho_maximo_mb: portal.alvo_anexo_tamanho_max_mb,
 });

@@ -7,19 +7,19 @@ import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
-import { cityValue } from './filters';
-import { targetReach, targetsWithin } from './reach';
+import { cityFilterValue } from './filters';
 import { personRecord } from './record';
+import { listVisibleTargets, targetAccessOf } from './targetAccess';
 
 const option = (value: string, label = value): TargetFilterOption => ({ value, label });
 
 /** Options for the filters of a target list: only values of targets that the caller may see. */
 export function targetFilterOptions(data: BackendData, caller: Caller): TargetFilterOptions {
   const { portal } = caller;
-  const targets = targetsWithin(data, caller);
+  const targets = listVisibleTargets(data, caller);
 
   /** Returns one option for each different value, sorted by label. */
-  const offered = (
+  const optionsFor = (
     valuesOf: (target: Target) => string[],
     toOption: (value: string) => TargetFilterOption[],
   ) =>
@@ -31,7 +31,7 @@ export function targetFilterOptions(data: BackendData, caller: Caller): TargetFi
       .filter(({ papel }) => role === undefined || papel === role)
       .map(({ usuario_id }) => usuario_id);
   const people = (role?: ResponsibleRole) =>
-    offered(
+    optionsFor(
       (target) => linked(target, role),
       (id) => {
         const account = data.accounts.get(id);
@@ -44,23 +44,23 @@ export function targetFilterOptions(data: BackendData, caller: Caller): TargetFi
     targets.some((target) => !valuesOf(target).some(Boolean));
 
   return {
-    classificacoes: offered(
+    classificacoes: optionsFor(
       ({ classificacao_ids }) => classificacao_ids,
       (id) => [option(id, portal.classificacoes.get(id)?.nome)],
     ),
     responsaveis: people(),
     responsaveis_principais: people('PRINCIPAL'),
     responsaveis_apoio: people('APOIO'),
-    cidades: offered(
-      (target) => [cityValue(target)],
+    cidades: optionsFor(
+      (target) => [cityFilterValue(target)],
       (city) => [option(city)],
     ),
-    ufs: offered(
+    ufs: optionsFor(
       ({ estado }) => [estado ?? ''],
       (state) => [option(state)],
     ),
     status: [option('true', 'Ativo'), option('false', 'Inativo')],
-    can_filter_without_responsibles: targetReach(data, caller).withoutResponsibles,
+    can_filter_without_responsibles: targetAccessOf(data, caller).withoutResponsibles,
     empty_options: {
       sem_classificacao: someLack(({ classificacao_ids }) => classificacao_ids),
       sem_responsaveis: someLack((target) => linked(target)),

@@ -1,6 +1,6 @@
 /** Filters targets. Selected values of one filter are combined with OR, different filters with AND. */
 import { createTextSearch } from '../../../src/text/textSearch';
-import { linkTo } from '../access';
+import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
 
@@ -8,10 +8,10 @@ type Query = Partial<Record<string, string>>;
 type Test = (target: Target) => boolean;
 
 /** Queries separate cities by commas, so the commas within a city are replaced. */
-export const cityValue = ({ cidade }: Target) => cidade?.replaceAll(',', ' ') ?? '';
+export const cityFilterValue = ({ cidade }: Target) => cidade?.replaceAll(',', ' ') ?? '';
 
 /** Accepts targets with one of the selected values and, if `without` is "true", those without any value. */
-function chosen(
+function valueFilter(
   values: string | undefined,
   without: string | undefined,
   valuesOf: (target: Target) => string[],
@@ -26,7 +26,7 @@ function chosen(
   ];
 }
 
-function present(state: string | undefined, has: Test): Test[] {
+function presenceFilter(state: string | undefined, has: Test): Test[] {
   return state === undefined ? [] : [(target) => has(target) === (state === 'com')];
 }
 
@@ -40,18 +40,21 @@ export function targetFilter(data: BackendData, portal: Portal, query: Query): T
       target.nome,
       target.codigo_externo,
       target.cidade,
-      ...people(target).flatMap((account) => [account.nome, linkTo(account, portal)?.codigo_identificacao]),
+      ...people(target).flatMap((account) => [
+        account.nome,
+        findPortalLink(account, portal)?.codigo_identificacao,
+      ]),
     ])(query.busca ?? ''),
     ...TEXT_FILTERS.map((field) => createTextSearch((target: Target) => [target[field]])(query[field] ?? '')),
-    ...chosen(query.status, undefined, ({ ativo }) => [String(ativo)]),
-    ...chosen(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
-    ...chosen(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>
+    ...valueFilter(query.status, undefined, ({ ativo }) => [String(ativo)]),
+    ...valueFilter(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
+    ...valueFilter(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>
       presentLinks(target).map(({ usuario_id }) => usuario_id),
     ),
-    ...chosen(query.cidades, query.sem_cidade, (target) => [cityValue(target)]),
-    ...chosen(query.ufs, query.sem_uf, ({ estado }) => [estado ?? '']),
-    ...present(query.classificacao_estado, ({ classificacao_ids }) => classificacao_ids.length > 0),
-    ...present(
+    ...valueFilter(query.cidades, query.sem_cidade, (target) => [cityFilterValue(target)]),
+    ...valueFilter(query.ufs, query.sem_uf, ({ estado }) => [estado ?? '']),
+    ...presenceFilter(query.classificacao_estado, ({ classificacao_ids }) => classificacao_ids.length > 0),
+    ...presenceFilter(
       query.geolocalizacao_estado,
       ({ latitude, longitude }) => latitude !== null && longitude !== null,
     ),

@@ -24,7 +24,7 @@ export function addTargetEvent(
   const event: RecordedEvent = {
     id: randomUUID(),
     tipo,
-    ocorrido_em: clock.stamp(),
+    ocorrido_em: clock.timestamp(),
     ...(account && { ator: { nome: account.nome } }),
     ator_tipo: !account || account.papeis_globais.length > 0 ? 'SISTEMA' : 'USUARIO',
     ...details,
@@ -34,7 +34,7 @@ export function addTargetEvent(
 }
 
 /** Returns the target's events, the newest first. */
-export function historyFor(data: BackendData, caller: Caller, { eventos }: Target): RecordedEvent[] {
+export function targetHistoryFor(data: BackendData, caller: Caller, { eventos }: Target): RecordedEvent[] {
   const { refer, referActions } = referencesFor(data, caller);
   return eventos.toReversed().map((event) => ({
     ...event,
@@ -54,7 +54,7 @@ type FieldText = Omit<TargetFieldChange, 'valor_anterior' | 'valor_novo'> & { te
 /**
  * Returns a readable text for each field. Comparing the lists before and after a change gives its entry in the history.
  */
-export function targetTexts(data: BackendData, portal: Portal, target: Target): FieldText[] {
+export function describeTargetFields(data: BackendData, portal: Portal, target: Target): FieldText[] {
   const roles = Object.entries(ROLE_LABELS) as [ResponsibleRole, string][];
   const names = (role: ResponsibleRole) =>
     presentLinks(target).flatMap(({ usuario_id, papel }) => {
@@ -78,7 +78,7 @@ export function targetTexts(data: BackendData, portal: Portal, target: Target): 
   ];
 }
 
-export function changesBetween(before: FieldText[], after: FieldText[]): TargetFieldChange[] {
+export function findFieldChanges(before: FieldText[], after: FieldText[]): TargetFieldChange[] {
   return after.flatMap(({ campo, label, text }, index) => {
     const former = before[index]?.text ?? null;
     return former === text ? [] : [{ campo, label, valor_anterior: former, valor_novo: text }];

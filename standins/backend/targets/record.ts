@@ -5,13 +5,13 @@ import type {
   TargetRecord,
   TargetResponsibleLink,
 } from '../../../src/client/records/target';
-import { linkTo } from '../access';
+import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
 import type { Target } from '../data/targets';
 
 export function personRecord(portal: Portal, account: Account) {
-  const codigo_identificacao = linkTo(account, portal)?.codigo_identificacao ?? null;
+  const codigo_identificacao = findPortalLink(account, portal)?.codigo_identificacao ?? null;
   return {
     nome: account.nome,
     codigo_identificacao,
@@ -30,7 +30,7 @@ export function targetRecord(data: BackendData, portal: Portal, target: Target):
     responsaveis.find(({ papel, vigente_ate }) => papel === role && vigente_ate === null);
   const [principal, support] = [first('PRINCIPAL'), first('APOIO')];
   const leader = data.accounts.get(principal?.usuario_id ?? '');
-  const team = portal.equipes.get((leader && linkTo(leader, portal)?.equipes[0]?.equipe_id) ?? '');
+  const team = portal.equipes.get((leader && findPortalLink(leader, portal)?.equipes[0]?.equipe_id) ?? '');
   return {
     ...own,
     classificacoes: classificationsOf(portal, target),

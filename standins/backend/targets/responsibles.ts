@@ -3,8 +3,8 @@ import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
 import { presentLinks, type Target } from '../data/targets';
-import { targetReach } from './reach';
 import { personRecord } from './record';
+import { targetAccessOf } from './targetAccess';
 
 /** Returns the users whom the caller may make responsible, and the target's current ones even if the caller may not. */
 export function responsibleCandidates(
@@ -12,7 +12,7 @@ export function responsibleCandidates(
   caller: Caller,
   target: Target | null,
 ): ResponsibleCandidate[] {
-  const { mayLink } = targetReach(data, caller);
+  const { mayLink } = targetAccessOf(data, caller);
   const linked = new Set(target && presentLinks(target).map(({ usuario_id }) => usuario_id));
   return [...data.accounts.values()]
     .map((account) => ({ account, selecionavel: mayLink(account.id) }))

@@ -7,8 +7,8 @@ import { presentLinks, type ResponsibleLink, type Target } from '../data/targets
 import { Body } from '../http/body';
 import { conflict, refusedValue } from '../http/failures';
 import type { Service } from '../service';
-import { addTargetEvent, changesBetween, targetTexts } from './history';
-import { targetReach } from './reach';
+import { addTargetEvent, describeTargetFields, findFieldChanges } from './history';
+import { targetAccessOf } from './targetAccess';
 
 export interface TargetMembers extends Omit<TargetSave, 'responsaveis' | `responsavel_${string}`> {
   responsaveis: Omit<ResponsibleLink, 'vigente_ate'>[];
@@ -21,7 +21,7 @@ export function readTarget(requestBody: unknown): TargetMembers {
   return {
     codigo_externo: body.text('codigo_externo'),
     nome: body.text('nome'),
-    ativo: body.flag('ativo'),
+    ativo: body.boolean('ativo'),
     descricao: body.optionalText('descricao'),
     cpf_cnpj: body.optionalText('cpf_cnpj'),
     contato_nome: body.optionalText('contato_nome'),
@@ -33,7 +33,7 @@ export function readTarget(requestBody: unknown): TargetMembers {
     cidade: body.optionalText('cidade'),
     estado: body.optionalText('estado')?.toUpperCase() ?? null,
     cep: body.optionalText('cep'),
-    ...checkedNumbers({
+    ...checkNumberRanges({
       latitude: body.optionalNumber('latitude'),
       longitude: body.optionalNumber('longitude'),
       raio_tolerancia_metros: body.optionalNumber('raio_tolerancia_metros'),
@@ -46,7 +46,7 @@ export function readTarget(requestBody: unknown): TargetMembers {
 type Numbers = Pick<Target, 'latitude' | 'longitude' | 'raio_tolerancia_metros'>;
 
 /** The client's form doesn't check these ranges. */
-function checkedNumbers(numbers: Numbers): Numbers {
+function checkNumberRanges(numbers: Numbers): Numbers {
   const { latitude, longitude, raio_tolerancia_metros: radius } = numbers;
   if (Math.abs(latitude ?? 0) > 90) throw refusedValue('A latitude vai de -90 a 90.', 'latitude');
   if (Math.abs(longitude ?? 0) > 180) throw refusedValue('A longitude vai de -180 a 180.', 'longitude');
@@ -71,7 +71,7 @@ function readResponsibles(body: Body): TargetMembers['responsaveis'] {
 const linkKey = ({ usuario_id, papel }: { usuario_id: string; papel: string }) => `${papel} ${usuario_id}`;
 
 /** Returns the values that only one of the lists has. */
-const difference = (a: string[], b: string[]) => [
+const findDifferences = (a: string[], b: string[]) => [
   ...a.filter((value) => !b.includes(value)),
   ...b.filter((value) => !a.includes(value)),
 ];
@@ -80,15 +80,20 @@ const difference = (a: string[], b: string[]) => [
  * Refuses to add or remove inactive classifications, and users whom the caller may not link. Those that the target
  * already has don't prevent saving.
  */
-export function checkLinks({ data }: Service, caller: Caller, target: Target | null, members: TargetMembers) {
+export function assertMayChangeLinks(
+  { data }: Service,
+  caller: Caller,
+  target: Target | null,
+  members: TargetMembers,
+) {
   const { portal } = caller;
-  const reach = targetReach(data, caller);
+  const reach = targetAccessOf(data, caller);
   const present = target ? presentLinks(target) : [];
-  const changedLinks = difference(present.map(linkKey), members.responsaveis.map(linkKey));
+  const changedLinks = findDifferences(present.map(linkKey), members.responsaveis.map(linkKey));
   if (!changedLinks.every((key) => reach.mayLink(key.split(' ')[1] ?? ''))) {
     throw refusedValue('Há responsáveis que você não pode incluir nem retirar.', 'responsaveis');
   }
-  const changedClassifications = difference(target?.classificacao_ids ?? [], members.classificacao_ids);
+  const changedClassifications = findDifferences(target?.classificacao_ids ?? [], members.classificacao_ids);
   if (!changedClassifications.every((id) => portal.classificacoes.get(id)?.ativo)) {
     throw refusedValue(
       'Há classificações inativas, que não podem ser incluídas nem retiradas.',
@@ -98,7 +103,7 @@ export function checkLinks({ data }: Service, caller: Caller, target: Target | n
 }
 
 /** The codes of inactive targets can't be used again, either. */
-export function checkCode({ portal }: Caller, target: Target | null, code: string): void {
+export function assertCodeIsFree({ portal }: Caller, target: Target | null, code: string): void {
   for (const other of portal.alvos.values()) {
     if (other !== target && other.codigo_externo === code) {
       throw conflict('Já existe um registro com este código.', 'TARGET_EXTERNAL_CODE_CONFLICT');
@@ -112,7 +117,7 @@ export function createTarget(
   members: TargetMembers,
   origem: TargetEvent['origem'],
 ): Target {
-  const created_at = service.clock.stamp();
+  const created_at = service.clock.timestamp();
   const target: Target = {
     id: randomUUID(),
     ...members,
@@ -129,16 +134,19 @@ export function createTarget(
 }
 
 /** Returns the changed target and the changes for its history, without storing them. */
-export function changedTarget(
+export function previewTargetChange(
   { data, clock }: Service,
   { portal }: Caller,
   target: Target,
   { responsaveis, ...members }: Partial<TargetMembers>,
 ) {
-  const updated_at = clock.stamp();
+  const updated_at = clock.timestamp();
   const next: Target = { ...target, ...members, updated_at };
-  if (responsaveis) next.responsaveis = succeedingLinks(target, responsaveis, updated_at);
-  const alteracoes = changesBetween(targetTexts(data, portal, target), targetTexts(data, portal, next));
+  if (responsaveis) next.responsaveis = appendFormerLinks(target, responsaveis, updated_at);
+  const alteracoes = findFieldChanges(
+    describeTargetFields(data, portal, target),
+    describeTargetFields(data, portal, next),
+  );
   return { next, alteracoes };
 }
 
@@ -149,14 +157,14 @@ export function changeTarget(
   target: Target,
   members: Partial<TargetMembers>,
 ): void {
-  const { next, alteracoes } = changedTarget(service, caller, target, members);
+  const { next, alteracoes } = previewTargetChange(service, caller, target, members);
   if (alteracoes.length === 0) return;
   Object.assign(target, next);
   addTargetEvent(service, target, caller, 'ALVO_ALTERADO', { alteracoes });
 }
 
 /** Returns the new responsible users, followed by all former ones with their end date. */
-function succeedingLinks(target: Target, next: TargetMembers['responsaveis'], now: string) {
+function appendFormerLinks(target: Target, next: TargetMembers['responsaveis'], now: string) {
   const kept = new Set(next.map(linkKey));
   const past = target.responsaveis
     .filter((link) => link.vigente_ate !== null || !kept.has(linkKey(link)))

@@ -4,7 +4,7 @@ import { OFFLINE_AUDIENCE } from '../offlineGrants';
 import type { TestServer } from './testServer';
 
 /** Simulates a phone, which keeps one device key and signs challenges with it. */
-export function phone({ call }: TestServer) {
+export function createTestPhone({ call }: TestServer) {
   const keys = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const devicePublicKey = keys.publicKey.export({ format: 'der', type: 'spki' }).toString('base64url');
   const prove = (text: string) =>

@@ -30,7 +30,7 @@ export interface TestServer {
   url: string;
   call<T = unknown>(request: RequestPattern, options?: CallOptions): Promise<TestResponse<T>>;
   signIn(email: string, portal?: string): Promise<SessionRecord>;
-  wait(time: number): void;
+  advanceClock(time: number): void;
 }
 
 interface ServerOptions {
@@ -97,7 +97,7 @@ export async function startTestServer({
     backend,
     url,
     call,
-    wait: (time) => {
+    advanceClock: (time) => {
       waited += time;
     },
     signIn: async (email, portal) => {

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { DAY } from '../../backend/clock';
-import { OfflineSigner } from '../../backend/offlineGrants';
+import { OfflineGrantSigner } from '../../backend/offlineGrants';
 import { ana, challengeWith, createTestPhone } from './testPhone';
 
 afterEach(() => {
@@ -9,8 +9,8 @@ afterEach(() => {
 
 describe('the authorization to work offline', () => {
   it.each([
-    ['signed by somebody else', { signer: new OfflineSigner('https://api.tovalin.example') }],
-    ['of another server', { signer: new OfflineSigner('https://api-dev.tovalin.example') }],
+    ['signed by somebody else', { signer: new OfflineGrantSigner('https://api.tovalin.example') }],
+    ['of another server', { signer: new OfflineGrantSigner('https://api-dev.tovalin.example') }],
     ['for another phone', { work: { device_id: 'f'.repeat(64) } }],
   ])('refuses a grant %s', async (_, wrong) => {
     const { authorization, grantFor, vault } = createTestPhone()();

@@ -2,7 +2,7 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import type { NativeScope } from '../../../src/native/tovalinOffline';
-import { deviceIdOf, encodeJson, type GrantedWork, OfflineSigner } from '../../backend/offlineGrants';
+import { deviceIdOf, encodeJson, type GrantScope, OfflineGrantSigner } from '../../backend/offlineGrants';
 import { openSettings } from '../settings';
 import { createAuthorization } from './authorization';
 import { createCamera } from './camera';
@@ -13,7 +13,7 @@ import { DeviceKeys } from './sealing';
 import { createVault } from './vault';
 
 const API_URL = 'https://api.tovalin.example';
-const signer = new OfflineSigner(API_URL);
+const signer = new OfflineGrantSigner(API_URL);
 const server = {
   id: 'tovalin-prod',
   name: 'Produção',
@@ -45,7 +45,7 @@ export function createTestPhone() {
     /** The grant that the server would issue for this phone, or one that is wrong in some way. */
     async function grantFor(
       scope: NativeScope,
-      wrong: { work?: Partial<GrantedWork>; signer?: OfflineSigner } = {},
+      wrong: { work?: Partial<GrantScope>; signer?: OfflineGrantSigner } = {},
     ) {
       const { devicePublicKey } = await authorization.operations.beginAuthorization(scope);
       const work = {
@@ -54,7 +54,7 @@ export function createTestPhone() {
         device_id: deviceIdOf(String(devicePublicKey)),
         permissions: ['EXECUCOES_RESPONDER'],
       };
-      return (wrong.signer ?? signer).issue({ ...work, ...wrong.work }, Date.now());
+      return (wrong.signer ?? signer).issueGrant({ ...work, ...wrong.work }, Date.now());
     }
 
     async function enrol(scope: NativeScope) {

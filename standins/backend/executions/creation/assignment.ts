@@ -1,6 +1,6 @@
 /** Which form is filled where and by whom: the three have to fit together, and may change while nobody has finished. */
 import { randomUUID } from 'node:crypto';
-import { type Caller, linkTo, mayEnter } from '../../access';
+import { type Caller, findPortalLink, mayEnterPortal } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution, TimelineEvent } from '../../data/executions';
 import type { Form } from '../../data/forms';
@@ -51,12 +51,12 @@ export function findAssignment(
 }
 
 export function mayExecute(portal: Portal, { visibilidade }: Form, account: Account): boolean {
-  if (account.papeis_globais.length > 0 || !mayEnter(account, portal)) return false;
+  if (account.papeis_globais.length > 0 || !mayEnterPortal(account, portal)) return false;
   const { tipo, usuario_ids, equipe_ids } = visibilidade;
   if (tipo === 'TODOS') return true;
   if (tipo === 'USUARIOS_ESPECIFICOS') return usuario_ids.includes(account.id);
   const teams = new Set(equipe_ids.flatMap((id) => withActiveAncestors(portal, id)));
-  return linkTo(account, portal)?.equipes.some(({ equipe_id }) => teams.has(equipe_id)) === true;
+  return findPortalLink(account, portal)?.equipes.some(({ equipe_id }) => teams.has(equipe_id)) === true;
 }
 
 /** A form for one team is also for whoever stands above it. */
@@ -76,7 +76,7 @@ export function createExecution(
 ): Execution {
   const { data, clock } = service;
   const { portal } = author;
-  const created_at = clock.stamp();
+  const created_at = clock.timestamp();
   const execution = newExecution(data, portal, {
     id: randomUUID(),
     form,
@@ -118,7 +118,7 @@ export function reassignExecution(
   );
   if (alteracoes.length === 0) return;
   if (changes.Formulário) {
-    Object.assign(record, frozenFormMembers(form, frozenFormOf(form, clock.stamp(), randomUUID)));
+    Object.assign(record, frozenFormMembers(form, frozenFormOf(form, clock.timestamp(), randomUUID)));
   }
   if (changes.Alvo) Object.assign(record, targetMembers(data, caller.portal, target));
   if (changes.Executor) {

@@ -5,7 +5,7 @@ import type { Target } from '../../data/targets';
 import type { Body } from '../../http/body';
 import { Failure, refusedValue } from '../../http/failures';
 import type { Service } from '../../service';
-import { targetReach } from '../../targets/reach';
+import { targetAccessOf } from '../../targets/targetAccess';
 import { type Assignment, findAssignment } from './assignment';
 import { checkedPlan, type Plan } from './plan';
 import { chosenTargets } from './targetChoices';
@@ -26,7 +26,7 @@ interface Batch {
 
 export function planBatch({ data }: Service, caller: Caller, body: Body): Batch {
   const { portal } = caller;
-  const { includes } = targetReach(data, caller);
+  const { maySee } = targetAccessOf(data, caller);
   const plan = checkedPlan(
     body.optionalText('data_programada_data'),
     body.optionalText('data_programada_hora'),
@@ -38,10 +38,10 @@ export function planBatch({ data }: Service, caller: Caller, body: Body): Batch 
     const target = portal.alvos.get(alvo_id);
     try {
       const ids = { formulario_id, alvo_id, executor_id: executorFor(alvo_id) };
-      batch.assignments.push(findAssignment(data, portal, ids, includes));
+      batch.assignments.push(findAssignment(data, portal, ids, maySee));
     } catch (failure) {
       if (!(failure instanceof Failure)) throw failure;
-      batch.falhas.push(failureFor(alvo_id, target && includes(target) ? target : undefined, failure));
+      batch.falhas.push(failureFor(alvo_id, target && maySee(target) ? target : undefined, failure));
     }
   }
   return batch;

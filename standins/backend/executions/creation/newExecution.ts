@@ -1,7 +1,7 @@
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { GeolocationMode } from '../../../../src/form/records/formRecords';
 import { NO_SCORE } from '../../../../src/form/scores/scoring';
-import { linkTo } from '../../access';
+import { findPortalLink } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution, FieldTrail } from '../../data/executions';
 import type { Form, FrozenForm } from '../../data/forms';
@@ -100,7 +100,8 @@ export function targetMembers(data: BackendData, portal: Portal, target: Target)
     alvo_cadastro_longitude: target.longitude,
     alvo_cadastro_ativo: target.ativo,
     responsavel_alvo_usuario_id: responsible?.id ?? null,
-    responsavel_alvo_codigo: (responsible && linkTo(responsible, portal)?.codigo_identificacao) ?? null,
+    responsavel_alvo_codigo:
+      (responsible && findPortalLink(responsible, portal)?.codigo_identificacao) ?? null,
     responsavel_alvo_nome: responsible?.nome ?? null,
   };
 }
@@ -111,7 +112,7 @@ const positionOf = ({ latitude, longitude }: Target): ExecutionRecord['alvo_loca
     : { status: 'COORDENADAS_CADASTRADAS', latitude, longitude, origem: 'CADASTRO' };
 
 export function designatedMembers(portal: Portal, designated: Account) {
-  const team = portal.equipes.get(linkTo(designated, portal)?.equipes[0]?.equipe_id ?? '');
+  const team = portal.equipes.get(findPortalLink(designated, portal)?.equipes[0]?.equipe_id ?? '');
   return {
     usuario_id: designated.id,
     usuario_nome: designated.nome,

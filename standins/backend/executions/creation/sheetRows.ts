@@ -1,11 +1,11 @@
 /** What a row of a spreadsheet would create. Preview and takeover both ask here. */
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { todayInSaoPaulo } from '../../../../src/text/time/dates';
-import { type Caller, linkTo } from '../../access';
+import { type Caller, findPortalLink } from '../../access';
 import { Failure } from '../../http/failures';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
-import { targetReach } from '../../targets/reach';
+import { targetAccessOf } from '../../targets/targetAccess';
 import { type Assignment, findAssignment } from './assignment';
 import { checkedPlan, type Plan } from './plan';
 
@@ -29,13 +29,13 @@ export interface RowPlan {
 export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) => RowPlan {
   const { data, clock } = service;
   const { portal } = caller;
-  const { includes } = targetReach(data, caller);
+  const { maySee } = targetAccessOf(data, caller);
   const idsByCode = {
     form: new Map([...portal.formularios.values()].map(({ codigo, id }) => [codigo, id])),
     target: new Map([...portal.alvos.values()].map(({ codigo_externo, id }) => [codigo_externo, id])),
     executor: new Map(
       [...data.accounts.values()].map((account) => [
-        linkTo(account, portal)?.codigo_identificacao,
+        findPortalLink(account, portal)?.codigo_identificacao,
         account.id,
       ]),
     ),
@@ -59,7 +59,7 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
         alvo_id: idsByCode.target.get(told.codigo_alvo ?? ''),
         executor_id: idsByCode.executor.get(told.codigo_executor ?? ''),
       };
-      const assignment = findAssignment(data, portal, ids, includes);
+      const assignment = findAssignment(data, portal, ids, maySee);
       const plan = checkedPlan(told.data_programada_data, told.data_programada_hora);
       if (plan.data_programada_data < todayInSaoPaulo(new Date(clock.now()))) {
         told.status = 'AVISO';

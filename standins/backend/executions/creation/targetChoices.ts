@@ -4,12 +4,12 @@ import { createTextSearch } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
 import { principalIdOf, type Target } from '../../data/targets';
-import { readCount, sortedAsAsked } from '../../http/lists';
+import { readPositiveInteger, sortByQuery } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
 import { TARGET_SORT_TEXTS } from '../../targets/order';
-import { targetsWithin } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
+import { listVisibleTargets } from '../../targets/targetAccess';
 
 type Query = Partial<Record<string, string>>;
 
@@ -25,8 +25,8 @@ export function chosenTargets(data: BackendData, caller: Caller, { busca, ...que
     cidade_estado,
     responsaveis: (target) => data.accounts.get(principalIdOf(target) ?? '')?.nome ?? '',
   };
-  const found = targetsWithin(data, caller).filter((target) => isAsked(target) && isFound(target));
-  return sortedAsAsked(found, sortTexts, query);
+  const found = listVisibleTargets(data, caller).filter((target) => isAsked(target) && isFound(target));
+  return sortByQuery(found, sortTexts, query);
 }
 
 export function targetPage<Extra extends object>(
@@ -36,7 +36,10 @@ export function targetPage<Extra extends object>(
   query: Query,
   extraOf: (target: Target) => Extra,
 ) {
-  const [page, limit] = [readCount(query.page ?? '1', 'page'), readCount(query.limit ?? '20', 'limit')];
+  const [page, limit] = [
+    readPositiveInteger(query.page ?? '1', 'page'),
+    readPositiveInteger(query.limit ?? '20', 'limit'),
+  ];
   return {
     items: targets.slice((page - 1) * limit, page * limit).map((target) => ({
       ...targetChoice(data, caller, target),

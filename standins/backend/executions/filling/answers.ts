@@ -76,7 +76,7 @@ export function writeAnswer(
   const content = answerContent(question, payload);
   const changed = { ...held, ...content };
   if (held && canonicalJson(changed) === canonicalJson(held)) return held;
-  const now = clock.stamp();
+  const now = clock.timestamp();
   const answer: ExecutionAnswer = {
     ...content,
     id: held?.id ?? randomUUID(),

@@ -77,7 +77,7 @@ export function finishExecution(
   service: Service,
   actor: Actor,
   execution: Execution,
-  { capture, finishedAt = service.clock.stamp() }: Finish,
+  { capture, finishedAt = service.clock.timestamp() }: Finish,
 ): void {
   const { record } = execution;
   const isCorrection = record.status === 'CORRECAO_SOLICITADA';

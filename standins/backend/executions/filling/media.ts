@@ -25,7 +25,7 @@ export function addMedia(
     execucao_id: record.id,
     resposta_id,
     tamanho_bytes: media.arquivo.bytes.length,
-    created_at: clock.stamp(),
+    created_at: clock.timestamp(),
     deleted_at: null,
     status_sync: null,
     ...media,
@@ -65,7 +65,7 @@ function refusalOf({ code, message }: CodedError): Failure {
 export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
   bytes,
   tipo: contentTypeOf(bytes),
-  updated_at: clock.stamp(),
+  updated_at: clock.timestamp(),
 });
 
 /** By what the bytes begin with. A browser only saves what it isn't told the kind of. */

@@ -16,7 +16,7 @@ export function startExecution(
   service: Service,
   actor: Actor,
   execution: Execution,
-  { capture, startedAt = service.clock.stamp() }: Start,
+  { capture, startedAt = service.clock.timestamp() }: Start,
 ): void {
   const { record } = execution;
   record.status = 'EM_ANDAMENTO';

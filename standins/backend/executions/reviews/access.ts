@@ -4,7 +4,7 @@
  */
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
-import { type Caller, mayEnter, permissionsIn } from '../../access';
+import { type Caller, mayEnterPortal, permissionsIn } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
@@ -43,7 +43,7 @@ export function possibleReviewers(data: BackendData, portal: Portal, execution: 
   const designated = data.accounts.get(record.usuario_id);
   const superior = designated && superiorsOf(data, portal, designated)[0];
   const mayDecide = (account: Account) => {
-    if (account.papeis_globais.length > 0 || !mayEnter(account, portal)) return false;
+    if (account.papeis_globais.length > 0 || !mayEnterPortal(account, portal)) return false;
     const permissions = permissionsIn(account, portal);
     return (
       canWorkReviewQueue(permissions) && mayOpenReview(data, { account, portal, permissions }, execution)

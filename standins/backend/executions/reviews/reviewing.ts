@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewStatus } from '../../../../src/form/records/executionRecords';
 import type { ReviewReason, ReviewRecord } from '../../../../src/form/records/reviewRecords';
-import { mayEnter, permissionsIn } from '../../access';
+import { mayEnterPortal, permissionsIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
@@ -81,7 +81,7 @@ function findReviewer(
 ): Account | string {
   const designated = data.accounts.get(record.usuario_id) ?? account;
   const reviewers = superiorsOf(data, portal, designated).filter(
-    (superior) => mayEnter(superior, portal) && canWorkReviewQueue(permissionsIn(superior, portal)),
+    (superior) => mayEnterPortal(superior, portal) && canWorkReviewQueue(permissionsIn(superior, portal)),
   );
   const [natural, ...above] = reviewers;
   if (!natural) return 'SEM_REVISOR_HIERARQUICO_ELEGIVEL';
@@ -114,7 +114,7 @@ export function decideReview(
   const decision = {
     status,
     revisor_nome: actor.account.nome,
-    revisado_em: service.clock.stamp(),
+    revisado_em: service.clock.timestamp(),
     motivo_codigo_snapshot: reason?.codigo ?? null,
     motivo_nome_snapshot: reason?.nome ?? null,
     comentario,

@@ -61,6 +61,6 @@ export function discard(
     observation:
       observacao_final === undefined ? null : { decision: 'NOT_APPLIED', server, mobile: observacao_final },
     log_event_id: event.id,
-    processed_at: service.clock.stamp(),
+    processed_at: service.clock.timestamp(),
   };
 }

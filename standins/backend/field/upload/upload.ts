@@ -86,7 +86,7 @@ function apply(service: Service, caller: Caller, execution: Execution, request: 
         phoneReport(told, mediaCounts, answers, media),
       ).id
     : randomUUID();
-  return { ...told, mediaCounts, observation, log_event_id, processed_at: clock.stamp() };
+  return { ...told, mediaCounts, observation, log_event_id, processed_at: clock.timestamp() };
 }
 
 const instantOf = (text: string) => new Date(text).toISOString();

@@ -25,7 +25,7 @@ export function importPackage(
   checkCode(portal, settings.codigo);
 
   const idOfCopy = newIdOfCopy();
-  const form = newForm(settings, clock.stamp());
+  const form = newForm(settings, clock.timestamp());
   form.visibilidade.tipo = content.visibilidade_tipo;
   form.automacao = importAutomation(content.automacao, (action, ordem) => {
     const condicao = action.condicao && copyCondition(action.condicao, idOfCopy);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { eventName } from './eventNames';
+import { auditEventName } from './eventNames';
 
 it.each([
   ['POST', '/auth/trocar-portal', 'LOGIN_TROCAR_PORTAL'],
@@ -10,5 +10,5 @@ it.each([
   ['POST', '/alvos/por-ids', undefined],
   ['PUT', '/ui-preferences/:screen/:preference', undefined],
 ])('calls %s %s %s', (method, route, acao) => {
-  expect(eventName(method, route)?.acao).toBe(acao);
+  expect(auditEventName(method, route)?.acao).toBe(acao);
 });

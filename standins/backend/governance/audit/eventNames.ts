@@ -12,7 +12,7 @@ const SIGN_INS: Readonly<Partial<Record<string, string>>> = {
   '/auth/trocar-portal': 'LOGIN_TROCAR_PORTAL',
 };
 
-export const isSignIn = (route: string) => route in SIGN_INS;
+export const isSignInRoute = (route: string) => route in SIGN_INS;
 
 /** The first path with which a route begins names the entity. */
 const ENTITIES: [path: string, entidade: string][] = [
@@ -33,7 +33,7 @@ const ENTITIES: [path: string, entidade: string][] = [
 ];
 
 /** Requests that the audit trail skips: they only read although they have a body, or upload one chunk of many. */
-const NO_WRITES = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao|pacote|chunks)$/;
+const UNRECORDED_ROUTES = /\/(preview|preview-impacto|por-ids|geocodificacao|exportacao|pacote|chunks)$/;
 
 const VERBS: Readonly<Partial<Record<string, string>>> = {
   POST: 'CRIAR',
@@ -43,19 +43,19 @@ const VERBS: Readonly<Partial<Record<string, string>>> = {
 };
 
 /** Matches route parts that name the action themselves by a Portuguese verb: "vincular-lote", "finalizar". */
-const SAYS_WHAT = /(ar|er|ir)(-|$)/;
+const PORTUGUESE_VERB = /(ar|er|ir)(-|$)/;
 
 /** Returns null for requests that the audit trail doesn't record. */
-export function eventName(method: string, route: string): EventName | null {
+export function auditEventName(method: string, route: string): EventName | null {
   const signIn = SIGN_INS[route];
   if (signIn) return { acao: signIn, entidade: 'SESSAO' };
   const verb = VERBS[method];
   const [path = '', entidade] = ENTITIES.find(([start]) => `${route}/`.startsWith(`${start}/`)) ?? [];
-  if (!verb || !entidade || NO_WRITES.test(route)) return null;
+  if (!verb || !entidade || UNRECORDED_ROUTES.test(route)) return null;
   const parts = route
     .slice(path.length)
     .split('/')
     .filter((part) => part && !part.startsWith(':'));
-  const words = SAYS_WHAT.test(parts.at(-1) ?? '') ? parts : [...parts, verb];
+  const words = PORTUGUESE_VERB.test(parts.at(-1) ?? '') ? parts : [...parts, verb];
   return { acao: words.join('_').replaceAll('-', '_').toUpperCase(), entidade };
 }

@@ -4,9 +4,9 @@ import type { FastifyRequest } from 'fastify';
 import { isRecord } from '../../../../src/text/data/records';
 import { findAccount } from '../../data/backendData';
 import type { Service } from '../../service';
-import { eventName, isSignIn } from './eventNames';
+import { auditEventName, isSignInRoute } from './eventNames';
 
-export function recordCall(
+export function recordRequest(
   service: Service,
   request: FastifyRequest,
   status: number,
@@ -15,27 +15,31 @@ export function recordCall(
   const { data, clock, trail } = service;
   const { caller, method } = request;
   const route = request.routeOptions.url ?? '';
-  const name = eventName(method, route);
+  const name = auditEventName(method, route);
   // skips requests with an expired token: the client repeats them with a new one
-  if (!name || (!caller && !isSignIn(route))) return;
+  if (!name || (!caller && !isSignInRoute(route))) return;
 
-  const told = memberOf(typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null);
-  const sent = memberOf(request.body);
-  const signedIn = memberOf(told('user'));
-  const typedEmail = String(sent('email') ?? '')
+  const responseMember = createMemberReader(
+    typeof payload === 'string' && payload.startsWith('{') ? JSON.parse(payload) : null,
+  );
+  const bodyMember = createMemberReader(request.body);
+  const userMember = createMemberReader(responseMember('user'));
+  const typedEmail = String(bodyMember('email') ?? '')
     .trim()
     .toLowerCase();
   const account =
-    caller?.account ?? data.accounts.get(String(signedIn('id'))) ?? findAccount(data, typedEmail);
-  const portalId = signedIn('empresa_id') ?? caller?.portal.id ?? account?.vinculos[0]?.empresa_id;
+    caller?.account ?? data.accounts.get(String(userMember('id'))) ?? findAccount(data, typedEmail);
+  const portalId = userMember('empresa_id') ?? caller?.portal.id ?? account?.vinculos[0]?.empresa_id;
   const portal = data.portals.get(String(portalId));
   const isDone = status < 400;
 
-  trail.add({
+  trail.addEvent({
     id: randomUUID(),
-    created_at: clock.stamp(),
+    created_at: clock.timestamp(),
     ...name,
-    entidade_id: textOrNull(memberOf(request.params)('id') ?? memberOf(told('data'))('id')),
+    entidade_id: textOrNull(
+      createMemberReader(request.params)('id') ?? createMemberReader(responseMember('data'))('id'),
+    ),
     usuario_id: account?.id ?? null,
     usuario_nome: account?.nome ?? null,
     // recorded only if it looks like an e-mail, as users sometimes type a password into this field
@@ -48,12 +52,12 @@ export function recordCall(
     metodo_http: method,
     rota: route,
     status_http: status,
-    mensagem: isDone ? null : textOrNull(told('message')),
+    mensagem: isDone ? null : textOrNull(responseMember('message')),
     sucesso: isDone,
     metadados: { campos: Buffer.isBuffer(request.body) ? [] : Object.keys(request.body ?? {}) },
   });
 }
 
-const memberOf = (value: unknown) => (name: string) => (isRecord(value) ? value[name] : undefined);
+const createMemberReader = (value: unknown) => (name: string) => (isRecord(value) ? value[name] : undefined);
 
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);

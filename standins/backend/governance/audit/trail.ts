@@ -8,14 +8,14 @@ export class AuditTrail {
   private past: StoredEvent[] | null = null;
   private readonly recent: StoredEvent[] = [];
 
-  constructor(private readonly makeUpPast: () => StoredEvent[]) {}
+  constructor(private readonly createPastEvents: () => StoredEvent[]) {}
 
-  add(event: StoredEvent): void {
+  addEvent(event: StoredEvent): void {
     this.recent.push(event);
   }
 
-  newestFirst(): StoredEvent[] {
-    this.past ??= this.makeUpPast();
+  listNewestFirst(): StoredEvent[] {
+    this.past ??= this.createPastEvents();
     return [...this.recent.toReversed(), ...this.past];
   }
 }

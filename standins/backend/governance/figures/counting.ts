@@ -9,7 +9,7 @@ export type Query = Partial<Record<string, string>>;
 const CHOICES = ['status', 'equipe_id', 'formulario_id', 'alvo_id', 'usuario_id'] as const;
 
 /** The query's period filters by the day on which an execution was created. */
-export function countedExecutions({ execucoes }: Portal, query: Query): Execution[] {
+export function filterExecutions({ execucoes }: Portal, query: Query): Execution[] {
   const { data_inicio: first = '', data_fim: last = '9999-12-31' } = query;
   const chosen = CHOICES.filter((name) => query[name] !== undefined);
   return [...execucoes.values()].filter(({ record }) => {
@@ -19,27 +19,27 @@ export function countedExecutions({ execucoes }: Portal, query: Query): Executio
   });
 }
 
-export const inStatus = (executions: Execution[], status: string): number =>
+export const countWithStatus = (executions: Execution[], status: string): number =>
   executions.filter(({ record }) => record.status === status).length;
 
 /** Share of finished executions, from 0 to 1. */
 export const completionRate = (executions: Execution[]) =>
-  executions.length > 0 ? inStatus(executions, 'FINALIZADA') / executions.length : null;
+  executions.length > 0 ? countWithStatus(executions, 'FINALIZADA') / executions.length : null;
 
 export function averageScore(executions: Execution[]): number | null {
   const scores = executions.flatMap(({ record }) => record.nota_final ?? []);
   return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null;
 }
 
-export const evidenceCount = (executions: Execution[]): number =>
+export const countEvidence = (executions: Execution[]): number =>
   executions.reduce((sum, { midias }) => sum + midias.length, 0);
 
 /** Ids of the different targets, or users, of all executions that were started. */
-export const distinctAtWork = (executions: Execution[], key: 'alvo_id' | 'usuario_id'): Set<string> =>
+export const distinctIdsOfStarted = (executions: Execution[], key: 'alvo_id' | 'usuario_id'): Set<string> =>
   new Set(executions.filter(({ record }) => record.iniciado_em).map(({ record }) => record[key]));
 
 /** Returns the dates of `amount` days in a row, of which `last` is the last one. */
-export function daysUntil(last: string, amount: number): string[] {
+export function listDaysUpTo(last: string, amount: number): string[] {
   const end = Date.parse(last);
   return Array.from({ length: amount }, (_, index) =>
     new Date(end - (amount - 1 - index) * DAY).toISOString().slice(0, 10),

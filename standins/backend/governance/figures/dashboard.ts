@@ -5,17 +5,19 @@ import { visibleReviewStatuses } from '../../../../src/form/access/reviewAccess'
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
 import { dayKeyOf, todayInSaoPaulo } from '../../../../src/text/time/dates';
-import { type Caller, holds, holdsAny } from '../../access';
+import { type Caller, hasPermission, hasPermissionFor } from '../../access';
 import type { BackendData } from '../../data/backendData';
 import { reviewsOpenTo, visibleTo } from '../../executions/rights';
-import { targetsWithin } from '../../targets/reach';
-import { daysUntil, inStatus } from './counting';
+import { listVisibleTargets } from '../../targets/targetAccess';
+import { countWithStatus, listDaysUpTo } from './counting';
 
 export function dashboardSummary(data: BackendData, caller: Caller, now: number): DashboardSummary {
   const all = [...caller.portal.execucoes.values()];
   const executions = all.filter(visibleTo(data, caller));
-  const counter = (status: ExecutionStatus) =>
-    canSeeExecutionStatus(status, (code) => holds(code)(caller)) ? inStatus(executions, status) : null;
+  const countIfVisible = (status: ExecutionStatus) =>
+    canSeeExecutionStatus(status, (code) => hasPermission(code)(caller))
+      ? countWithStatus(executions, status)
+      : null;
   const pendingReviews = () =>
     all.filter(({ revisao }) => revisao?.status === 'PENDENTE').filter(reviewsOpenTo(data, caller)).length;
 
@@ -26,22 +28,22 @@ export function dashboardSummary(data: BackendData, caller: Caller, now: number)
   }
   return {
     cards: {
-      execucoesPendentes: counter('PENDENTE'),
-      execucoesEmAndamento: counter('EM_ANDAMENTO'),
-      execucoesFinalizadas: counter('FINALIZADA'),
+      execucoesPendentes: countIfVisible('PENDENTE'),
+      execucoesEmAndamento: countIfVisible('EM_ANDAMENTO'),
+      execucoesFinalizadas: countIfVisible('FINALIZADA'),
       revisoesPendentes: visibleReviewStatuses(caller.permissions).includes('PENDENTE')
         ? pendingReviews()
         : null,
-      alvosAtivos: holdsAny('LOCAIS_')(caller)
-        ? targetsWithin(data, caller).filter(({ ativo }) => ativo).length
+      alvosAtivos: hasPermissionFor('LOCAIS_')(caller)
+        ? listVisibleTargets(data, caller).filter(({ ativo }) => ativo).length
         : null,
     },
     graficos: {
       execucoesPorStatus: Object.entries(EXECUTION_STATUSES).map(([status, { label }]) => ({
         ...{ status, label },
-        total: inStatus(executions, status),
+        total: countWithStatus(executions, status),
       })),
-      execucoesUltimos7Dias: daysUntil(todayInSaoPaulo(new Date(now)), 7).map((data) => ({
+      execucoesUltimos7Dias: listDaysUpTo(todayInSaoPaulo(new Date(now)), 7).map((data) => ({
         data,
         total: perDay.get(data) ?? 0,
       })),

@@ -13,14 +13,14 @@ import { dayKeyOf, todayInSaoPaulo } from '../../../../src/text/time/dates';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import { targetsWithin } from '../../targets/reach';
+import { listVisibleTargets } from '../../targets/targetAccess';
 import {
   averageScore,
-  countedExecutions,
-  daysUntil,
-  distinctAtWork,
-  evidenceCount,
-  inStatus,
+  countEvidence,
+  countWithStatus,
+  distinctIdsOfStarted,
+  filterExecutions,
+  listDaysUpTo,
   type Query,
 } from './counting';
 
@@ -33,35 +33,41 @@ export function operationalSummary(
   query: Query,
   now: number,
 ): OperationalSummary {
-  const executions = countedExecutions(caller.portal, query);
+  const executions = filterExecutions(caller.portal, query);
   const newest = executions.toSorted((a, b) => (a.record.created_at < b.record.created_at ? 1 : -1));
-  const atWork = distinctAtWork(executions, 'alvo_id');
-  const byTarget = ranking(executions, 'alvo_id', 'alvo_nome');
+  const atWork = distinctIdsOfStarted(executions, 'alvo_id');
+  const byTarget = rankByExecutionCount(executions, 'alvo_id', 'alvo_nome');
   const scored = byTarget.flatMap((row) => (row.nota_media == null ? [] : { ...row, score: row.nota_media }));
   return {
     cards: {
       total_execucoes: executions.length,
-      finalizadas: inStatus(executions, 'FINALIZADA'),
-      pendentes: inStatus(executions, 'PENDENTE'),
-      em_andamento: inStatus(executions, 'EM_ANDAMENTO'),
-      canceladas: inStatus(executions, 'CANCELADA'),
+      finalizadas: countWithStatus(executions, 'FINALIZADA'),
+      pendentes: countWithStatus(executions, 'PENDENTE'),
+      em_andamento: countWithStatus(executions, 'EM_ANDAMENTO'),
+      canceladas: countWithStatus(executions, 'CANCELADA'),
       nota_media: averageScore(executions),
-      total_evidencias: evidenceCount(executions),
+      total_evidencias: countEvidence(executions),
       // only visible targets, as the client shows their share of all visible ones
-      alvos_executados: targetsWithin(data, caller).filter(({ id }) => atWork.has(id)).length,
-      usuarios_executores: distinctAtWork(executions, 'usuario_id').size,
+      alvos_executados: listVisibleTargets(data, caller).filter(({ id }) => atWork.has(id)).length,
+      usuarios_executores: distinctIdsOfStarted(executions, 'usuario_id').size,
     },
     por_status: Object.entries(EXECUTION_STATUSES).map(([chave, { label }]) => ({
       ...{ chave, label },
-      total: inStatus(executions, chave),
+      total: countWithStatus(executions, chave),
       nota_media: null,
     })),
     ultimas_execucoes: newest.slice(0, MOST_ROWS).map(executionRow),
-    pontos_atencao: concerns(newest).map(executionRow),
+    pontos_atencao: executionsNeedingAttention(newest).map(executionRow),
     rankings: {
-      formularios_maior_volume: ranking(executions, 'formulario_id', 'formulario_nome').slice(0, MOST_ROWS),
-      equipes_maior_volume: ranking(executions, 'equipe_id', 'equipe_nome').slice(0, MOST_ROWS),
-      usuarios_maior_volume: ranking(executions, 'usuario_id', 'usuario_nome').slice(0, MOST_ROWS),
+      formularios_maior_volume: rankByExecutionCount(executions, 'formulario_id', 'formulario_nome').slice(
+        0,
+        MOST_ROWS,
+      ),
+      equipes_maior_volume: rankByExecutionCount(executions, 'equipe_id', 'equipe_nome').slice(0, MOST_ROWS),
+      usuarios_maior_volume: rankByExecutionCount(executions, 'usuario_id', 'usuario_nome').slice(
+        0,
+        MOST_ROWS,
+      ),
       alvos_maior_volume: byTarget.slice(0, MOST_ROWS),
       alvos_menor_nota: scored
         .toSorted((a, b) => a.score - b.score)
@@ -73,7 +79,7 @@ export function operationalSummary(
 }
 
 /** Groups executions by one of their ids, the largest group first. */
-function ranking(
+function rankByExecutionCount(
   executions: Execution[],
   id: 'formulario_id' | 'equipe_id' | 'usuario_id' | 'alvo_id',
   name: 'formulario_nome' | 'equipe_nome' | 'usuario_nome' | 'alvo_nome',
@@ -88,14 +94,14 @@ function ranking(
 }
 
 /** Executions that need attention: the longest open ones, and those with the worst scores. */
-function concerns(newest: Execution[]): Execution[] {
+function executionsNeedingAttention(newest: Execution[]): Execution[] {
   const oldest = newest.toReversed();
-  const waiting = (status: string) => oldest.filter(({ record }) => record.status === status);
+  const oldestWithStatus = (status: string) => oldest.filter(({ record }) => record.status === status);
   const scoreOf = ({ record }: Execution) => record.resumo_pontuacao.nota_normalizada_10 ?? 10;
   const poor = oldest.filter((execution) => scoreOf(execution) < 6);
   return [
-    ...waiting('PENDENTE').slice(0, 4),
-    ...waiting('EM_ANDAMENTO').slice(0, 3),
+    ...oldestWithStatus('PENDENTE').slice(0, 4),
+    ...oldestWithStatus('EM_ANDAMENTO').slice(0, 3),
     ...poor.sort((a, b) => scoreOf(a) - scoreOf(b)).slice(0, 3),
   ];
 }
@@ -120,12 +126,12 @@ function dailySeries(executions: Execution[], query: Query, today: string): DayF
   const byDay = (at: 'created_at' | 'finalizado_em') =>
     groupBy(executions, ({ record }: { record: ExecutionRecord }) => dayKeyOf(record[at]));
   const [created, finished] = [byDay('created_at'), byDay('finalizado_em')];
-  return daysUntil(data_fim < today ? data_fim : today, MOST_DAYS)
+  return listDaysUpTo(data_fim < today ? data_fim : today, MOST_DAYS)
     .filter((day) => day >= data_inicio)
     .map((data) => ({
       data,
       criadas: created.get(data)?.length ?? 0,
-      finalizadas: inStatus(finished.get(data) ?? [], 'FINALIZADA'),
+      finalizadas: countWithStatus(finished.get(data) ?? [], 'FINALIZADA'),
       nota_media: averageScore(finished.get(data) ?? []),
     }));
 }

@@ -8,33 +8,33 @@ import type {
   UserFigures,
 } from '../../../../src/client/records/figures/views';
 import { groupBy } from '../../../../src/text/data/groupBy';
-import { linkTo } from '../../access';
+import { findPortalLink } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import {
   averageScore,
   completionRate,
-  countedExecutions,
-  distinctAtWork,
-  evidenceCount,
-  inStatus,
+  countEvidence,
+  countWithStatus,
+  distinctIdsOfStarted,
+  filterExecutions,
   type Query,
 } from './counting';
 
 export function executiveSummary(portal: Portal, query: Query): ExecutiveSummary {
-  const executions = countedExecutions(portal, query);
+  const executions = filterExecutions(portal, query);
   return {
     execucoes_total: executions.length,
-    execucoes_finalizadas: inStatus(executions, 'FINALIZADA'),
-    execucoes_pendentes: inStatus(executions, 'PENDENTE'),
+    execucoes_finalizadas: countWithStatus(executions, 'FINALIZADA'),
+    execucoes_pendentes: countWithStatus(executions, 'PENDENTE'),
     taxa_conclusao: completionRate(executions),
     nota_media: averageScore(executions),
-    evidencias_registradas: evidenceCount(executions),
+    evidencias_registradas: countEvidence(executions),
   };
 }
 
 export const teamFigures = (portal: Portal, query: Query) =>
-  rowsFor(portal, query, 'equipe_id', (id, executions): TeamFigures | undefined => {
+  figuresPerGroup(portal, query, 'equipe_id', (id, executions): TeamFigures | undefined => {
     const team = portal.equipes.get(id);
     return (
       team && {
@@ -57,7 +57,7 @@ function teamPath(portal: Portal, id: string): string {
 }
 
 export const targetFigures = (portal: Portal, query: Query) =>
-  rowsFor(portal, query, 'alvo_id', (id, executions): TargetFigures | undefined => {
+  figuresPerGroup(portal, query, 'alvo_id', (id, executions): TargetFigures | undefined => {
     const target = portal.alvos.get(id);
     return (
       target && {
@@ -67,30 +67,30 @@ export const targetFigures = (portal: Portal, query: Query) =>
         alvo_cidade: target.cidade,
         alvo_estado: target.estado,
         execucoes_total: executions.length,
-        evidencias_registradas: evidenceCount(executions),
+        evidencias_registradas: countEvidence(executions),
         nota_media: averageScore(executions),
       }
     );
   });
 
 export const formFigures = (portal: Portal, query: Query) =>
-  rowsFor(portal, query, 'formulario_id', (id, executions): FormFigures | undefined => {
+  figuresPerGroup(portal, query, 'formulario_id', (id, executions): FormFigures | undefined => {
     const form = portal.formularios.get(id);
     return (
       form && {
         formulario_id: id,
         formulario_nome: form.nome,
         execucoes_total: executions.length,
-        alvos_executados: distinctAtWork(executions, 'alvo_id').size,
+        alvos_executados: distinctIdsOfStarted(executions, 'alvo_id').size,
         nota_media: averageScore(executions),
       }
     );
   });
 
 export const userFigures = (data: BackendData, portal: Portal, query: Query) =>
-  rowsFor(portal, query, 'usuario_id', (id, executions): UserFigures | undefined => {
+  figuresPerGroup(portal, query, 'usuario_id', (id, executions): UserFigures | undefined => {
     const account = data.accounts.get(id);
-    const link = account && linkTo(account, portal);
+    const link = account && findPortalLink(account, portal);
     const namesIn = (table: Portal['equipes'] | Portal['perfis'], ids: string[] = []) =>
       ids.flatMap((each) => table.get(each)?.nome ?? []).join(', ') || null;
     return (
@@ -104,26 +104,26 @@ export const userFigures = (data: BackendData, portal: Portal, query: Query) =>
           link?.equipes.map(({ equipe_id }) => equipe_id),
         ),
         execucoes_total: executions.length,
-        evidencias_registradas: evidenceCount(executions),
+        evidencias_registradas: countEvidence(executions),
         taxa_conclusao: completionRate(executions),
       }
     );
   });
 
-function rowsFor<Row>(
+function figuresPerGroup<Row>(
   portal: Portal,
   query: Query,
   key: 'equipe_id' | 'alvo_id' | 'formulario_id' | 'usuario_id',
   rowOf: (id: string, executions: Execution[]) => Row | undefined,
 ): Row[] {
-  return [...groupBy(countedExecutions(portal, query), ({ record }) => record[key])]
+  return [...groupBy(filterExecutions(portal, query), ({ record }) => record[key])]
     .sort(([, a], [, b]) => b.length - a.length)
     .flatMap(([id, executions]) => (id && rowOf(id, executions)) || []);
 }
 
 /** One row for each execution with evidence, those with the most evidence first. */
 export const evidenceFigures = (portal: Portal, query: Query): EvidenceFigures[] =>
-  countedExecutions(portal, query)
+  filterExecutions(portal, query)
     .filter(({ midias }) => midias.length > 0)
     .sort((a, b) => b.midias.length - a.midias.length)
     .map(({ record, midias }) => ({

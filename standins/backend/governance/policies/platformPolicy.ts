@@ -14,21 +14,21 @@ import {
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
-import { limitText, nearestAllowed, policyChanged, rulesOf } from './portalPolicy';
+import { clampToPlatformLimits, limitMessage, policyVersionConflict, ruleNamesOf } from './portalPolicy';
 
 /** Defaults that may be null, which means no limit. */
-const OPTIONAL = [
+const NULLABLE_DEFAULTS = [
   'absolute_session_minutes_default',
   'inactivity_minutes_default',
   'max_sessions_per_user_default',
   'max_sessions_per_portal_default',
 ];
 
-export function impactOf(data: BackendData, body: Body): PolicyImpact {
-  const policy = changedPolicy(data.platformPolicy, body);
+export function previewPolicyImpact(data: BackendData, body: Body): PolicyImpact {
+  const policy = readChangedPolicy(data.platformPolicy, body);
   const portals = [...data.portals.values()];
   const conflicts = portals
-    .map((portal) => adjustmentsOf(policy, portal))
+    .map((portal) => findPortalAdjustments(policy, portal))
     .filter((portal) => portal.conflicts.length > 0);
   return {
     can_apply_directly: conflicts.length === 0,
@@ -45,14 +45,14 @@ export function impactOf(data: BackendData, body: Body): PolicyImpact {
 
 /** Returns how many Portals were adjusted. */
 export function changePlatformPolicy(data: BackendData, body: Body): number {
-  const impact = impactOf(data, body);
+  const impact = previewPolicyImpact(data, body);
   const isAgreed =
     body.value('auto_remediate') === true
       ? body.value('preview_token') === impact.preview_token
       : impact.can_apply_directly;
-  if (!isAgreed) throw policyChanged();
+  if (!isAgreed) throw policyVersionConflict();
 
-  const policy = changedPolicy(data.platformPolicy, body);
+  const policy = readChangedPolicy(data.platformPolicy, body);
   data.platformPolicy = { ...policy, version: policy.version + 1 };
   for (const { empresa_id, conflicts } of impact.conflicts) {
     const portal = data.portals.get(empresa_id);
@@ -67,8 +67,8 @@ export function changePlatformPolicy(data: BackendData, body: Body): number {
   return impact.total_conflicting_portals;
 }
 
-function changedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy {
-  if (body.value('version') !== present.version) throw policyChanged();
+function readChangedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy {
+  if (body.value('version') !== present.version) throw policyVersionConflict();
   const names = Object.keys(present) as (keyof PlatformPolicy)[];
   const sent = names.filter((name) => body.has(name)).map((name) => [name, body.value(name)]);
   const policy: PlatformPolicy = { ...present, ...Object.fromEntries(sent) };
@@ -77,7 +77,9 @@ function changedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy {
     const value = policy[name];
     const { min, max } = platformLimits(policy, name);
     const isFitting =
-      value === null ? OPTIONAL.includes(name) : Number.isInteger(value) && value >= min && value <= max;
+      value === null
+        ? NULLABLE_DEFAULTS.includes(name)
+        : Number.isInteger(value) && value >= min && value <= max;
     if (!isFitting) throw refusedValue(`Informe um número inteiro de ${min} a ${max}.`, name);
   }
   for (const name of names) {
@@ -88,13 +90,13 @@ function changedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy {
   return policy;
 }
 
-function adjustmentsOf(policy: PlatformPolicy, { id, nome, politica }: Portal): PortalAdjustments {
+function findPortalAdjustments(policy: PlatformPolicy, { id, nome, politica }: Portal): PortalAdjustments {
   const { version, overrides } = politica;
-  const conflicts = rulesOf(overrides).flatMap((field): PolicyAdjustment[] => {
+  const conflicts = ruleNamesOf(overrides).flatMap((field): PolicyAdjustment[] => {
     const own = overrides[field] ?? null;
-    const nearest = own === null ? null : nearestAllowed(policy, field, own);
+    const nearest = own === null ? null : clampToPlatformLimits(policy, field, own);
     if (nearest === own) return [];
-    const message = limitText(policy, field);
+    const message = limitMessage(policy, field);
     return [{ field, current_override: own, proposed_remediation: nearest, message }];
   });
   return { empresa_id: id, empresa_nome: nome, portal_version: version, conflicts };

@@ -10,16 +10,17 @@ import {
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Body } from '../../http/body';
 import { conflict, refusedValue } from '../../http/failures';
-import { platformDefaults } from '../../policies';
+import { platformPolicyDefaults } from '../../policies';
 
-export const rulesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) as PolicyRule[];
+export const ruleNamesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) as PolicyRule[];
 
-const limitsOf = (platform: PlatformPolicy, rule: NumberRule) => platformLimits(platform, `${rule}_default`);
+const limitsOfRule = (platform: PlatformPolicy, rule: NumberRule) =>
+  platformLimits(platform, `${rule}_default`);
 
-export function portalPolicyState({ platformPolicy }: BackendData, portal: Portal) {
-  const defaults = platformDefaults(platformPolicy);
-  const fields = rulesOf(defaults).flatMap((rule) =>
-    isRequirementRule(rule) ? [] : [[rule, { limits: limitsOf(platformPolicy, rule) }]],
+export function portalPolicyWithLimits({ platformPolicy }: BackendData, portal: Portal) {
+  const defaults = platformPolicyDefaults(platformPolicy);
+  const fields = ruleNamesOf(defaults).flatMap((rule) =>
+    isRequirementRule(rule) ? [] : [[rule, { limits: limitsOfRule(platformPolicy, rule) }]],
   );
   return {
     portal: portal.politica,
@@ -30,39 +31,39 @@ export function portalPolicyState({ platformPolicy }: BackendData, portal: Porta
 
 export function changePortalPolicy({ platformPolicy }: BackendData, portal: Portal, body: Body): void {
   const { version } = portal.politica;
-  if (body.value('version') !== version) throw policyChanged();
-  const own = rulesOf(platformDefaults(platformPolicy)).flatMap((rule) => {
+  if (body.value('version') !== version) throw policyVersionConflict();
+  const own = ruleNamesOf(platformPolicyDefaults(platformPolicy)).flatMap((rule) => {
     const value = body.value(rule);
-    return value === null ? [] : [[rule, readOwnValue(platformPolicy, rule, value)]];
+    return value === null ? [] : [[rule, readPortalValue(platformPolicy, rule, value)]];
   });
   portal.politica = { version: version + 1, overrides: Object.fromEntries(own) };
 }
 
-function readOwnValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown): number | boolean {
+function readPortalValue(platform: PlatformPolicy, rule: PolicyRule, value: unknown): number | boolean {
   const isFitting = isRequirementRule(rule) ? typeof value === 'boolean' : Number.isInteger(value);
   const own = value as number | boolean;
-  if (isFitting && nearestAllowed(platform, rule, own) === own) return own;
-  throw refusedValue(limitText(platform, rule), rule);
+  if (isFitting && clampToPlatformLimits(platform, rule, own) === own) return own;
+  throw refusedValue(limitMessage(platform, rule), rule);
 }
 
 /** Clamps a Portal's value to the platform's limits. What the platform requires stays required. */
-export function nearestAllowed(platform: PlatformPolicy, rule: PolicyRule, own: number | boolean) {
+export function clampToPlatformLimits(platform: PlatformPolicy, rule: PolicyRule, own: number | boolean) {
   if (isRequirementRule(rule)) return own || platform[`${rule}_default`];
-  const { min, max } = limitsOf(platform, rule);
+  const { min, max } = limitsOfRule(platform, rule);
   return Math.min(Math.max(Number(own), min), max);
 }
 
-export function limitText(platform: PlatformPolicy, rule: PolicyRule): string {
+export function limitMessage(platform: PlatformPolicy, rule: PolicyRule): string {
   if (isRequirementRule(rule)) {
     return platform[`${rule}_default`]
       ? 'A Plataforma exige este requisito em todos os Portais.'
       : 'Informe sim ou não.';
   }
-  const { min, max } = limitsOf(platform, rule);
+  const { min, max } = limitsOfRule(platform, rule);
   return `A Plataforma aceita números inteiros de ${min} a ${max}.`;
 }
 
-export const policyChanged = () =>
+export const policyVersionConflict = () =>
   conflict(
     'As políticas foram alteradas por outra pessoa. Confira os valores atuais antes de continuar.',
     'SECURITY_POLICY_VERSION_CONFLICT',

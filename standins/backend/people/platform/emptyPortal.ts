@@ -5,7 +5,7 @@ import { FULL_REACH, OFFERED_PERMISSIONS } from '../../data/permissionCodes';
  * The protected profile of every Portal. It lists each permission instead of `*`, as some checks require the code
  * itself.
  */
-export const ADMINISTRATORS = {
+export const ADMINISTRATOR_PROFILE = {
   nome: 'Administrador',
   descricao: 'Acesso a tudo neste Portal.',
   permissoes: [...OFFERED_PERMISSIONS, ...FULL_REACH],

@@ -1,19 +1,19 @@
 import type { GlobalRole } from '../../../../src/client/records/account';
 import type { Account } from '../../data/people';
 import { conflict, Failure } from '../../http/failures';
-import { endOneTimeTokensOf } from '../../oneTimeTokens';
+import { revokeOneTimeTokensOf } from '../../oneTimeTokens';
 import type { Service } from '../../service';
-import { endLostSessions } from '../../sessions';
+import { endForbiddenSessions } from '../../sessions';
 import { assertAdministratorRemains } from '../members';
-import { grantBlockers, linkedPortals, pendingResponsibilities } from './identities';
+import { findOwnerRoleBlockers, linkedPortals, pendingTargetsByPortal } from './identities';
 
 /** The roles on the whole platform, the more powerful one first. */
 export const GLOBAL_ROLES: readonly GlobalRole[] = ['PROPRIETARIO', 'SUPORTE'];
 
-export function grantRole(service: Service, account: Account, role: GlobalRole): void {
+export function grantGlobalRole(service: Service, account: Account, role: GlobalRole): void {
   const { data, clock } = service;
   if (account.papeis_globais.includes(role)) return;
-  const blockers = role === 'PROPRIETARIO' ? grantBlockers(data, account) : null;
+  const blockers = role === 'PROPRIETARIO' ? findOwnerRoleBlockers(data, account) : null;
   if (blockers) {
     throw new Failure(
       409,
@@ -25,14 +25,14 @@ export function grantRole(service: Service, account: Account, role: GlobalRole):
   const roles = [...account.papeis_globais, role];
   account.papeis_globais = GLOBAL_ROLES.filter((held) => roles.includes(held));
   // revokes password links that a Portal has created, as they must not give access to the platform
-  endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
-  account.updated_at = clock.stamp();
+  revokeOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA');
+  account.updated_at = clock.timestamp();
 }
 
-export function removeRole(service: Service, account: Account, role: GlobalRole): void {
+export function removeGlobalRole(service: Service, account: Account, role: GlobalRole): void {
   account.papeis_globais = account.papeis_globais.filter((held) => held !== role);
-  account.updated_at = service.clock.stamp();
-  endLostSessions(service);
+  account.updated_at = service.clock.timestamp();
+  endForbiddenSessions(service);
 }
 
 /** Keeps the account's links, teams and profiles. Returns how many sessions were ended. */
@@ -41,16 +41,16 @@ export function block(service: Service, account: Account, motivo: string, blocke
   for (const { portal } of linkedPortals(data, account)) {
     if (portal.ativo) assertAdministratorRemains(data, portal, [account]);
   }
-  const now = clock.stamp();
+  const now = clock.timestamp();
   account.bloqueio = { motivo, em: now, por_usuario_id: blocker.id };
   account.updated_at = now;
-  return endLostSessions(service);
+  return endForbiddenSessions(service);
 }
 
 export function unblock({ data, clock }: Service, account: Account): void {
-  if (account.bloqueio && pendingResponsibilities(data, account).length > 0) {
+  if (account.bloqueio && pendingTargetsByPortal(data, account).length > 0) {
     throw conflict('Regularize as responsabilidades deste usuário em cada Portal antes do desbloqueio.');
   }
   account.bloqueio = null;
-  account.updated_at = clock.stamp();
+  account.updated_at = clock.timestamp();
 }

@@ -6,16 +6,16 @@ import type {
   IdentityPortal,
   PendingResponsibility,
 } from '../../../../src/client/records/people/globalIdentity';
-import { linkTo } from '../../access';
+import { findPortalLink } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Account, PortalLink } from '../../data/people';
 import { sortedByName } from '../../http/lists';
 import { blockDetails } from '../accounts';
-import { activeTargetsOf, openWorkOf } from '../openWork';
+import { activeTargetsOf, findOpenWork } from '../openWork';
 
 /** Includes the link to `portal`, if the list is filtered by one. */
 export function identityRecord(data: BackendData, account: Account, portal?: Portal): GlobalIdentity {
-  const link = portal && linkTo(account, portal);
+  const link = portal && findPortalLink(account, portal);
   return {
     id: account.id,
     nome: account.nome,
@@ -77,7 +77,7 @@ export const linkedPortals = ({ portals }: BackendData, { vinculos }: Account) =
   });
 
 /** How many active targets others must take over in each Portal before the account can be unblocked. */
-export const pendingResponsibilities = (data: BackendData, account: Account): PendingResponsibility[] =>
+export const pendingTargetsByPortal = (data: BackendData, account: Account): PendingResponsibility[] =>
   linkedPortals(data, account)
     .map(({ portal }) => ({
       empresa_id: portal.id,
@@ -92,10 +92,10 @@ const SHOWN_ITEMS = 5;
  * Work that keeps an account from becoming platform owner: owners do no work in Portals, so others must take it over
  * first.
  */
-export function grantBlockers(data: BackendData, account: Account): GrantBlockers | null {
+export function findOwnerRoleBlockers(data: BackendData, account: Account): GrantBlockers | null {
   const work = linkedPortals(data, account).map(({ portal, link }) => ({
     empresa_nome: portal.nome,
-    ...openWorkOf(portal, { account, link }),
+    ...findOpenWork(portal, { account, link }),
   }));
   type Work = (typeof work)[number];
   const category = (

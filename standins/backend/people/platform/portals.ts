@@ -6,12 +6,12 @@ import type { BackendData, Portal } from '../../data/backendData';
 import type { Body } from '../../http/body';
 import { conflict, refusedValue } from '../../http/failures';
 import type { Service } from '../../service';
-import { endLostSessions } from '../../sessions';
+import { endForbiddenSessions } from '../../sessions';
 import { isActiveMember, membersOf } from '../members';
-import { ADMINISTRATORS, emptyPortal } from './emptyPortal';
+import { ADMINISTRATOR_PROFILE, emptyPortal } from './emptyPortal';
 
-export function platformPortal(data: BackendData, portal: Portal): PlatformPortal {
-  const bloqueios_exclusao = reasonsToKeep(data, portal);
+export function platformPortalRecord(data: BackendData, portal: Portal): PlatformPortal {
+  const bloqueios_exclusao = findDeletionBlockers(data, portal);
   return {
     id: portal.id,
     nome: portal.nome,
@@ -26,7 +26,7 @@ export function platformPortal(data: BackendData, portal: Portal): PlatformPorta
   };
 }
 
-function reasonsToKeep(data: BackendData, portal: Portal): string[] {
+function findDeletionBlockers(data: BackendData, portal: Portal): string[] {
   const people = membersOf(data, portal).filter(isActiveMember).length;
   const targets = [...portal.alvos.values()].filter(({ ativo }) => ativo).length;
   const executions = [...portal.execucoes.values()].filter(({ record }) =>
@@ -36,15 +36,15 @@ function reasonsToKeep(data: BackendData, portal: Portal): string[] {
     ...(people > 0 ? [`${people} usuário(s) vinculado(s)`] : []),
     ...(targets > 0 ? [`${targets} alvo(s) ativo(s)`] : []),
     ...(executions.length > 0 ? [`${executions.length} execução(ões) em aberto`] : []),
-    ...(isLastActive(data, portal) ? ['Único Portal ativo'] : []),
+    ...(isLastActivePortal(data, portal) ? ['Único Portal ativo'] : []),
   ];
 }
 
 /** The last active Portal must stay: without one nobody could sign in, not even platform owners. */
-const isLastActive = ({ portals }: BackendData, portal: Portal) =>
+const isLastActivePortal = ({ portals }: BackendData, portal: Portal) =>
   portal.ativo && [...portals.values()].every((other) => other === portal || !other.ativo);
 
-export function readPortal(data: BackendData, body: Body, own?: Portal) {
+export function readPortalNames(data: BackendData, body: Body, own?: Portal) {
   const cnpj = body.text('cnpj').replace(/[./\s-]/g, '');
   if (!/^\d{14}$/.test(cnpj)) throw refusedValue('O CNPJ tem 14 dígitos.', 'cnpj');
   const texts = { nome: body.text('nome'), nome_fantasia: body.optionalText('nome_fantasia') ?? '', cnpj };
@@ -54,37 +54,37 @@ export function readPortal(data: BackendData, body: Body, own?: Portal) {
   return texts;
 }
 
-export function readSettings(body: Body) {
-  const upTo = (field: string, most: number) => {
+export function readPortalSettings(body: Body) {
+  const integerUpTo = (field: string, most: number) => {
     const value = body.number(field);
     if (Number.isInteger(value) && value >= 1 && value <= most) return value;
     throw refusedValue(`Informe um número inteiro de 1 a ${most}.`, field);
   };
   return {
-    ativo: body.flag('ativo'),
-    alvo_anexo_tamanho_max_mb: upTo('alvo_anexo_tamanho_max_mb', 25),
-    alvo_anexo_quantidade_max: upTo('alvo_anexo_quantidade_max', 500),
+    ativo: body.boolean('ativo'),
+    alvo_anexo_tamanho_max_mb: integerUpTo('alvo_anexo_tamanho_max_mb', 25),
+    alvo_anexo_quantidade_max: integerUpTo('alvo_anexo_quantidade_max', 500),
   };
 }
 
 /** Also creates the administrators' profile, without which nobody could get permissions in the Portal. */
-export function createPortal({ data }: Service, texts: ReturnType<typeof readPortal>): Portal {
-  const profile = { id: randomUUID(), ...ADMINISTRATORS, ativo: true, protegido: true };
+export function createPortal({ data }: Service, texts: ReturnType<typeof readPortalNames>): Portal {
+  const profile = { id: randomUUID(), ...ADMINISTRATOR_PROFILE, ativo: true, protegido: true };
   const portal = emptyPortal({ id: randomUUID(), ...texts, perfis: new Map([[profile.id, profile]]) });
   data.portals.set(portal.id, portal);
   return portal;
 }
 
 export function changePortal(service: Service, portal: Portal, changes: Partial<Portal>): void {
-  if (changes.ativo === false && isLastActive(service.data, portal)) {
+  if (changes.ativo === false && isLastActivePortal(service.data, portal)) {
     throw conflict('A plataforma precisa de ao menos um Portal ativo.');
   }
   Object.assign(portal, changes);
-  endLostSessions(service);
+  endForbiddenSessions(service);
 }
 
 export function removePortal(service: Service, portal: Portal): void {
-  const reasons = reasonsToKeep(service.data, portal);
+  const reasons = findDeletionBlockers(service.data, portal);
   if (reasons.length > 0) throw conflict(`O Portal não pode ser excluído: ${reasons.join(', ')}.`);
   changePortal(service, portal, { ativo: false });
 }

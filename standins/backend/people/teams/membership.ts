@@ -4,31 +4,31 @@ import { conflict, Failure, refusedValue } from '../../http/failures';
 import { isActiveMember, type Member, membersOf } from '../members';
 import { activeTargetsOf } from '../openWork';
 
-export const standsIn = ({ link }: Member, teamId: string) =>
+export const isInTeam = ({ link }: Member, teamId: string) =>
   link.equipes.some(({ equipe_id }) => equipe_id === teamId);
 
 /** The first member of a team becomes its leader. */
 export function addToTeam(data: BackendData, portal: Portal, member: Member, { id }: TeamNode): void {
-  const lider = !membersOf(data, portal).some((other) => standsIn(other, id));
+  const lider = !membersOf(data, portal).some((other) => isInTeam(other, id));
   member.link.equipes.push({ equipe_id: id, lider });
 }
 
 /** Unlike later members, the first member of a new team may already be in another one. */
-export function checkFirstPerson(member: Member | null): void {
+export function assertCanBeFirstMember(member: Member | null): void {
   if (member && !isActiveMember(member)) {
     throw refusedValue('Escolha um usuário ativo neste Portal.', 'usuario_inicial_id');
   }
 }
 
 export function linkToTeam(data: BackendData, portal: Portal, member: Member, team: TeamNode): void {
-  if (standsIn(member, team.id)) throw conflict('Este usuário já está vinculado a este nó.');
+  if (isInTeam(member, team.id)) throw conflict('Este usuário já está vinculado a este nó.');
   if (member.link.equipes.length > 0) throw conflict('Este usuário já está vinculado a outro nó.');
   if (!isActiveMember(member)) throw conflict('Este usuário está inativo ou bloqueado.');
-  checkIsOpen(team);
+  assertTeamIsActive(team);
   addToTeam(data, portal, member, team);
 }
 
-const checkIsOpen = ({ ativo }: TeamNode) => {
+const assertTeamIsActive = ({ ativo }: TeamNode) => {
   if (!ativo) throw refusedValue('Este nó está inativo e não recebe novos vínculos.');
 };
 
@@ -40,22 +40,22 @@ export function moveToTeam(
   origin: TeamNode,
   destination: TeamNode,
 ): void {
-  checkIsOpen(destination);
-  if (!standsIn(member, origin.id)) throw conflict('Este usuário não está mais na equipe de origem.');
-  removeFrom(member, origin);
-  if (!standsIn(member, destination.id)) addToTeam(data, portal, member, destination);
+  assertTeamIsActive(destination);
+  if (!isInTeam(member, origin.id)) throw conflict('Este usuário não está mais na equipe de origem.');
+  removeFromTeam(member, origin);
+  if (!isInTeam(member, destination.id)) addToTeam(data, portal, member, destination);
 }
 
 export function unlinkFromTeam(portal: Portal, member: Member, team: TeamNode): void {
-  if (!standsIn(member, team.id)) {
+  if (!isInTeam(member, team.id)) {
     throw new Failure(404, 'USER_TEAM_LINK_NOT_FOUND', 'Este usuário não está mais vinculado a este nó.');
   }
   if (activeTargetsOf(portal, member.account).length > 0) {
     throw conflict('Este usuário é responsável por alvos ativos. Reassocie-os antes de desvincular.');
   }
-  removeFrom(member, team);
+  removeFromTeam(member, team);
 }
 
-function removeFrom({ link }: Member, { id }: TeamNode): void {
+function removeFromTeam({ link }: Member, { id }: TeamNode): void {
   link.equipes = link.equipes.filter(({ equipe_id }) => equipe_id !== id);
 }

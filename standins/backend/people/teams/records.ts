@@ -1,26 +1,26 @@
 import type { TeamCandidate, TeamMember } from '../../../../src/client/records/people/team';
 import type { BackendData, Portal } from '../../data/backendData';
-import { containing, readCount, sortedByName } from '../../http/lists';
+import { readPositiveInteger, searchFilter, sortedByName } from '../../http/lists';
 import { sessionUser } from '../../sessions';
-import { codeOf, isActiveMember, type Member, membersOf } from '../members';
+import { identificationCodeOf, isActiveMember, type Member, membersOf } from '../members';
 import { activeTargetsOf } from '../openWork';
-import { standsIn } from './membership';
+import { isInTeam } from './membership';
 
-const personIn = (portal: Portal, { account, link }: Member) => ({
+const personFields = (portal: Portal, { account, link }: Member) => ({
   id: account.id,
   nome: account.nome,
   email: account.email,
   perfil: sessionUser(account, portal).perfil,
-  ...codeOf(link),
+  ...identificationCodeOf(link),
 });
 
 export function teamMembers(data: BackendData, portal: Portal, teamId: string): TeamMember[] {
-  const members = membersOf(data, portal).filter((member) => standsIn(member, teamId));
+  const members = membersOf(data, portal).filter((member) => isInTeam(member, teamId));
   return sortedByName(
     members.map((member) => {
       const targets = activeTargetsOf(portal, member.account).length;
       return {
-        ...personIn(portal, member),
+        ...personFields(portal, member),
         ativo: member.link.ativo,
         desvinculacao_bloqueada_por_alvos: targets > 0,
         alvos_ativos_responsavel_count: targets,
@@ -45,7 +45,7 @@ export function teamCandidates(data: BackendData, portal: Portal, query: Partial
   const tests = [
     SITUATIONS[query.situacao ?? ''] ?? everybody,
     MEMBERSHIPS[query.vinculo ?? ''] ?? everybody,
-    containing<TeamCandidate>(
+    searchFilter<TeamCandidate>(
       query.busca,
       ({ codigo_identificacao_local, nome, email, estrutura_atual_nome }) => [
         ...[codigo_identificacao_local, nome, email, estrutura_atual_nome],
@@ -59,10 +59,10 @@ export function teamCandidates(data: BackendData, portal: Portal, query: Partial
     ),
   );
   const candidates = members
-    .map((member) => candidateIn(portal, member, leaders))
+    .map((member) => toTeamCandidate(portal, member, leaders))
     .filter((candidate) => tests.every((test) => test(candidate)));
-  const page = readCount(query.page ?? '1', 'page');
-  const limit = readCount(query.limit ?? '20', 'limit');
+  const page = readPositiveInteger(query.page ?? '1', 'page');
+  const limit = readPositiveInteger(query.limit ?? '20', 'limit');
   return {
     data: sortedByName(candidates).slice((page - 1) * limit, page * limit),
     total: candidates.length,
@@ -72,12 +72,12 @@ export function teamCandidates(data: BackendData, portal: Portal, query: Partial
 }
 
 /** `leaders` has the name of each team's leader, by team id. */
-function candidateIn(portal: Portal, member: Member, leaders: Map<string, string>): TeamCandidate {
+function toTeamCandidate(portal: Portal, member: Member, leaders: Map<string, string>): TeamCandidate {
   const { account, link } = member;
   const team = portal.equipes.get(link.equipes[0]?.equipe_id ?? '');
   const leader = team && leaders.get(team.id);
   return {
-    ...personIn(portal, member),
+    ...personFields(portal, member),
     usuario_ativo: !account.bloqueio,
     portal_ativo: link.ativo,
     ativo: link.ativo,

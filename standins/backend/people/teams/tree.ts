@@ -7,7 +7,7 @@ import { sortedByName } from '../../http/lists';
 import { membersOf } from '../members';
 
 /** Returns every team before the teams below it. */
-export function teamsInOrder({ equipes }: Portal): TeamNode[] {
+export function listTeamsInTreeOrder({ equipes }: Portal): TeamNode[] {
   const teams = sortedByName([...equipes.values()].filter(({ excluida }) => !excluida));
   const branchesOf = (parentId: string | null): TeamNode[] =>
     teams
@@ -21,7 +21,7 @@ export function teamRecords(data: BackendData, portal: Portal): TeamRecord[] {
   for (const { link } of membersOf(data, portal)) {
     for (const { equipe_id } of link.equipes) people.set(equipe_id, (people.get(equipe_id) ?? 0) + 1);
   }
-  return teamsInOrder(portal).map(({ excluida: _, ...team }) => ({
+  return listTeamsInTreeOrder(portal).map(({ excluida: _, ...team }) => ({
     ...team,
     usuarios_vinculados_count: people.get(team.id) ?? 0,
   }));
@@ -34,7 +34,7 @@ export function findTeam({ equipes }: Portal, id: string): TeamNode {
 }
 
 /** Also refuses a parent below the team itself, as the tree would get a cycle. */
-export function checkParent(portal: Portal, parentId: string | null, teamId?: string): void {
+export function assertValidParent(portal: Portal, parentId: string | null, teamId?: string): void {
   if (parentId === null) return;
   if (portal.equipes.get(parentId)?.excluida !== false) {
     throw refusedValue('O nó pai não existe mais.', 'equipe_pai_id');
@@ -45,7 +45,7 @@ export function checkParent(portal: Portal, parentId: string | null, teamId?: st
 }
 
 export function removeTeam(data: BackendData, portal: Portal, team: TeamNode): void {
-  if (teamsInOrder(portal).some(({ equipe_pai_id }) => equipe_pai_id === team.id)) {
+  if (listTeamsInTreeOrder(portal).some(({ equipe_pai_id }) => equipe_pai_id === team.id)) {
     throw conflict('Remova ou mova os subnós antes de excluir este nó.');
   }
   if (

@@ -6,15 +6,15 @@ import type { UserSave } from '../../../../src/client/records/people/user';
 import type { UserImportPreview } from '../../../../src/client/records/people/userImport';
 import type { ImportAction } from '../../../../src/client/records/recordImport';
 import { foldTextPtBr } from '../../../../src/text/foldText';
-import { type Caller, linkTo } from '../../access';
+import { type Caller, findPortalLink } from '../../access';
 import { findAccount, type Portal } from '../../data/backendData';
 import type { Account, PortalLink } from '../../data/people';
 import { refusedValue } from '../../http/failures';
-import { errorOfRow, importPreview, isClearMark, repeatedTexts } from '../../http/recordImport';
+import { buildImportPreview, findDuplicates, formatRowError, isClearMark } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import type { Member } from '../members';
-import { addUser, changeUser, checkCode, checkStatus, readUser } from './saving';
+import { addUser, assertCodeIsFree, assertMayChangeStatus, changeUser, readUser } from './saving';
 
 const COLUMNS = {
   codigo_identificacao: 'Código',
@@ -38,27 +38,27 @@ const emailOf = (row: SheetRow) => row.cell(COLUMNS.email)?.toLowerCase() ?? nul
 const codeOf = (row: SheetRow) => row.cell(COLUMNS.codigo_identificacao);
 
 /** Returns the function that decides what happens to each row. It finds existing users by e-mail. */
-export function importPlanner({ data }: Service, caller: Caller, rows: SheetRow[]): Planner {
+export function createUserImportPlanner({ data }: Service, caller: Caller, rows: SheetRow[]): Planner {
   const { portal } = caller;
-  const emails = repeatedTexts(rows.map(emailOf));
-  const codes = repeatedTexts(rows.map(codeOf));
+  const emails = findDuplicates(rows.map(emailOf));
+  const codes = findDuplicates(rows.map(codeOf));
   return (row) => {
     try {
       if (emails.has(emailOf(row))) throw refusedValue('O e-mail está repetido na planilha.');
       if (codes.has(codeOf(row))) throw refusedValue('O código está repetido na planilha.');
       const account = findAccount(data, emailOf(row) ?? '');
-      const link = account && linkTo(account, portal);
-      const written = readRow(row, account, link);
-      const user = withOwnTexts(portal, account, written);
-      checkCode(data, portal, user);
+      const link = account && findPortalLink(account, portal);
+      const written = readUserRow(row, account, link);
+      const user = keepForeignAccountTexts(portal, account, written);
+      assertCodeIsFree(data, portal, user);
       const avisos =
         user.nome !== written.nome || user.telefone !== written.telefone ? [FOREIGN_ACCOUNT] : [];
       if (!account || !link) return { acao: 'CRIAR', user, avisos };
       const member = { account, link };
-      checkStatus(data, caller, member, user.ativo);
-      return { acao: differs(user, member) ? 'ATUALIZAR' : 'SEM_ALTERACAO', user, avisos, member };
+      assertMayChangeStatus(data, caller, member, user.ativo);
+      return { acao: hasChanges(user, member) ? 'ATUALIZAR' : 'SEM_ALTERACAO', user, avisos, member };
     } catch (failure) {
-      return { acao: 'ERRO', erro: errorOfRow(failure, COLUMNS) };
+      return { acao: 'ERRO', erro: formatRowError(failure, COLUMNS) };
     }
   };
 }
@@ -66,13 +66,13 @@ export function importPlanner({ data }: Service, caller: Caller, rows: SheetRow[
 const FOREIGN_ACCOUNT = 'A conta é de outro Portal: nome e telefone não mudam.';
 
 /** Keeps the stored name and phone if the account's main Portal is another one, which alone may change them. */
-function withOwnTexts(portal: Portal, account: Account | undefined, user: UserSave): UserSave {
+function keepForeignAccountTexts(portal: Portal, account: Account | undefined, user: UserSave): UserSave {
   if (!account || account.vinculos[0]?.empresa_id === portal.id) return user;
   return { ...user, nome: account.nome, telefone: account.telefone };
 }
 
 /** A blank cell keeps the stored value. */
-function readRow(row: SheetRow, account: Account | undefined, link: PortalLink | undefined): UserSave {
+function readUserRow(row: SheetRow, account: Account | undefined, link: PortalLink | undefined): UserSave {
   const cell = (heading: string, stored: string | null | undefined) => {
     const text = row.cell(heading);
     return isClearMark(text) ? null : (text ?? stored ?? null);
@@ -93,14 +93,14 @@ function readStatus(cell: string | null): boolean | null {
   return status === 'ativo';
 }
 
-const differs = (user: UserSave, { account, link }: Member) =>
+const hasChanges = (user: UserSave, { account, link }: Member) =>
   user.nome !== account.nome ||
   user.telefone !== account.telefone ||
   user.codigo_identificacao !== link.codigo_identificacao ||
   user.ativo !== link.ativo;
 
-export const previewUsers = (rows: SheetRow[], planRow: Planner): UserImportPreview =>
-  importPreview(
+export const previewUserImport = (rows: SheetRow[], planRow: Planner): UserImportPreview =>
+  buildImportPreview(
     rows.map((row) => {
       const plan = planRow(row);
       return {
@@ -117,7 +117,7 @@ export const previewUsers = (rows: SheetRow[], planRow: Planner): UserImportPrev
     }),
   );
 
-export function takeOverUser(service: Service, caller: Caller, plan: RowPlan): ImportAction {
+export function importUser(service: Service, caller: Caller, plan: RowPlan): ImportAction {
   if (plan.acao === 'CRIAR') addUser(service, caller, plan.user);
   if (plan.acao === 'ATUALIZAR') changeUser(service, caller, plan.member, plan.user);
   return plan.acao;

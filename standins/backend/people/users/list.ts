@@ -1,6 +1,6 @@
 import type { PortalUser, UserSortKey } from '../../../../src/client/records/people/user';
 import type { BackendData, Portal } from '../../data/backendData';
-import { containing, sortedAsAsked } from '../../http/lists';
+import { searchFilter, sortByQuery } from '../../http/lists';
 import { membersOf } from '../members';
 import { userRecord } from './record';
 
@@ -12,34 +12,34 @@ const SORT_TEXTS: Record<UserSortKey, (user: PortalUser) => string> = {
   nome: ({ nome }) => nome,
   email: ({ email }) => email,
   telefone: ({ telefone }) => telefone,
-  estrutura: structureText,
+  estrutura: teamColumnText,
   ativo: ({ portal_ativo }) => (portal_ativo ? 'Ativo' : 'Inativo'),
   bloqueio: ({ global_ativo }) => (global_ativo ? 'Não bloqueado' : 'Bloqueado'),
 };
 
 /** The text that the client shows in this column, so that the list is sorted by it. */
-function structureText({ vinculos_operacionais_resumo: links }: PortalUser) {
+function teamColumnText({ vinculos_operacionais_resumo: links }: PortalUser) {
   return links.length > 1 ? `${links.length} vínculos` : (links[0]?.nome ?? '');
 }
 
-export function listedUsers(data: BackendData, portal: Portal, query: Query): PortalUser[] {
+export function listUsers(data: BackendData, portal: Portal, query: Query): PortalUser[] {
   const tests: Test[] = [
-    containing(query.busca, (user) => [user.nome, user.email, user.codigo_identificacao_local]),
+    searchFilter(query.busca, (user) => [user.nome, user.email, user.codigo_identificacao_local]),
     ({ portal_ativo }) =>
       !['ATIVO', 'INATIVO'].includes(query.status ?? '') || portal_ativo === (query.status === 'ATIVO'),
     ({ global_ativo }) =>
       !['BLOQUEADOS', 'NAO_BLOQUEADOS'].includes(query.bloqueio ?? '') ||
       global_ativo === (query.bloqueio === 'NAO_BLOQUEADOS'),
-    standsIn(query),
+    teamFilter(query),
   ];
   const users = membersOf(data, portal)
     .map((member) => userRecord(data, portal, member))
     .filter((user) => tests.every((test) => test(user)));
-  return sortedAsAsked(users, SORT_TEXTS, query);
+  return sortByQuery(users, SORT_TEXTS, query);
 }
 
 /** Filters by team. "Without a team" and selected teams are combined with OR, as both are options of one filter. */
-function standsIn({ estrutura, equipe_ids }: Query): Test {
+function teamFilter({ estrutura, equipe_ids }: Query): Test {
   const teams = new Set(equipe_ids?.split(','));
   return ({ vinculos_operacionais_resumo: links }) => {
     const isInTeam = links.some(({ id }) => teams.has(id));

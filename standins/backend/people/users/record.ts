@@ -2,7 +2,7 @@ import type { OperationalLink, PortalUser } from '../../../../src/client/records
 import type { BackendData, Portal } from '../../data/backendData';
 import type { PortalLink } from '../../data/people';
 import { blockDetails } from '../accounts';
-import { codeOf, type Member } from '../members';
+import { identificationCodeOf, type Member } from '../members';
 
 export function userRecord(data: BackendData, portal: Portal, { account, link }: Member): PortalUser {
   const teams = teamsOf(portal, link);
@@ -11,7 +11,7 @@ export function userRecord(data: BackendData, portal: Portal, { account, link }:
     nome: account.nome,
     email: account.email,
     telefone: account.telefone ?? '',
-    ...codeOf(link),
+    ...identificationCodeOf(link),
     portal_ativo: link.ativo,
     global_ativo: !account.bloqueio,
     ...blockDetails(data, account),

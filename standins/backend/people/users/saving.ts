@@ -1,16 +1,16 @@
 /** Adds users to a Portal, and changes them. All checks run before the first write. */
 import { randomUUID } from 'node:crypto';
 import type { UserSave } from '../../../../src/client/records/people/user';
-import { type Caller, holds, linkTo } from '../../access';
+import { type Caller, findPortalLink, hasPermission } from '../../access';
 import { type BackendData, findAccount, type Portal } from '../../data/backendData';
 import type { PortalLink } from '../../data/people';
 import { Body } from '../../http/body';
 import { conflict, forbidden, refusedValue } from '../../http/failures';
 import type { Service } from '../../service';
-import { endLostSessions } from '../../sessions';
+import { endForbiddenSessions } from '../../sessions';
 import { createAccount, readEmail } from '../accounts';
 import { assertAdministratorRemains, type Member } from '../members';
-import { hasDependencies } from './inactivation';
+import { hasInactivationObstacles } from './inactivation';
 
 export function readUser(requestBody: unknown): UserSave {
   const body = new Body(requestBody);
@@ -19,23 +19,31 @@ export function readUser(requestBody: unknown): UserSave {
     nome: body.text('nome'),
     email: readEmail(body),
     telefone: body.optionalText('telefone'),
-    ativo: body.flag('ativo'),
+    ativo: body.boolean('ativo'),
   };
 }
 
-export function checkCode(
+export function assertCodeIsFree(
   data: BackendData,
   portal: Portal,
   { codigo_identificacao, email }: UserSave,
 ): void {
   for (const account of data.accounts.values()) {
-    if (account.email === email || linkTo(account, portal)?.codigo_identificacao !== codigo_identificacao)
+    if (
+      account.email === email ||
+      findPortalLink(account, portal)?.codigo_identificacao !== codigo_identificacao
+    )
       continue;
     throw refusedValue('Este código já é usado por outra pessoa.', 'codigo_identificacao');
   }
 }
 
-export function checkStatus(data: BackendData, caller: Caller, member: Member, ativo: boolean): void {
+export function assertMayChangeStatus(
+  data: BackendData,
+  caller: Caller,
+  member: Member,
+  ativo: boolean,
+): void {
   if (ativo === member.link.ativo) return;
   if (ativo) {
     if (member.account.bloqueio) {
@@ -43,8 +51,8 @@ export function checkStatus(data: BackendData, caller: Caller, member: Member, a
     }
     return;
   }
-  if (!holds('USUARIOS_INATIVAR')(caller)) throw forbidden();
-  if (hasDependencies(caller.portal, member)) {
+  if (!hasPermission('USUARIOS_INATIVAR')(caller)) throw forbidden();
+  if (hasInactivationObstacles(caller.portal, member)) {
     throw conflict('Há pendências operacionais que impedem a inativação deste usuário.');
   }
   assertAdministratorRemains(data, caller.portal, [member.account]);
@@ -55,25 +63,25 @@ export function addUser(service: Service, caller: Caller, user: UserSave): void 
   const { data, clock } = service;
   const { portal } = caller;
   const known = findAccount(data, user.email);
-  const link = known && linkTo(known, portal);
+  const link = known && findPortalLink(known, portal);
   if (link?.ativo) throw conflict('Este usuário já está vinculado a este Portal.');
-  checkCode(data, portal, user);
+  assertCodeIsFree(data, portal, user);
   const { codigo_identificacao, ativo, nome, email, telefone } = user;
   if (known && link) {
-    checkStatus(data, caller, { account: known, link }, ativo);
-    Object.assign(link, { codigo_identificacao, ativo, updated_at: clock.stamp() });
+    assertMayChangeStatus(data, caller, { account: known, link }, ativo);
+    Object.assign(link, { codigo_identificacao, ativo, updated_at: clock.timestamp() });
     return;
   }
   const account = known ?? createAccount(service, { nome, email, telefone });
-  account.vinculos.push(newLink(service, portal, { codigo_identificacao, ativo, origem: 'PORTAL' }));
+  account.vinculos.push(createPortalLink(service, portal, { codigo_identificacao, ativo, origem: 'PORTAL' }));
 }
 
-export function newLink(
+export function createPortalLink(
   { clock }: Service,
   portal: Portal,
   facts: Pick<PortalLink, 'codigo_identificacao' | 'ativo' | 'origem'>,
 ): PortalLink {
-  const now = clock.stamp();
+  const now = clock.timestamp();
   return {
     id: randomUUID(),
     empresa_id: portal.id,
@@ -88,16 +96,16 @@ export function newLink(
 export function changeUser(service: Service, caller: Caller, member: Member, user: UserSave): void {
   const { account, link } = member;
   if (user.email !== account.email) throw refusedValue('O e-mail não pode ser alterado aqui.', 'email');
-  checkCode(service.data, caller.portal, user);
-  changeStatus(service, caller, member, user.ativo);
+  assertCodeIsFree(service.data, caller.portal, user);
+  changeUserStatus(service, caller, member, user.ativo);
   const { nome, telefone, codigo_identificacao } = user;
-  const updated_at = service.clock.stamp();
+  const updated_at = service.clock.timestamp();
   Object.assign(account, { nome, telefone, updated_at });
   Object.assign(link, { codigo_identificacao, updated_at });
 }
 
-export function changeStatus(service: Service, caller: Caller, member: Member, ativo: boolean): void {
-  checkStatus(service.data, caller, member, ativo);
-  Object.assign(member.link, { ativo, updated_at: service.clock.stamp() });
-  endLostSessions(service);
+export function changeUserStatus(service: Service, caller: Caller, member: Member, ativo: boolean): void {
+  assertMayChangeStatus(service.data, caller, member, ativo);
+  Object.assign(member.link, { ativo, updated_at: service.clock.timestamp() });
+  endForbiddenSessions(service);
 }

@@ -6,11 +6,11 @@ import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
 
-export function preferenceRoutes(api: Api): void {
+export function addPreferenceRoutes(api: Api): void {
   const path = '/ui-preferences/:screen/:preference';
 
   api.guarded(`GET ${path}`, signedIn, (caller, { params }) => {
-    const key = keyOf(caller, params);
+    const key = preferenceKey(caller, params);
     const { preferencias } = caller.portal;
     return { data: preferencias.has(key) ? { valor: preferencias.get(key) } : null };
   });
@@ -18,13 +18,13 @@ export function preferenceRoutes(api: Api): void {
   api.guarded(`PUT ${path}`, signedIn, (caller, request) => {
     const body = new Body(request.body);
     if (!body.has('valor')) throw refusedValue('Informe um valor.', 'valor');
-    caller.portal.preferencias.set(keyOf(caller, request.params), body.value('valor'));
+    caller.portal.preferencias.set(preferenceKey(caller, request.params), body.value('valor'));
   });
 
   api.guarded(`DELETE ${path}`, signedIn, (caller, { params }) => {
-    caller.portal.preferencias.delete(keyOf(caller, params));
+    caller.portal.preferencias.delete(preferenceKey(caller, params));
   });
 }
 
-const keyOf = ({ account }: Caller, { screen, preference }: { screen: string; preference: string }) =>
+const preferenceKey = ({ account }: Caller, { screen, preference }: { screen: string; preference: string }) =>
   JSON.stringify([account.id, screen, preference]);

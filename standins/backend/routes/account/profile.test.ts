@@ -5,7 +5,7 @@ import { DAY } from '../../clock';
 import { accountOf } from '../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../sample/people/roster';
 import { startTestServer } from '../../testing/testServer';
-import { hashOfToken } from '../../tokens';
+import { hashToken } from '../../tokens';
 
 const picture = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: '#0f766e' } });
@@ -64,10 +64,10 @@ it('changes a password only for whoever knows the present one, and ends all sess
 });
 
 it('sets a first password by a link that survives a refused one, works once and runs out', async () => {
-  const { backend, call, wait } = await startTestServer();
+  const { backend, call, advanceClock } = await startTestServer();
   const { id: usuario_id } = accountOf(backend.data, 'camila@sabia.example');
   const giveLink = (token: string) =>
-    backend.data.oneTimeTokens.set(hashOfToken(token), {
+    backend.data.oneTimeTokens.set(hashToken(token), {
       para: 'DEFINIR_SENHA',
       usuario_id,
       valido_ate: Date.now() + DAY,
@@ -88,6 +88,6 @@ it('sets a first password by a link that survives a refused one, works once and 
     expect(await define(token, 'caju com manga')).toMatchObject({ status: 422 });
   }
   giveLink('tres');
-  wait(DAY);
+  advanceClock(DAY);
   expect(await call('GET /auth/validar-token-senha?token=tres')).toMatchObject({ status: 422 });
 });

@@ -1,46 +1,46 @@
 /** Lists and ends sessions: the user's own ones, and for administrators all of the Portal. */
 import type { UserSessionItem } from '../../../../src/client/records/account';
-import { type Caller, holdsExactly, signedIn } from '../../access';
+import { type Caller, hasExactPermission, signedIn } from '../../access';
 import type { Session } from '../../data/sessions';
 import type { Api } from '../../http/api';
 import { conflict, notFound } from '../../http/failures';
-import { containing } from '../../http/lists';
+import { searchFilter } from '../../http/lists';
 import type { Service } from '../../service';
-import { endSessions, isOpen } from '../../sessions';
+import { endSessions, isSessionOpen } from '../../sessions';
 
-export function sessionRoutes(api: Api): void {
+export function addSessionRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
-  const managesSessions = holdsExactly('SESSOES_GERENCIAR');
+  const managesSessions = hasExactPermission('SESSOES_GERENCIAR');
 
   api.guarded('GET /auth/sessions', signedIn, (caller) => ({
-    data: list(service, caller, ownSession(caller), 'ATIVA'),
+    data: list(service, caller, ownSessionFilter(caller), 'ATIVA'),
   }));
 
   api.guarded('DELETE /auth/sessions/:id', signedIn, (caller, { params }) => ({
-    data: end(service, caller, data.sessions.get(params.id), ownSession(caller)),
+    data: endSession(service, caller, data.sessions.get(params.id), ownSessionFilter(caller)),
   }));
 
   api.guarded('POST /auth/sessions/encerrar-outras', signedIn, (caller) => {
-    const isOwn = ownSession(caller);
+    const isOwn = ownSessionFilter(caller);
     endSessions(service, (session) => isOwn(session) && session !== caller.session);
     return { data: { sessao_atual: false } };
   });
 
   api.guarded('GET /auth/portal/sessions', managesSessions, (caller, { query }) => {
-    const rows = list(service, caller, sessionHere(caller), query.status ?? 'ATIVA');
-    return { data: rows.filter(containing(query.busca, (row) => [row.usuario_nome, row.usuario_email])) };
+    const rows = list(service, caller, portalSessionFilter(caller), query.status ?? 'ATIVA');
+    return { data: rows.filter(searchFilter(query.busca, (row) => [row.usuario_nome, row.usuario_email])) };
   });
 
   api.guarded('DELETE /auth/portal/sessions/:id', managesSessions, (caller, { params }) => ({
-    data: end(service, caller, data.sessions.get(params.id), sessionHere(caller)),
+    data: endSession(service, caller, data.sessions.get(params.id), portalSessionFilter(caller)),
   }));
 
   api.guarded(
     'POST /auth/portal/sessions/usuarios/:usuario_id/encerrar',
     managesSessions,
     (caller, { params }) => {
-      const isHere = sessionHere(caller);
+      const isHere = portalSessionFilter(caller);
       const isOfPerson = (session: Session) => isHere(session) && session.usuario_id === params.usuario_id;
       if (![...data.sessions.values()].some(isOfPerson)) throw notFound();
       endSessions(service, isOfPerson);
@@ -51,20 +51,25 @@ export function sessionRoutes(api: Api): void {
 
 type SessionFilter = (session: Session) => boolean;
 
-const ownSession =
+const ownSessionFilter =
   ({ account }: Caller): SessionFilter =>
   (session) =>
     session.usuario_id === account.id;
 
-const sessionHere =
+const portalSessionFilter =
   ({ portal }: Caller): SessionFilter =>
   (session) =>
     session.empresa_id === portal.id;
 
-function end(service: Service, caller: Caller, session: Session | undefined, isInReach: SessionFilter) {
+function endSession(
+  service: Service,
+  caller: Caller,
+  session: Session | undefined,
+  isInReach: SessionFilter,
+) {
   if (!session || !isInReach(session)) throw notFound();
   const now = service.clock.now();
-  if (!isOpen(session, now)) throw conflict('Esta sessão já foi encerrada.');
+  if (!isSessionOpen(session, now)) throw conflict('Esta sessão já foi encerrada.');
   session.encerrada_em = now;
   return { sessao_atual: session === caller.session };
 }
@@ -86,7 +91,7 @@ function list(service: Service, caller: Caller, isInReach: SessionFilter, status
         usuario_email: person?.email ?? '',
         dispositivo: session.dispositivo,
         is_current: session === caller.session,
-        status: isOpen(session, now) ? 'ATIVA' : 'REVOGADA',
+        status: isSessionOpen(session, now) ? 'ATIVA' : 'REVOGADA',
         portal_nome: data.portals.get(session.empresa_id)?.nome ?? '',
         ultima_atividade_em: new Date(session.ultima_atividade_em).toISOString(),
         criada_em: new Date(session.criada_em).toISOString(),

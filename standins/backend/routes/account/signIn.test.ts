@@ -32,15 +32,15 @@ describe('signing in', () => {
   });
 
   it('locks an e-mail after five failures, for the right password too, until the lock ends', async () => {
-    const { call, wait } = await startTestServer();
+    const { call, advanceClock } = await startTestServer();
     for (let attempt = 0; attempt < 5; attempt++) {
       await call('POST /auth/login', login('Joao@sabia.example ', 'errada'));
     }
     const locked = { status: 429, code: 'AUTH_LOGIN_RATE_LIMITED' };
     expect(await call('POST /auth/login', login('joao@sabia.example'))).toMatchObject(locked);
-    wait(14 * MINUTE);
+    advanceClock(14 * MINUTE);
     expect(await call('POST /auth/login', login('joao@sabia.example'))).toMatchObject(locked);
-    wait(MINUTE);
+    advanceClock(MINUTE);
     expect(await call('POST /auth/login', login('joao@sabia.example'))).toMatchObject({ status: 200 });
   });
 
@@ -64,7 +64,7 @@ describe('signing in', () => {
 
 describe('refreshing', () => {
   it('replaces the refresh token, and for one minute returns the successor of the replaced one', async () => {
-    const { call, signIn, wait } = await startTestServer();
+    const { call, signIn, advanceClock: wait } = await startTestServer();
     const first = await signIn('joao@sabia.example');
     const refresh = (refresh_token: string) =>
       call<SessionRecord>('POST /auth/refresh', { body: { refresh_token } });
@@ -83,7 +83,7 @@ describe('refreshing', () => {
   });
 
   it('is needed after the access token has expired, and impossible after the logout', async () => {
-    const { call, signIn, wait } = await startTestServer();
+    const { call, signIn, advanceClock: wait } = await startTestServer();
     const session = await signIn('joao@sabia.example');
     expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 200 });
     wait(15 * MINUTE);
@@ -154,7 +154,7 @@ describe('the session limit', () => {
   });
 
   it('refuses a recovery that the state no longer allows, and ends nothing', async () => {
-    const { backend, details, recover, wait } = await meetLimit();
+    const { backend, details, recover, advanceClock: wait } = await meetLimit();
     const [first, second] = details.sessoes.map(({ id }) => backend.data.sessions.get(id));
     if (!first || !second) throw new Error('The sample has sessions here.');
     first.encerrada_em = Date.now();

@@ -1,42 +1,42 @@
 /** Sign-in, choice and change of the Portal, token refresh and logout. */
 import type { FastifyRequest } from 'fastify';
 import type { PortalSelection } from '../../../../src/client/records/account';
-import { enterablePortals, mayEnter, signedIn } from '../../access';
+import { enterablePortals, mayEnterPortal, signedIn } from '../../access';
 import { MINUTE } from '../../clock';
 import { findAccount } from '../../data/backendData';
 import type { Account } from '../../data/people';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, Failure, forbidden, refusedValue } from '../../http/failures';
-import { endOneTimeToken, issueOneTimeToken, readOneTimeToken } from '../../oneTimeTokens';
-import { isPassword } from '../../passwords';
-import { policyFor } from '../../policies';
+import { issueOneTimeToken, readOneTimeToken, revokeOneTimeToken } from '../../oneTimeTokens';
+import { isCorrectPassword } from '../../passwords';
+import { securityPolicyFor } from '../../policies';
 import type { Service } from '../../service';
 import {
-  exceededLimit,
+  type ClientDevice,
+  currentRefreshToken,
+  findExceededLimit,
+  findOpenSessions,
+  findSessionByRefreshToken,
   invalidRefreshToken,
-  isOpen,
-  type OpeningDevice,
+  isSessionOpen,
   openSession,
-  openSessions,
   portalSummary,
-  presentRefreshToken,
   refreshSession,
-  sessionOfRefreshToken,
 } from '../../sessions';
 
-export function signInRoutes(api: Api): void {
+export function addSignInRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
 
   api.open('POST /auth/login', (request) => {
     const body = new Body(request.body);
     const email = body.text('email').toLowerCase();
-    const password = body.verbatim('senha');
+    const password = body.untrimmedText('senha');
     const account = findAccount(data, email);
     assertNotLocked(service, email);
-    if (!account || !isPassword(password, account.senha)) {
-      countFailure(service, email, account);
+    if (!account || !isCorrectPassword(password, account.senha)) {
+      countSignInFailure(service, email, account);
       throw new Failure(401, 'INVALID_CREDENTIALS', 'E-mail ou senha inválidos.');
     }
     data.signInFailures.delete(email);
@@ -45,7 +45,7 @@ export function signInRoutes(api: Api): void {
     const portals = enterablePortals(data, account);
     const [portal] = portals;
     if (!portal) throw forbidden('Sua conta não tem acesso a nenhum Portal ativo.');
-    if (portals.length === 1) return openSession(service, account, portal, openingDevice(request));
+    if (portals.length === 1) return openSession(service, account, portal, readClientDevice(request));
     const selection: PortalSelection = {
       requires_portal_selection: true,
       selection_token: issueOneTimeToken(service, { para: 'ESCOLHER_PORTAL', usuario_id: account.id }),
@@ -56,31 +56,31 @@ export function signInRoutes(api: Api): void {
 
   api.open('POST /auth/selecionar-portal', (request) => {
     const body = new Body(request.body);
-    const text = body.verbatim('selection_token');
+    const text = body.untrimmedText('selection_token');
     const token = readOneTimeToken(service, 'ESCOLHER_PORTAL', text);
     const account = data.accounts.get(token?.usuario_id ?? '');
     if (!account) throw refusedValue('A seleção de Portal expirou. Faça login novamente.');
-    const portal = portalToEnter(service, account, body.text('empresa_id'));
-    const session = openSession(service, account, portal, openingDevice(request));
-    endOneTimeToken(service, text);
+    const portal = findEnterablePortal(service, account, body.text('empresa_id'));
+    const session = openSession(service, account, portal, readClientDevice(request));
+    revokeOneTimeToken(service, text);
     return session;
   });
 
   api.guarded('POST /auth/trocar-portal', signedIn, ({ account, session }, request) => {
     const body = new Body(request.body);
-    const refreshToken = body.verbatim('refresh_token');
-    if (refreshToken !== presentRefreshToken(service, session)) throw invalidRefreshToken();
-    const portal = portalToEnter(service, account, body.text('empresa_id'));
-    return openSession(service, account, portal, openingDevice(request), [session]);
+    const refreshToken = body.untrimmedText('refresh_token');
+    if (refreshToken !== currentRefreshToken(service, session)) throw invalidRefreshToken();
+    const portal = findEnterablePortal(service, account, body.text('empresa_id'));
+    return openSession(service, account, portal, readClientDevice(request), [session]);
   });
 
   api.open('POST /auth/recuperar-sessao', (request) => {
     const body = new Body(request.body);
-    const text = body.verbatim('recovery_token');
+    const text = body.untrimmedText('recovery_token');
     const token = readOneTimeToken(service, 'RECUPERAR_SESSAO', text);
     const account = data.accounts.get(token?.usuario_id ?? '');
     const portal = data.portals.get(token?.empresa_id ?? '');
-    if (!token || !account || !portal || !mayEnter(account, portal)) {
+    if (!token || !account || !portal || !mayEnterPortal(account, portal)) {
       throw new Failure(422, 'INVALID_RECOVERY_TOKEN', 'O prazo para recuperar o acesso terminou.');
     }
     assertNotLocked(service, account.email);
@@ -89,7 +89,7 @@ export function signInRoutes(api: Api): void {
     }
 
     const chosen = body.value('encerrar_todas') === true ? null : body.text('session_id');
-    const ending = openSessions(
+    const ending = findOpenSessions(
       service,
       ({ id, usuario_id, empresa_id }) =>
         usuario_id === account.id && empresa_id === portal.id && (chosen === null || id === chosen),
@@ -97,13 +97,13 @@ export function signInRoutes(api: Api): void {
     if (chosen !== null && ending.length === 0) {
       throw conflict('A sessão selecionada já havia sido encerrada.', 'SESSION_ALREADY_CLOSED');
     }
-    if (!exceededLimit(service, account, portal)) {
+    if (!findExceededLimit(service, account, portal)) {
       throw conflict('O limite de sessões não está mais excedido.', 'SESSION_LIMIT_NOT_EXCEEDED');
     }
     const previous = data.sessions.get(token.sessao_anterior_id ?? '');
-    if (previous && isOpen(previous, service.clock.now())) ending.push(previous);
-    const session = openSession(service, account, portal, openingDevice(request), ending);
-    endOneTimeToken(service, text);
+    if (previous && isSessionOpen(previous, service.clock.now())) ending.push(previous);
+    const session = openSession(service, account, portal, readClientDevice(request), ending);
+    revokeOneTimeToken(service, text);
     return session;
   });
 
@@ -112,7 +112,7 @@ export function signInRoutes(api: Api): void {
   );
 
   api.open('POST /auth/logout', (request) => {
-    const session = sessionOfRefreshToken(service, new Body(request.body).value('refresh_token'));
+    const session = findSessionByRefreshToken(service, new Body(request.body).value('refresh_token'));
     if (session) session.encerrada_em = service.clock.now();
   });
 
@@ -121,9 +121,9 @@ export function signInRoutes(api: Api): void {
   }));
 }
 
-function portalToEnter({ data }: Service, account: Account, id: string) {
+function findEnterablePortal({ data }: Service, account: Account, id: string) {
   const portal = data.portals.get(id);
-  if (!portal || !mayEnter(account, portal)) throw forbidden('Você não tem acesso a este Portal.');
+  if (!portal || !mayEnterPortal(account, portal)) throw forbidden('Você não tem acesso a este Portal.');
   return portal;
 }
 
@@ -138,10 +138,10 @@ function assertNotLocked({ data, clock }: Service, email: string): void {
 }
 
 /** Counts failures for unknown e-mails, too, so that the lock doesn't reveal which accounts exist. */
-function countFailure({ data, clock }: Service, email: string, account: Account | undefined): void {
+function countSignInFailure({ data, clock }: Service, email: string, account: Account | undefined): void {
   const now = clock.now();
   const mainPortal = data.portals.get(account?.vinculos[0]?.empresa_id ?? '');
-  const policy = policyFor(data, mainPortal, account);
+  const policy = securityPolicyFor(data, mainPortal, account);
   const windowStart = now - policy.login_window_minutes * MINUTE;
   const recent = (data.signInFailures.get(email)?.em ?? []).filter((time) => time > windowStart);
   recent.push(now);
@@ -152,7 +152,7 @@ function countFailure({ data, clock }: Service, email: string, account: Account 
   });
 }
 
-function openingDevice(request: FastifyRequest): OpeningDevice {
+function readClientDevice(request: FastifyRequest): ClientDevice {
   const { host, origin } = request.headers;
   // only the Android app sends requests from another origin than the server's
   const isPhoneApp = origin !== undefined && new URL(origin).host !== host;
@@ -173,7 +173,7 @@ const SYSTEMS = {
 };
 
 function describeBrowser(userAgent: string): string {
-  const wordFor = (names: Record<string, string>) =>
+  const findLabel = (names: Record<string, string>) =>
     Object.entries(names).find(([mark]) => userAgent.includes(mark))?.[1];
-  return `${wordFor(BROWSERS) ?? 'Navegador'} em ${wordFor(SYSTEMS) ?? 'dispositivo desconhecido'}`;
+  return `${findLabel(BROWSERS) ?? 'Navegador'} em ${findLabel(SYSTEMS) ?? 'dispositivo desconhecido'}`;
 }

@@ -11,7 +11,7 @@ interface TargetPage {
   total: number;
 }
 
-async function office() {
+async function startAsPlanner() {
   const server = await startTestServer();
   const as = await server.signIn('thiago@sabia.example');
   const portal = portalNamed(server.backend.data, SUPERMARKETS);
@@ -21,7 +21,7 @@ async function office() {
 }
 
 it('creates for everything that a filter finds what its list has shown, and only once', async () => {
-  const { call, as, portal, plan } = await office();
+  const { call, as, portal, plan } = await startAsPlanner();
   const chosen = { executor_modo: 'EXECUTOR_SELECIONADO', executor_id: as.user.id };
   const page = async (query: string) =>
     (
@@ -63,7 +63,7 @@ it('creates for everything that a filter finds what its list has shown, and only
 });
 
 it('names the targets for which nothing can be created, and creates the others', async () => {
-  const { call, as, portal, plan } = await office();
+  const { call, as, portal, plan } = await startAsPlanner();
   const targets = [...portal.alvos.values()];
   const [fit, unfit] = [targets.find(({ ativo }) => ativo), targets.find(({ ativo }) => !ativo)];
   const body = {
@@ -84,7 +84,7 @@ it('names the targets for which nothing can be created, and creates the others',
 });
 
 it('takes the good rows of a spreadsheet over once, however often it is sent', async () => {
-  const { call, as, portal, form, url } = await office();
+  const { call, as, portal, form, url } = await startAsPlanner();
   const { data: template } = await call<Buffer>('GET /execucoes/importacao/modelo', { as });
   const headings = (await readSheets(template))[0]?.data[0]?.map(String) ?? [];
   const target = [...portal.alvos.values()].find(({ ativo }) => ativo)?.codigo_externo ?? '';

@@ -13,7 +13,7 @@ import { Body } from '../../http/body';
 
 const FAILURES_LISTED = 50;
 
-export function batchRoutes(api: Api): void {
+export function addBatchRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
   const mayCreate = operatorWith('EXECUCOES_CRIAR_LOTE');
@@ -27,7 +27,7 @@ export function batchRoutes(api: Api): void {
   }));
 
   api.guarded('GET /execucoes/lotes/alvos-disponiveis', mayCreate, (caller, { query }) => {
-    const obstacleTo = obstacles(caller, query);
+    const obstacleTo = createObstacleFinder(caller, query);
     const isListed = (target: Target) => query.incluir_indisponiveis === 'true' || !obstacleTo(target);
     const targets = chosenTargets(data, caller, query).filter(isListed);
     return {
@@ -36,7 +36,7 @@ export function batchRoutes(api: Api): void {
         return {
           selecionavel: mensagem === null,
           indisponibilidade: mensagem === null ? null : { mensagem },
-          executor_resolvido: resolvedExecutor(caller, target, query),
+          executor_resolvido: resolveExecutor(caller, target, query),
         };
       }),
     };
@@ -74,7 +74,7 @@ export function batchRoutes(api: Api): void {
   type Query = Partial<Record<string, string>>;
 
   /** Returns a function that tells why no execution can be created for a target, or null if one can. */
-  function obstacles({ portal }: Caller, { formulario_id = '', executor_id }: Query) {
+  function createObstacleFinder({ portal }: Caller, { formulario_id = '', executor_id }: Query) {
     const form = portal.formularios.get(formulario_id);
     const executor = data.accounts.get(executor_id ?? '');
     const isUnfit = executor_id !== undefined && !(form && executor && mayExecute(portal, form, executor));
@@ -86,7 +86,7 @@ export function batchRoutes(api: Api): void {
   }
 
   /** The selected executor, or the user who is responsible for the target. */
-  function resolvedExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
+  function resolveExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
     const executor = data.accounts.get(executor_id ?? principalIdOf(target) ?? '');
     const form = portal.formularios.get(formulario_id);
     return form && executor && mayExecute(portal, form, executor) ? executorRecord(portal, executor) : null;

@@ -1,7 +1,7 @@
 /** Creates single executions, also those that a phone has created without a connection. */
 import { randomUUID } from 'node:crypto';
 import { sortExecutorsByCloseness } from '../../../../src/form/executorOrder';
-import { either, holds } from '../../access';
+import { either, hasPermission } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { announce } from '../../executions/creation/announcements';
@@ -14,27 +14,27 @@ import { operatorWith } from '../../executions/rights';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { notFound } from '../../http/failures';
-import { findTarget, targetReach } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
+import { findTarget, targetAccessOf } from '../../targets/targetAccess';
 
-export function executionCreationRoutes(api: Api): void {
+export function addExecutionCreationRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
   const mayCreate = operatorWith('EXECUCOES_CRIAR_INDIVIDUAL');
-  const mayChange = holds('EXECUCOES_ALTERAR');
+  const mayChange = hasPermission('EXECUCOES_ALTERAR');
 
   api.guarded('POST /execucoes', mayCreate, (caller, request, reply) => {
     const body = new Body(request.body);
     const key = body.optionalText('chave_idempotencia');
     const ownKey = key && `${caller.account.id} ${key}`;
-    const known = ownKey && findByKey(caller.portal, ownKey);
+    const known = ownKey && findByIdempotencyKey(caller.portal, ownKey);
     if (known) return { data: known.record };
     const ids = {
       formulario_id: body.value('formulario_id'),
       alvo_id: body.value('alvo_id'),
       executor_id: body.value('executor_id'),
     };
-    const assignment = findAssignment(data, caller.portal, ids, targetReach(data, caller).includes);
+    const assignment = findAssignment(data, caller.portal, ids, targetAccessOf(data, caller).maySee);
     const plan = checkedPlan(
       body.optionalText('data_programada_data'),
       body.optionalText('data_programada_hora'),
@@ -67,7 +67,7 @@ export function executionCreationRoutes(api: Api): void {
   api.guarded('GET /execucoes/edicao/formularios-disponiveis', mayChange, (caller, { query }) => {
     const target = caller.portal.alvos.get(query.alvo_id ?? '');
     const executor = data.accounts.get(query.executor_id ?? '');
-    const isOffered = target?.ativo && targetReach(data, caller).includes(target);
+    const isOffered = target?.ativo && targetAccessOf(data, caller).maySee(target);
     const forms = activeForms(caller.portal).filter(
       (form) => isOffered && executor && mayExecute(caller.portal, form, executor),
     );
@@ -89,13 +89,16 @@ export function executionCreationRoutes(api: Api): void {
     ({ portal }, { params }) => {
       const form = portal.formularios.get(params.id);
       if (!form?.ativo) throw notFound();
-      return { data: frozenFormOf(form, clock.stamp(), randomUUID).snapshot.secoes };
+      return { data: frozenFormOf(form, clock.timestamp(), randomUUID).snapshot.secoes };
     },
   );
 }
 
 /** Also finds deleted executions, which a phone's repeated request must not create again. */
-function findByKey({ execucoes, execucoes_excluidas }: Portal, key: string): Execution | undefined {
+function findByIdempotencyKey(
+  { execucoes, execucoes_excluidas }: Portal,
+  key: string,
+): Execution | undefined {
   return [...execucoes.values(), ...execucoes_excluidas.values()].find(
     ({ campo }) => campo.chave_criacao === key,
   );

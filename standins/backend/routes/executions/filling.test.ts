@@ -18,7 +18,7 @@ const CAPTURE = {
 };
 
 /** Prepares an execution that needs photos, signatures and the position to be finished, and is then reviewed. */
-async function repair() {
+async function prepareRepair() {
   const worker = await TestWorker.start();
   const { item, form } = await worker.ready('Manutenção corretiva');
   const path = `/execucoes/${item.id}` as const;
@@ -56,7 +56,7 @@ async function repair() {
 }
 
 it('finishes only with all answers, photos and the position, once, and sends the work to its reviewer', async () => {
-  const { worker, path, upload, finish, fill } = await repair();
+  const { worker, path, upload, finish, fill } = await prepareRepair();
   expect(await finish()).toMatchObject({ status: 422, code: 'REQUIRED_ANSWERS_MISSING' });
   const { defect, after } = await fill();
   await upload(defect.id, 'FOTO', 'photo-1');
@@ -101,7 +101,7 @@ it('finishes only with all answers, photos and the position, once, and sends the
 });
 
 it('keeps one answer for each question, whichever device was first', async () => {
-  const { worker, path, question, answer } = await repair();
+  const { worker, path, question, answer } = await prepareRepair();
   const defect = question('Descreva o defeito');
   const first = await answer(defect, { valor_texto: 'Não liga' });
   const again = { pergunta_id: defect.id, valor_texto: 'Faz barulho' };
@@ -122,7 +122,7 @@ it.each([
   ['Descreva o defeito', { valor_texto: 'x'.repeat(20_001) }],
   ['Descreva o defeito', { valor_texto: 'Não liga', observacao: 'Não permitida aqui' }],
 ])('refuses an answer that does not fit "%s"', async (titulo, value) => {
-  const { worker, path, question } = await repair();
+  const { worker, path, question } = await prepareRepair();
   const body = { pergunta_id: question(titulo).id, ...value };
   expect(await worker.call(`POST ${path}/respostas`, body)).toMatchObject({
     status: 422,

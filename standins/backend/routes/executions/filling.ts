@@ -29,7 +29,7 @@ import { Body } from '../../http/body';
 import { conflict, forbidden, notFound } from '../../http/failures';
 import type { Service } from '../../service';
 
-export function fillingRoutes(api: Api): void {
+export function addFillingRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
 
@@ -40,7 +40,7 @@ export function fillingRoutes(api: Api): void {
   }
 
   /** Stores an answer that was given without a connection. Returns null for any other answer. */
-  function confirmOffline(
+  function saveIfOffline(
     execution: Execution,
     payload: AnswerPayload,
     headers: IncomingHttpHeaders,
@@ -78,7 +78,7 @@ export function fillingRoutes(api: Api): void {
     const question = findQuestion(record, new Body(body).value('pergunta_id'));
     const payload = readAnswer(question, body);
     reply.code(201);
-    const confirmed = confirmOffline(execution, payload, headers, body);
+    const confirmed = saveIfOffline(execution, payload, headers, body);
     if (confirmed) return { data: confirmed };
     assertOpen(execution);
     if (answerTo(record, question.id)) {
@@ -95,7 +95,7 @@ export function fillingRoutes(api: Api): void {
     if (!held) throw notFound();
     const question = findQuestion(record, held.pergunta_id);
     const payload = readAnswer(question, body);
-    const confirmed = confirmOffline(execution, payload, headers, body);
+    const confirmed = saveIfOffline(execution, payload, headers, body);
     // without `data` around it: phones accept both forms
     if (confirmed) return confirmed;
     assertOpen(execution);
@@ -110,13 +110,13 @@ export function fillingRoutes(api: Api): void {
 
   api.guarded('POST /execucoes/:id/finalizar', isOperator, (caller, { params, body }) => {
     const execution = findExecution(data, caller, params.id);
-    if (!hasFinished(caller, execution)) finish(service, caller, execution, new Body(body ?? {}));
+    if (!hasAlreadyFinished(caller, execution)) finish(service, caller, execution, new Body(body ?? {}));
     return { data: structureOf(execution.record, true) };
   });
 }
 
 /** Recognises the retry of a request whose response was lost. */
-const hasFinished = ({ account }: Caller, { record }: Execution) =>
+const hasAlreadyFinished = ({ account }: Caller, { record }: Execution) =>
   record.executor_real_usuario_id === account.id &&
   (record.status === 'FINALIZADA' || record.status === 'AGUARDANDO_REVISAO');
 

@@ -1,7 +1,7 @@
 /** Imports executions from a spreadsheet. Users with a global role may do so, too. */
 import type { FastifyRequest } from 'fastify';
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
-import { type Caller, holds } from '../../access';
+import { type Caller, hasPermission } from '../../access';
 import type { Execution } from '../../data/executions';
 import { announce } from '../../executions/creation/announcements';
 import { createExecution } from '../../executions/creation/assignment';
@@ -10,23 +10,23 @@ import { IMPORT_HEADINGS, REQUIRED_HEADINGS, rowPlanner } from '../../executions
 import { digestOf } from '../../field/digest';
 import type { Api } from '../../http/api';
 import {
-  readSentSheet,
+  importRows,
+  readUploadedSheet,
   type SheetRow,
   sendTemplate,
   streamImport,
-  takeOverRows,
 } from '../../http/spreadsheets';
 
-export function executionImportRoutes(api: Api): void {
+export function addExecutionImportRoutes(api: Api): void {
   const { service } = api;
-  const mayImport = holds('EXECUCOES_IMPORTAR');
+  const mayImport = hasPermission('EXECUCOES_IMPORTAR');
 
   api.guarded('GET /execucoes/importacao/modelo', mayImport, (_caller, _request, reply) =>
     sendTemplate(reply, IMPORT_HEADINGS),
   );
 
   api.guarded('POST /execucoes/importacao/preview', mayImport, async (caller, request) => {
-    const sent = await readSentSheet(request, REQUIRED_HEADINGS);
+    const sent = await readUploadedSheet(request, REQUIRED_HEADINGS);
     const rows = sent.map(rowPlanner(service, caller)).map(({ told }) => told);
     const count = (status: ExecutionImportRow['status']) =>
       rows.filter((row) => row.status === status).length;
@@ -40,21 +40,21 @@ export function executionImportRoutes(api: Api): void {
   });
 
   api.guarded('POST /execucoes/importacao/confirmar', mayImport, async (caller, request, reply) => {
-    const rows = await readSentSheet(request, REQUIRED_HEADINGS);
+    const rows = await readUploadedSheet(request, REQUIRED_HEADINGS);
     const digest = digestOf(rows.map((row) => IMPORT_HEADINGS.map(row.cell)));
     // idempotency key: if the stream breaks off, the client sends the same file again
-    const key = readKey(request) ?? digest;
+    const key = readIdempotencyKey(request) ?? digest;
     return streamImport(reply, async (report) => {
       const { result } = await once(caller, key, digest, () => create(caller, rows, report));
       return result;
     });
   });
 
-  async function create(caller: Caller, rows: SheetRow[], report: Parameters<typeof takeOverRows>[2]) {
+  async function create(caller: Caller, rows: SheetRow[], report: Parameters<typeof importRows>[2]) {
     const planRow = rowPlanner(service, caller);
     const told: ExecutionImportRow[] = [];
     const created: Execution[] = [];
-    const takeOver = (row: SheetRow) => {
+    const importRow = (row: SheetRow) => {
       const planned = planRow(row);
       told.push(planned.told);
       if (!planned.order) return;
@@ -62,14 +62,14 @@ export function executionImportRoutes(api: Api): void {
       planned.told.numero_execucao = execution.record.numero_execucao;
       created.push(execution);
     };
-    await takeOverRows(rows, takeOver, report);
+    await importRows(rows, importRow, report);
     announce(service, created);
     const erro = rows.length - created.length;
     return { summary: { total: rows.length, criadas: created.length, ignoradas: erro, erro }, rows: told };
   }
 }
 
-function readKey(request: FastifyRequest): string | null {
+function readIdempotencyKey(request: FastifyRequest): string | null {
   const parts = (request.body ?? {}) as Record<string, { value?: unknown } | undefined>;
   const key = parts.chave_idempotencia?.value;
   return typeof key === 'string' && key.trim() ? key.trim() : null;

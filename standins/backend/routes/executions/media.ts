@@ -1,5 +1,5 @@
 /** Evidence of executions, and the images that illustrate their questions. */
-import { type Caller, holds, signedIn } from '../../access';
+import { type Caller, hasPermission, signedIn } from '../../access';
 import type { Execution, Media } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';
 import { keepSentMedia, readSentMedia } from '../../executions/filling/browserUploads';
@@ -17,7 +17,7 @@ import type { Api } from '../../http/api';
 import { Failure, forbidden, notFound } from '../../http/failures';
 import { sendFile } from '../../http/uploads';
 
-export function executionMediaRoutes(api: Api): void {
+export function addExecutionMediaRoutes(api: Api): void {
   const { data, clock } = api.service;
 
   api.guarded('GET /execucoes/:id/midias', signedIn, (caller, { params }) => {
@@ -79,7 +79,7 @@ export function executionMediaRoutes(api: Api): void {
 function maySeeMedia(caller: Caller, execution: Execution): boolean {
   const { usuario_id, executor_real_usuario_id } = execution.record;
   return (
-    holds('MIDIAS_VISUALIZAR')(caller) ||
+    hasPermission('MIDIAS_VISUALIZAR')(caller) ||
     [usuario_id, executor_real_usuario_id].includes(caller.account.id) ||
     mayFill(caller, execution) ||
     mayFinish(caller, execution)

@@ -3,7 +3,7 @@ import type { SessionRecord } from '../../../../src/client/records/account';
 import type { ExecutionSummary } from '../../../../src/form/records/executionRecords';
 import { startTestServer } from '../../testing/testServer';
 
-async function planning(email = 'thiago@sabia.example') {
+async function startAsPlanner(email = 'thiago@sabia.example') {
   const server = await startTestServer();
   const as = await server.signIn(email);
   const list = async (query: string, caller: SessionRecord = as) =>
@@ -12,7 +12,7 @@ async function planning(email = 'thiago@sabia.example') {
 }
 
 it('narrows the list by what its rows show, within the scope that the caller has', async () => {
-  const { list, signIn, call, as } = await planning();
+  const { list, signIn, call, as } = await startAsPlanner();
   const { data: all } = await list('escopo=TODAS');
   const finished = all.find(({ finalizado_por_nome }) => finalizado_por_nome);
   if (!finished) throw new Error('The sample has finished executions.');
@@ -43,7 +43,7 @@ it('narrows the list by what its rows show, within the scope that the caller has
 });
 
 it('cancels what can be cancelled and says why the rest cannot', async () => {
-  const { list, call, as } = await planning();
+  const { list, call, as } = await startAsPlanner();
   const { data: all } = await list('');
   const idIn = (wanted: string) => all.find(({ status }) => status === wanted)?.id;
   const ids = [idIn('PENDENTE'), idIn('FINALIZADA'), 'unknown'];

@@ -1,6 +1,6 @@
 /** The planners' list of executions, and the cancellation and export of several at once. */
 import { isRecord } from '../../../../src/text/data/records';
-import { type Caller, holds, holdsAny } from '../../access';
+import { type Caller, hasPermission, hasPermissionFor } from '../../access';
 import { cancelExecution, checkedReason } from '../../executions/ending';
 import { planningFilter } from '../../executions/planning/filters';
 import { executionsSheet, isKnownColumn, type SheetColumn } from '../../executions/planning/spreadsheet';
@@ -10,14 +10,14 @@ import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { Failure, forbidden, refusedValue } from '../../http/failures';
 import { SHEET_TYPE } from '../../http/spreadsheets';
-import { sendFileToSave } from '../../http/uploads';
+import { sendDownload } from '../../http/uploads';
 
 const MOST_EXPORTED = 2000;
 
-export function planningRoutes(api: Api): void {
+export function addPlanningRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
-  const mayList = holdsAny('EXECUCOES_');
+  const mayList = hasPermissionFor('EXECUCOES_');
 
   api.guarded('GET /execucoes/escopo-inicial', mayList, (caller) => {
     const allowed = reachesOf(caller);
@@ -41,7 +41,7 @@ export function planningRoutes(api: Api): void {
     const body = new Body(request.body);
     const reason = checkedReason(body.value('motivo_cancelamento'));
     const isVisible = visibleTo(data, caller);
-    const items = readIds(body).map((id) => {
+    const items = readExecutionIds(body).map((id) => {
       const execution = caller.portal.execucoes.get(id);
       const numero_execucao = execution?.record.numero_execucao ?? null;
       try {
@@ -57,25 +57,36 @@ export function planningRoutes(api: Api): void {
     return { data: { canceladas, nao_canceladas: items.length - canceladas, items } };
   });
 
-  api.guarded('POST /execucoes/exportacao', holds('EXECUCOES_EXPORTAR'), async (caller, request, reply) => {
-    const body = new Body(request.body);
-    const ids = readIds(body);
-    if (ids.length === 0 || ids.length > MOST_EXPORTED) {
-      throw refusedValue(`Exporte de 1 a ${MOST_EXPORTED} registros por vez.`, 'execucao_ids');
-    }
-    const bytes = await executionsSheet(listed(caller, ids), readColumns(body.value('colunas_grid')));
-    return sendFileToSave(reply, { bytes, tipo: SHEET_TYPE, updated_at: clock.stamp() }, 'execucoes.xlsx');
-  });
+  api.guarded(
+    'POST /execucoes/exportacao',
+    hasPermission('EXECUCOES_EXPORTAR'),
+    async (caller, request, reply) => {
+      const body = new Body(request.body);
+      const ids = readExecutionIds(body);
+      if (ids.length === 0 || ids.length > MOST_EXPORTED) {
+        throw refusedValue(`Exporte de 1 a ${MOST_EXPORTED} registros por vez.`, 'execucao_ids');
+      }
+      const bytes = await executionsSheet(
+        findVisibleRecords(caller, ids),
+        readColumns(body.value('colunas_grid')),
+      );
+      return sendDownload(
+        reply,
+        { bytes, tipo: SHEET_TYPE, updated_at: clock.timestamp() },
+        'execucoes.xlsx',
+      );
+    },
+  );
 
   /** In the order of `ids`, without executions that the caller may not see. */
-  function listed(caller: Caller, ids: string[]) {
+  function findVisibleRecords(caller: Caller, ids: string[]) {
     const isVisible = visibleTo(data, caller);
     const found = ids.flatMap((id) => caller.portal.execucoes.get(id) ?? []);
     return found.filter(isVisible).map(({ record }) => record);
   }
 }
 
-function readIds(body: Body): string[] {
+function readExecutionIds(body: Body): string[] {
   const ids = body.value('execucao_ids');
   if (!Array.isArray(ids)) throw refusedValue('Informe uma lista.', 'execucao_ids');
   return [...new Set(ids.map(String))];

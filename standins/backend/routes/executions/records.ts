@@ -9,10 +9,10 @@ import { timelineFor } from '../../executions/timeline';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict } from '../../http/failures';
-import { sendFileToSave } from '../../http/uploads';
-import { targetReach } from '../../targets/reach';
+import { sendDownload } from '../../http/uploads';
+import { targetAccessOf } from '../../targets/targetAccess';
 
-export function executionRoutes(api: Api): void {
+export function addExecutionRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
 
@@ -38,7 +38,7 @@ export function executionRoutes(api: Api): void {
       throw conflict('O PDF fica disponível depois da finalização.');
     }
     const file = storedBytes(clock, await executionPdf(execution));
-    return sendFileToSave(reply, file, pdfNameOf(execution));
+    return sendDownload(reply, file, pdfNameOf(execution));
   });
 
   api.guarded('PATCH /execucoes/:id', operatorWith('EXECUCOES_ALTERAR'), (caller, { params, body }) => {
@@ -53,7 +53,7 @@ export function executionRoutes(api: Api): void {
         alvo_id: members.value('alvo_id') ?? record.alvo_id,
         executor_id: members.value('usuario_id') ?? record.usuario_id,
       },
-      targetReach(data, caller).includes,
+      targetAccessOf(data, caller).maySee,
     );
     reassignExecution(service, caller, execution, assignment);
     return { data: record };

@@ -20,7 +20,7 @@ const ALLOWED_BY: Record<Decision, keyof ReviewReason> = {
   'solicitar-ajuste': 'permite_solicitar_correcao',
 };
 
-export function reviewDecisionRoutes(api: Api): void {
+export function addReviewDecisionRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
   const mayDecide = (caller: Caller) => isOperator(caller) && canWorkReviewQueue(caller.permissions);
@@ -28,7 +28,7 @@ export function reviewDecisionRoutes(api: Api): void {
   for (const decision of Object.keys(DECISIONS) as Decision[]) {
     api.guarded(`POST /execucoes/revisoes/:id/${decision}`, mayDecide, (caller, { params, body }) => {
       const execution = findToDecide(data, caller, params.id);
-      const reasoned = readReason(caller, decision, new Body(body));
+      const reasoned = readDecisionReason(caller, decision, new Body(body));
       assertUndecided(execution);
       decideReview(service, caller, execution, DECISIONS[decision], reasoned);
       return { data: execution.revisao };
@@ -90,7 +90,7 @@ export function reviewDecisionRoutes(api: Api): void {
   });
 }
 
-function readReason({ portal }: Caller, decision: Decision, body: Body) {
+function readDecisionReason({ portal }: Caller, decision: Decision, body: Body) {
   const comentario = body.optionalText('comentario');
   const id = body.optionalText('motivo_id');
   if (id === null && decision === 'aprovar') return { reason: null, comentario };

@@ -1,6 +1,6 @@
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { ReviewListRow, ReviewRecord } from '../../../../src/form/records/reviewRecords';
-import { type Caller, holdsAny, signedIn } from '../../access';
+import { type Caller, hasPermissionFor, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { findReviewed, possibleReviewers } from '../../executions/reviews/access';
 import { reviewsOpenTo } from '../../executions/rights';
@@ -9,9 +9,9 @@ import { timelineFor } from '../../executions/timeline';
 import type { Api } from '../../http/api';
 import { withoutBytes } from './media';
 
-export function reviewRoutes(api: Api): void {
+export function addReviewRoutes(api: Api): void {
   const { data } = api.service;
-  const mayRead = holdsAny('REVISOES_');
+  const mayRead = hasPermissionFor('REVISOES_');
   const find = (caller: Caller, { id }: { id: string }) => findReviewed(data, caller, id);
 
   api.guarded('GET /execucoes/revisoes', mayRead, (caller, { query }) => {
@@ -20,7 +20,7 @@ export function reviewRoutes(api: Api): void {
       query.numero_execucao === undefined || String(record.numero_execucao) === query.numero_execucao;
     const rows = [...caller.portal.execucoes.values()]
       .filter((execution) => isAsked(execution) && mayOpen(execution))
-      .flatMap(({ record, revisao }) => (revisao ? [listRow(record, revisao)] : []));
+      .flatMap(({ record, revisao }) => (revisao ? [toReviewRow(record, revisao)] : []));
     return { data: rows.sort((a, b) => (a.created_at < b.created_at ? 1 : -1)) };
   });
 
@@ -46,7 +46,7 @@ export function reviewRoutes(api: Api): void {
   }));
 }
 
-const listRow = (record: ExecutionRecord, review: ReviewRecord): ReviewListRow => ({
+const toReviewRow = (record: ExecutionRecord, review: ReviewRecord): ReviewListRow => ({
   id: review.id,
   numero_execucao: review.numero_execucao,
   status: review.status,

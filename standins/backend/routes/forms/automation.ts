@@ -1,16 +1,16 @@
 /** Automations that run when an execution of a form is finished. */
-import { either, holds } from '../../access';
+import { either, hasPermission } from '../../access';
 import { automationOptions, automationRecord, readAutomation } from '../../forms/automation';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 
-export function formAutomationRoutes(api: Api): void {
+export function addFormAutomationRoutes(api: Api): void {
   const { data } = api.service;
-  const mayManage = holds('FORMULARIOS_AUTOMACOES_GERENCIAR');
+  const mayManage = hasPermission('FORMULARIOS_AUTOMACOES_GERENCIAR');
 
   api.guarded(
     'GET /formularios/automacoes/opcoes',
-    either(mayManage, holds('FORMULARIOS_IMPORTAR_EXPORTAR')),
+    either(mayManage, hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR')),
     ({ portal }) => ({ data: automationOptions(data, portal) }),
   );
 

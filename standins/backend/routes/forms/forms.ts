@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { SaveFormResponse } from '../../../../src/form/authoring/records';
-import { either, holds, holdsAny } from '../../access';
+import { either, hasPermission, hasPermissionFor } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
 import { cancelExecution } from '../../executions/ending';
@@ -20,9 +20,9 @@ import { formUses } from '../../forms/uses';
 import type { Api } from '../../http/api';
 import { conflict } from '../../http/failures';
 
-const mayRead = holdsAny('FORMULARIOS_');
+const mayRead = hasPermissionFor('FORMULARIOS_');
 
-export function formRoutes(api: Api): void {
+export function addFormRoutes(api: Api): void {
   const { service } = api;
   const { clock } = service;
 
@@ -31,11 +31,11 @@ export function formRoutes(api: Api): void {
   const pendingOf = (portal: Portal, form: Form) =>
     executionsOf(portal, form).filter(({ record }) => record.status === 'PENDENTE');
 
-  api.guarded('GET /formularios', either(mayRead, holds('BI_VISUALIZAR')), ({ portal }) => ({
+  api.guarded('GET /formularios', either(mayRead, hasPermission('BI_VISUALIZAR')), ({ portal }) => ({
     data: formList(portal),
   }));
 
-  api.guarded('GET /formularios/proximo-codigo', holds('FORMULARIOS_CRIAR'), ({ portal }) => ({
+  api.guarded('GET /formularios/proximo-codigo', hasPermission('FORMULARIOS_CRIAR'), ({ portal }) => ({
     data: { codigo: unusedCode(portal) },
   }));
 
@@ -43,20 +43,20 @@ export function formRoutes(api: Api): void {
     data: formRecord(findForm(portal, params.id)),
   }));
 
-  api.guarded('POST /formularios', holds('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
+  api.guarded('POST /formularios', hasPermission('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
     const settings = readSettings(portal, request.body, NEW_FORM_SETTINGS);
     checkCode(portal, settings.codigo);
-    const form = newForm(settings, clock.stamp());
+    const form = newForm(settings, clock.timestamp());
     portal.formularios.set(form.id, form);
     reply.code(201);
     return { data: { form: formRecord(form) } };
   });
 
-  api.guarded('PUT /formularios/:id', holds('FORMULARIOS_EDITAR'), ({ portal }, { params, body }) => {
+  api.guarded('PUT /formularios/:id', hasPermission('FORMULARIOS_EDITAR'), ({ portal }, { params, body }) => {
     const form = findForm(portal, params.id);
     const settings = readSettings(portal, body, form);
     checkCode(portal, settings.codigo, form);
-    Object.assign(form, settings, { updated_at: clock.stamp(), congelado: null });
+    Object.assign(form, settings, { updated_at: clock.timestamp(), congelado: null });
     if (form.ativo) form.excluido = false;
     const saved: SaveFormResponse = {
       ...formRecord(form),
@@ -65,37 +65,41 @@ export function formRoutes(api: Api): void {
     return { data: saved };
   });
 
-  api.guarded('DELETE /formularios/:id', holds('FORMULARIOS_EXCLUIR'), ({ portal }, { params }) => {
+  api.guarded('DELETE /formularios/:id', hasPermission('FORMULARIOS_EXCLUIR'), ({ portal }, { params }) => {
     const form = findForm(portal, params.id);
     if (form.excluido) return;
     if (executionsOf(portal, form).length > 0) {
       throw conflict('Este formulário já foi usado e não pode ser excluído.', 'FORM_IN_USE');
     }
-    Object.assign(form, { ativo: false, excluido: true, updated_at: clock.stamp() });
+    Object.assign(form, { ativo: false, excluido: true, updated_at: clock.timestamp() });
   });
 
-  api.guarded('POST /formularios/:id/duplicar', holds('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
-    const original = findForm(portal, request.params.id);
-    const updated_at = clock.stamp();
-    const copy: Form = {
-      ...original,
-      id: randomUUID(),
-      codigo: unusedCode(portal),
-      nome: `${original.nome} (cópia)`,
-      excluido: false,
-      updated_at,
-      secoes: copySections(original.secoes, newIdOfCopy(), updated_at, (question, path) => {
-        const image = portal.imagens_perguntas.get(path);
-        if (image) illustrateQuestion(portal, question, image);
-      }),
-      visibilidade: structuredClone(original.visibilidade),
-      automacao: null,
-      congelado: null,
-    };
-    portal.formularios.set(copy.id, copy);
-    reply.code(201);
-    return { data: formRecord(copy) };
-  });
+  api.guarded(
+    'POST /formularios/:id/duplicar',
+    hasPermission('FORMULARIOS_CRIAR'),
+    ({ portal }, request, reply) => {
+      const original = findForm(portal, request.params.id);
+      const updated_at = clock.timestamp();
+      const copy: Form = {
+        ...original,
+        id: randomUUID(),
+        codigo: unusedCode(portal),
+        nome: `${original.nome} (cópia)`,
+        excluido: false,
+        updated_at,
+        secoes: copySections(original.secoes, newIdOfCopy(), updated_at, (question, path) => {
+          const image = portal.imagens_perguntas.get(path);
+          if (image) illustrateQuestion(portal, question, image);
+        }),
+        visibilidade: structuredClone(original.visibilidade),
+        automacao: null,
+        congelado: null,
+      };
+      portal.formularios.set(copy.id, copy);
+      reply.code(201);
+      return { data: formRecord(copy) };
+    },
+  );
 
   // users with a global role may edit forms, but not cancel executions
   api.guarded(
@@ -116,7 +120,7 @@ export function formRoutes(api: Api): void {
 
   api.guarded(
     'GET /formularios/:id/dependencias',
-    holds('PROCESSOS_VISUALIZAR'),
+    hasPermission('PROCESSOS_VISUALIZAR'),
     ({ portal }, { params, query }) => ({ data: formUses(portal, params.id, query) }),
   );
 }

@@ -1,19 +1,19 @@
-import { holds, holdsAny } from '../../access';
+import { hasPermission, hasPermissionFor } from '../../access';
 import { storedBytes } from '../../executions/filling/media';
 import { illustrateQuestion } from '../../forms/copies';
 import { findQuestion } from '../../forms/parts';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
-import { inspectImage, MB, sendFile, uploadedFile } from '../../http/uploads';
+import { inspectImage, MB, readUploadedFile, sendFile } from '../../http/uploads';
 
 const LARGEST_IMAGE = 10 * MB;
 
-export function formIllustrationRoutes(api: Api): void {
+export function addFormIllustrationRoutes(api: Api): void {
   const { clock } = api.service;
-  const mayEdit = holds('FORMULARIOS_EDITAR');
+  const mayEdit = hasPermission('FORMULARIOS_EDITAR');
   const path = '/formularios/:id/perguntas/:perguntaId/imagem-ilustrativa';
 
-  api.guarded(`GET ${path}`, holdsAny('FORMULARIOS_'), ({ portal }, { params }, reply) => {
+  api.guarded(`GET ${path}`, hasPermissionFor('FORMULARIOS_'), ({ portal }, { params }, reply) => {
     const question = findQuestion(findForm(portal, params.id), params.perguntaId);
     return sendFile(reply, portal.imagens_perguntas.get(question.imagem_ilustrativa_caminho ?? '') ?? null);
   });
@@ -21,7 +21,7 @@ export function formIllustrationRoutes(api: Api): void {
   api.guarded(`POST ${path}`, mayEdit, async ({ portal }, request, reply) => {
     const form = findForm(portal, request.params.id);
     const question = findQuestion(form, request.params.perguntaId);
-    const bytes = await uploadedFile(request, 'arquivo', LARGEST_IMAGE);
+    const bytes = await readUploadedFile(request, 'arquivo', LARGEST_IMAGE);
     await inspectImage(bytes, 'jpeg', 'png', 'webp');
     illustrateQuestion(portal, question, storedBytes(clock, bytes));
     form.congelado = null;

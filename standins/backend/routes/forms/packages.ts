@@ -1,6 +1,6 @@
 /** Exports forms as signed files, and imports them into other Portals. */
 import type { FastifyRequest } from 'fastify';
-import { holds } from '../../access';
+import { hasPermission } from '../../access';
 import { type FormPackage, packForm } from '../../forms/packages/content';
 import { htmlDocument, isPackageFile, readDocument, xmlDocument } from '../../forms/packages/documents';
 import { importPackage } from '../../forms/packages/import';
@@ -10,7 +10,7 @@ import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { Failure, refusedValue } from '../../http/failures';
-import { MB, sendFileToSave, uploadedFile } from '../../http/uploads';
+import { MB, readUploadedFile, sendDownload } from '../../http/uploads';
 
 const LARGEST_PACKAGE = 40 * MB;
 
@@ -19,10 +19,10 @@ const FORMATS = {
   xml: { write: xmlDocument, tipo: 'application/xml; charset=utf-8' },
 };
 
-export function formPackageRoutes(api: Api): void {
+export function addFormPackageRoutes(api: Api): void {
   const { service } = api;
   const seal = new PackageSeal();
-  const mayExchange = holds('FORMULARIOS_IMPORTAR_EXPORTAR');
+  const mayExchange = hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR');
 
   api.guarded('GET /formularios/:id/exportar', mayExchange, ({ portal }, { params, query }, reply) => {
     const form = findForm(portal, params.id);
@@ -33,7 +33,7 @@ export function formPackageRoutes(api: Api): void {
       throw new Failure(413, 'PAYLOAD_TOO_LARGE', 'As imagens deste formulário não cabem em um pacote.');
     }
     const file = { bytes, tipo, updated_at: form.updated_at };
-    return sendFileToSave(reply, file, `tovalin-formulario-${form.codigo}.${format}`);
+    return sendDownload(reply, file, `tovalin-formulario-${form.codigo}.${format}`);
   });
 
   api.guarded('POST /formularios/importar/preview', mayExchange, async ({ portal }, request) => ({
@@ -48,7 +48,7 @@ export function formPackageRoutes(api: Api): void {
   });
 
   async function readPackage(request: FastifyRequest): Promise<FormPackage> {
-    const file = await uploadedFile(request, 'arquivo', LARGEST_PACKAGE);
+    const file = await readUploadedFile(request, 'arquivo', LARGEST_PACKAGE);
     if (!isPackageFile(file))
       throw new Failure(422, 'INVALID_FILE_TYPE', 'Selecione um pacote .html ou .xml.');
     return readDocument(seal.open(file));

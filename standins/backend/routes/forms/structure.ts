@@ -3,7 +3,7 @@
  * by which open editors notice that another user has changed it.
  */
 import { randomUUID } from 'node:crypto';
-import { holds, holdsAny } from '../../access';
+import { hasPermission, hasPermissionFor } from '../../access';
 import type { Form } from '../../data/forms';
 import { findPart, findQuestion, readOption, readSection, sectionOf } from '../../forms/parts';
 import { readQuestion } from '../../forms/questions';
@@ -12,17 +12,17 @@ import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 
-export function formStructureRoutes(api: Api): void {
+export function addFormStructureRoutes(api: Api): void {
   const { data, clock } = api.service;
-  const mayRead = holdsAny('FORMULARIOS_');
-  const mayEdit = holds('FORMULARIOS_EDITAR');
+  const mayRead = hasPermissionFor('FORMULARIOS_');
+  const mayEdit = hasPermission('FORMULARIOS_EDITAR');
 
   /**
    * Also deletes the form's frozen copy: existing executions keep theirs, and the next one freezes the changed form.
    */
-  function write<Item extends object, Members extends object>(form: Form, item: Item, members: Members) {
+  function updatePart<Item extends object, Members extends object>(form: Form, item: Item, members: Members) {
     form.congelado = null;
-    return Object.assign(item, members, { updated_at: clock.stamp() });
+    return Object.assign(item, members, { updated_at: clock.timestamp() });
   }
 
   function remove<Item extends { id: string }>(form: Form, items: Item[], id: string): void {
@@ -38,7 +38,7 @@ export function formStructureRoutes(api: Api): void {
 
   api.guarded('POST /formularios/:id/secoes', mayEdit, ({ portal }, { params, body }, reply) => {
     const form = findForm(portal, params.id);
-    const section = write(form, { id: randomUUID(), questions: [] }, readSection(body));
+    const section = updatePart(form, { id: randomUUID(), questions: [] }, readSection(body));
     form.secoes.push(section);
     reply.code(201);
     return { data: section };
@@ -47,7 +47,7 @@ export function formStructureRoutes(api: Api): void {
   api.guarded('PUT /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params, body }) => {
     const form = findForm(portal, params.id);
     const section = findPart(form.secoes, params.secaoId);
-    return { data: write(form, section, readSection(body, section)) };
+    return { data: updatePart(form, section, readSection(body, section)) };
   });
 
   api.guarded('DELETE /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params }) => {
@@ -58,7 +58,7 @@ export function formStructureRoutes(api: Api): void {
   api.guarded('POST /formularios/:id/perguntas', mayEdit, ({ portal }, { params, body }, reply) => {
     const form = findForm(portal, params.id);
     const section = findPart(form.secoes, new Body(body).text('secao_id'));
-    const question = write(
+    const question = updatePart(
       form,
       { id: randomUUID(), imagem_ilustrativa_caminho: null, options: [], rules: [] },
       readQuestion(data.questionTypes, body),
@@ -73,7 +73,7 @@ export function formStructureRoutes(api: Api): void {
     const question = findQuestion(form, params.perguntaId);
     const sectionId = new Body(body).optionalText('secao_id');
     const section = sectionId === null ? null : findPart(form.secoes, sectionId);
-    write(form, question, readQuestion(data.questionTypes, body, question));
+    updatePart(form, question, readQuestion(data.questionTypes, body, question));
     if (section && !section.questions.includes(question)) {
       remove(form, sectionOf(form, question.id).questions, question.id);
       section.questions.push(question);
@@ -92,7 +92,7 @@ export function formStructureRoutes(api: Api): void {
     ({ portal }, { params, body }, reply) => {
       const form = findForm(portal, params.id);
       const { options } = findQuestion(form, params.perguntaId);
-      const option = write(form, { id: randomUUID() }, readOption(body));
+      const option = updatePart(form, { id: randomUUID() }, readOption(body));
       options.push(option);
       reply.code(201);
       return { data: option };
@@ -105,7 +105,7 @@ export function formStructureRoutes(api: Api): void {
     ({ portal }, { params, body }) => {
       const form = findForm(portal, params.id);
       const option = findPart(findQuestion(form, params.perguntaId).options, params.opcaoId);
-      return { data: write(form, option, readOption(body, option)) };
+      return { data: updatePart(form, option, readOption(body, option)) };
     },
   );
 
@@ -124,7 +124,7 @@ export function formStructureRoutes(api: Api): void {
     ({ portal }, { params, body }, reply) => {
       const form = findForm(portal, params.id);
       const question = findQuestion(form, params.perguntaId);
-      const rule = write(form, { id: randomUUID() }, readRule(form, question, body));
+      const rule = updatePart(form, { id: randomUUID() }, readRule(form, question, body));
       question.rules.push(rule);
       reply.code(201);
       return { data: rule };
@@ -138,7 +138,7 @@ export function formStructureRoutes(api: Api): void {
       const form = findForm(portal, params.id);
       const question = findQuestion(form, params.perguntaId);
       const rule = findPart(question.rules, params.regraId);
-      return { data: write(form, rule, readRule(form, question, body, rule)) };
+      return { data: updatePart(form, rule, readRule(form, question, body, rule)) };
     },
   );
 

@@ -4,7 +4,7 @@ import type {
   VisibilityType,
   VisibilityUserOption,
 } from '../../../../src/form/authoring/records';
-import { type Caller, holds, holdsAny, linkTo, mayEnter } from '../../access';
+import { type Caller, findPortalLink, hasPermission, hasPermissionFor, mayEnterPortal } from '../../access';
 import type { Form } from '../../data/forms';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
@@ -14,13 +14,17 @@ import { personRecord } from '../../targets/record';
 
 const TYPES: VisibilityType[] = ['TODOS', 'ESTRUTURAS_ESPECIFICAS', 'USUARIOS_ESPECIFICOS'];
 
-export function formVisibilityRoutes(api: Api): void {
+export function addFormVisibilityRoutes(api: Api): void {
   const { data } = api.service;
-  const mayEdit = holds('FORMULARIOS_EDITAR');
+  const mayEdit = hasPermission('FORMULARIOS_EDITAR');
 
-  api.guarded('GET /formularios/:id/visibilidade', holdsAny('FORMULARIOS_'), ({ portal }, { params }) => ({
-    data: visibilityRecord(findForm(portal, params.id)),
-  }));
+  api.guarded(
+    'GET /formularios/:id/visibilidade',
+    hasPermissionFor('FORMULARIOS_'),
+    ({ portal }, { params }) => ({
+      data: visibilityRecord(findForm(portal, params.id)),
+    }),
+  );
 
   api.guarded('PUT /formularios/:id/visibilidade', mayEdit, (caller, { params, body }) => {
     const form = findForm(caller.portal, params.id);
@@ -31,7 +35,7 @@ export function formVisibilityRoutes(api: Api): void {
   api.guarded('GET /formularios/:id/visibilidade/usuarios-disponiveis', mayEdit, ({ portal }, { params }) => {
     findForm(portal, params.id);
     const options = [...data.accounts.values()]
-      .filter((account) => account.papeis_globais.length === 0 && mayEnter(account, portal))
+      .filter((account) => account.papeis_globais.length === 0 && mayEnterPortal(account, portal))
       .map((account): VisibilityUserOption => {
         const { nome, codigo_identificacao } = personRecord(portal, account);
         return {
@@ -48,14 +52,14 @@ export function formVisibilityRoutes(api: Api): void {
     const present = form.visibilidade;
     const visibility = {
       tipo: body.choice('visibilidade_tipo', TYPES),
-      equipe_ids: idsIn(
+      equipe_ids: readKnownIds(
         body,
         'equipe_ids',
         (id) => portal.equipes.has(id) || present.equipe_ids.includes(id),
       ),
-      usuario_ids: idsIn(body, 'usuario_ids', (id) => {
+      usuario_ids: readKnownIds(body, 'usuario_ids', (id) => {
         const account = data.accounts.get(id);
-        return (account && linkTo(account, portal)) !== undefined || present.usuario_ids.includes(id);
+        return (account && findPortalLink(account, portal)) !== undefined || present.usuario_ids.includes(id);
       }),
     };
     if (visibility.tipo === 'ESTRUTURAS_ESPECIFICAS' && visibility.equipe_ids.length === 0) {
@@ -69,7 +73,7 @@ export function formVisibilityRoutes(api: Api): void {
 }
 
 /** Reads a list of ids. `isKnown` also accepts stored ids: users who left the Portal must not prevent saving. */
-function idsIn(body: Body, field: string, isKnown: (id: string) => boolean): string[] {
+function readKnownIds(body: Body, field: string, isKnown: (id: string) => boolean): string[] {
   const ids = [...new Set(body.list(field).map(String))];
   if (!ids.every(isKnown)) throw refusedValue('Há itens que não são deste Portal.', field);
   return ids;

@@ -12,9 +12,9 @@ type Work = [
 ];
 
 /** Starts a server on 10 March 2027, with a Portal that has only the executions below. */
-async function smallPortal() {
+async function startWithFewExecutions() {
   const server = await startTestServer();
-  server.wait(Date.parse('2027-03-10T15:00:00.000Z') - Date.now());
+  server.advanceClock(Date.parse('2027-03-10T15:00:00.000Z') - Date.now());
   const portal = portalNamed(server.backend.data, 'Mercados Sabiá');
   const sample = [...portal.execucoes.values()].find(({ midias, revisao }) => midias.length > 0 && !revisao);
   const [first, second] = [...portal.alvos.keys()];
@@ -45,7 +45,7 @@ async function smallPortal() {
 }
 
 it("counts somebody's work by status and by São Paulo's days, and nothing that they may not list", async () => {
-  const { signIn, call, portal } = await smallPortal();
+  const { signIn, call, portal } = await startWithFewExecutions();
   const read = async (email: string) =>
     (await call<DashboardSummary>('GET /dashboard/resumo', { as: await signIn(email) })).data;
   const { cards, graficos } = await read('thiago@sabia.example');
@@ -63,7 +63,7 @@ it("counts somebody's work by status and by São Paulo's days, and nothing that 
 });
 
 it('counts the whole Portal within the filters; averages leave out what has no score', async () => {
-  const { signIn, call, first } = await smallPortal();
+  const { signIn, call, first } = await startWithFewExecutions();
   const as = await signIn('thiago@sabia.example');
   const read = async (query: string) =>
     (await call<OperationalSummary>(`GET /bi/operacional/resumo?${query}`, { as })).data;

@@ -1,4 +1,4 @@
-import { holds } from '../../access';
+import { hasPermission } from '../../access';
 import { dashboardSummary } from '../../governance/figures/dashboard';
 import { operationalSummary } from '../../governance/figures/operational';
 import {
@@ -11,11 +11,11 @@ import {
 } from '../../governance/figures/views';
 import type { Api } from '../../http/api';
 
-export function figureRoutes(api: Api): void {
+export function addFigureRoutes(api: Api): void {
   const { data, clock } = api.service;
-  const mayRead = holds('BI_VISUALIZAR');
+  const mayRead = hasPermission('BI_VISUALIZAR');
 
-  api.guarded('GET /dashboard/resumo', holds('DASHBOARD_VISUALIZAR'), (caller) => ({
+  api.guarded('GET /dashboard/resumo', hasPermission('DASHBOARD_VISUALIZAR'), (caller) => ({
     data: dashboardSummary(data, caller, clock.now()),
   }));
 

@@ -14,7 +14,7 @@ const PLATFORM = 'PUT /plataforma/politicas-seguranca';
 const PREVIEW = 'POST /plataforma/politicas-seguranca/preview-impacto';
 const STALE = { status: 409, code: 'SECURITY_POLICY_VERSION_CONFLICT' };
 
-async function meetAdministrator({ call, signIn }: TestServer) {
+async function signInAdministrator({ call, signIn }: TestServer) {
   const as = await signIn('roberto@ipe.example');
   const read = async () => (await call<PortalPolicyState>('GET /politicas-seguranca', { as })).data;
   const { portal, global } = await read();
@@ -26,7 +26,7 @@ async function meetAdministrator({ call, signIn }: TestServer) {
 
 it('lets a Portal choose within the platform’s bounds, by the state that it has seen', async () => {
   const server = await startTestServer();
-  const { as, read, save } = await meetAdministrator(server);
+  const { as, read, save } = await signInAdministrator(server);
   const refused = { status: 422, code: 'VALIDATION_ERROR' };
   expect(await save({ login_max_attempts: 11 })).toMatchObject(refused);
   expect(await save({ refresh_days: 1.5 })).toMatchObject(refused);
@@ -42,7 +42,7 @@ it('lets a Portal choose within the platform’s bounds, by the state that it ha
 it('makes a stricter rule only with the adjustments of Portals that the owner has seen', async () => {
   const server = await startTestServer();
   const { call, signIn } = server;
-  const { read, save } = await meetAdministrator(server);
+  const { read, save } = await signInAdministrator(server);
   const as = await signIn('helena@tovalin.example', BUILDINGS);
   const body = { version: 1, max_sessions_per_user_max: 3, password_require_symbol_default: true };
   const preview = async () => (await call<PolicyImpact>(PREVIEW, { as, body })).data;

@@ -1,10 +1,10 @@
 /** Assigns permission profiles to users, and removes them. Users can't change their own profiles. */
 import type { ProfileUser } from '../../../../src/client/records/people/accessProfile';
-import { type Caller, either, holdsAny, holdsExactly, isOwner } from '../../access';
+import { type Caller, either, hasExactPermission, hasPermissionFor, isPlatformOwner } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, Failure } from '../../http/failures';
-import { containing, pageOf, sortedByName } from '../../http/lists';
+import { paginate, searchFilter, sortedByName } from '../../http/lists';
 import {
   assertAdministratorRemains,
   findMember,
@@ -12,22 +12,22 @@ import {
   type Member,
   membersOf,
 } from '../../people/members';
-import { assertActive, findProfile } from './profiles';
+import { assertProfileIsActive, findProfile } from './profiles';
 
-export function profileUserRoutes(api: Api): void {
+export function addProfileUserRoutes(api: Api): void {
   const { data } = api.service;
-  const mayAssign = either(isOwner, holdsExactly('PERFIS_ATRIBUIR'));
+  const mayAssign = either(isPlatformOwner, hasExactPermission('PERFIS_ATRIBUIR'));
 
-  api.guarded('GET /perfis/:id/usuarios', holdsAny('PERFIS_'), ({ portal }, { params, query }) => {
+  api.guarded('GET /perfis/:id/usuarios', hasPermissionFor('PERFIS_'), ({ portal }, { params, query }) => {
     const { id, nome, ativo } = findProfile(portal, params.id);
     const holdsProfile = ({ link }: Member) => link.perfil_ids.includes(id);
     const isShown = (member: Member) =>
       query.visao === 'DISPONIVEIS' ? isActiveMember(member) && !holdsProfile(member) : holdsProfile(member);
     const users = membersOf(data, portal)
       .filter(isShown)
-      .map(profileUser)
-      .filter(containing(query.search, (user) => [user.codigo, user.nome, user.email]));
-    return { ...pageOf(sortedByName(users), query, (user) => user), perfil: { nome, ativo } };
+      .map(toProfileUser)
+      .filter(searchFilter(query.search, (user) => [user.codigo, user.nome, user.email]));
+    return { ...paginate(sortedByName(users), query, (user) => user), perfil: { nome, ativo } };
   });
 
   const readBatch = (caller: Caller, profileId: string, requestBody: unknown) => {
@@ -41,7 +41,7 @@ export function profileUserRoutes(api: Api): void {
       );
     }
     const members = [...ids].map((id) => findMember(data, caller.portal, id));
-    assertActive(profile);
+    assertProfileIsActive(profile);
     return { profile, members };
   };
   const changed = (members: Member[]) => ({ data: { alterados: members.length } });
@@ -71,7 +71,7 @@ export function profileUserRoutes(api: Api): void {
   });
 }
 
-const profileUser = ({ account, link }: Member): ProfileUser => ({
+const toProfileUser = ({ account, link }: Member): ProfileUser => ({
   id: account.id,
   nome: account.nome,
   email: account.email,

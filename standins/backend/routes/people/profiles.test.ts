@@ -4,7 +4,7 @@ import { accountOf, portalNamed } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-async function granting(email = 'beatriz@sabia.example') {
+async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn(email, SUPERMARKETS);
   const { data } = backend;
@@ -22,7 +22,7 @@ async function granting(email = 'beatriz@sabia.example') {
 }
 
 it('grants what an active profile holds, and nothing once it is switched off', async () => {
-  const { call, signIn, as, profile, change } = await granting();
+  const { call, signIn, as, profile, change } = await startAsAdministrator();
   const body = { nome: 'Equipe', descricao: '', permissoes: ['EQUIPES_VISUALIZAR'] };
   expect(await call('POST /perfis', { as, body })).toMatchObject({ status: 204 });
   expect(await call('POST /perfis', { as, body: { ...body, nome: ' EQUIPE ' } })).toMatchObject({
@@ -47,7 +47,7 @@ it('grants what an active profile holds, and nothing once it is switched off', a
 });
 
 it('gives only what is offered, keeps older codes, and says what a choice still lacks', async () => {
-  const { call, as, portal, profile } = await granting();
+  const { call, as, portal, profile } = await startAsAdministrator();
   const { id, permissoes } = await profile('Consulta');
   portal.perfis.get(id)?.permissoes.push('PERFIS_GERENCIAR');
   const save = (...codes: string[]) =>
@@ -74,7 +74,7 @@ it('gives only what is offered, keeps older codes, and says what a choice still 
 });
 
 it('protects the administrators: their profile, and the last of them', async () => {
-  const { call, as, profile, change, signIn, data } = await granting();
+  const { call, as, profile, change, signIn, data } = await startAsAdministrator();
   const { id, permissoes } = await profile('Administrador');
   const protectedFrom = [
     call(`PUT /perfis/${id}`, { as, body: { nome: 'Chefia', descricao: '' } }),
@@ -101,7 +101,7 @@ it.each([
   ['the code itself', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
   ['the code as support staff', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
 ])('tells whoever holds %s and assigns a profile', async (_case, email, code, status) => {
-  const { portal, profile, change } = await granting(email);
+  const { portal, profile, change } = await startAsAdministrator(email);
   const { id } = [...portal.perfis.values()].find(({ nome }) => nome === 'Consulta') ?? { id: '' };
   portal.perfis.get(id)?.permissoes.push('PERFIS_VISUALIZAR', code);
   expect(await profile('Consulta')).toMatchObject({ id });

@@ -1,7 +1,7 @@
 /** Permission profiles: named sets of permissions that are assigned to users. */
 import { randomUUID } from 'node:crypto';
 import type { AccessProfile as ProfileRecord } from '../../../../src/client/records/people/accessProfile';
-import { holds, holdsAny } from '../../access';
+import { hasPermission, hasPermissionFor } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { AccessProfile } from '../../data/people';
 import type { Api } from '../../http/api';
@@ -11,10 +11,10 @@ import { sortedByName } from '../../http/lists';
 import { isActiveMember, membersOf } from '../../people/members';
 import { offeredPermissions, readPermissions } from '../../people/permissions';
 
-export function profileCatalogueRoutes(api: Api): void {
+export function addProfileCatalogueRoutes(api: Api): void {
   const { data } = api.service;
-  const mayRead = holdsAny('PERFIS_');
-  const mayEdit = holds('PERFIS_EDITAR');
+  const mayRead = hasPermissionFor('PERFIS_');
+  const mayEdit = hasPermission('PERFIS_EDITAR');
 
   api.guarded('GET /perfis', mayRead, ({ portal }, { query }) => {
     const active = membersOf(data, portal).filter(isActiveMember);
@@ -31,8 +31,8 @@ export function profileCatalogueRoutes(api: Api): void {
 
   api.guarded('GET /perfis/permissoes-disponiveis', mayRead, () => ({ data: offeredPermissions }));
 
-  api.guarded('POST /perfis', holds('PERFIS_CRIAR'), ({ portal }, { body }) => {
-    const texts = readTexts(portal, body);
+  api.guarded('POST /perfis', hasPermission('PERFIS_CRIAR'), ({ portal }, { body }) => {
+    const texts = readProfileTexts(portal, body);
     const permissoes = readPermissions(new Body(body).list('permissoes'));
     const id = randomUUID();
     portal.perfis.set(id, { id, ...texts, ativo: true, protegido: false, permissoes });
@@ -40,24 +40,24 @@ export function profileCatalogueRoutes(api: Api): void {
 
   api.guarded('PUT /perfis/:id', mayEdit, ({ portal }, { params, body }) => {
     const profile = findProfile(portal, params.id);
-    const texts = readTexts(portal, body, profile);
-    assertActive(profile);
-    if (profile.protegido && texts.nome !== profile.nome) throw protectedProfile();
+    const texts = readProfileTexts(portal, body, profile);
+    assertProfileIsActive(profile);
+    if (profile.protegido && texts.nome !== profile.nome) throw profileIsProtected();
     Object.assign(profile, texts);
   });
 
   api.guarded('PUT /perfis/:id/permissoes', mayEdit, ({ portal }, { params, body }) => {
     const profile = findProfile(portal, params.id);
     const codes = readPermissions(new Body(body).list('permissoes'), profile.permissoes);
-    assertActive(profile);
-    if (profile.protegido) throw protectedProfile();
+    assertProfileIsActive(profile);
+    if (profile.protegido) throw profileIsProtected();
     profile.permissoes = codes;
   });
 
   api.guarded('PATCH /perfis/:id/status', mayEdit, ({ portal }, { params, body }) => {
     const profile = findProfile(portal, params.id);
-    const ativo = new Body(body).flag('ativo');
-    if (profile.protegido) throw protectedProfile();
+    const ativo = new Body(body).boolean('ativo');
+    if (profile.protegido) throw profileIsProtected();
     profile.ativo = ativo;
   });
 }
@@ -68,13 +68,13 @@ export function findProfile({ perfis }: Portal, id: string): AccessProfile {
   return profile;
 }
 
-export function assertActive({ ativo }: AccessProfile): void {
+export function assertProfileIsActive({ ativo }: AccessProfile): void {
   if (!ativo) throw conflict('Este perfil está inativo. Ative-o antes de alterá-lo.');
 }
 
-const protectedProfile = () => conflict('O perfil dos Administradores é protegido.');
+const profileIsProtected = () => conflict('O perfil dos Administradores é protegido.');
 
-function readTexts({ perfis }: Portal, requestBody: unknown, own?: AccessProfile) {
+function readProfileTexts({ perfis }: Portal, requestBody: unknown, own?: AccessProfile) {
   const body = new Body(requestBody);
   const nome = body.text('nome');
   const isSame = (other: string) => other.localeCompare(nome, 'pt-BR', { sensitivity: 'accent' }) === 0;

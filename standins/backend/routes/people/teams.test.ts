@@ -3,7 +3,7 @@ import type { TeamCandidate, TeamMember, TeamRecord } from '../../../../src/clie
 import { accountOf } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
-async function arranging(email = 'beatriz@sabia.example') {
+async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn(email);
   const idOf = (address: string) => accountOf(backend.data, address).id;
@@ -30,7 +30,7 @@ async function arranging(email = 'beatriz@sabia.example') {
 const fine = { status: 204 };
 
 it('begins a root with a first person, who leads, and keeps the tree a tree', async () => {
-  const { call, as, idOf, team, create } = await arranging();
+  const { call, as, idOf, team, create } = await startAsAdministrator();
   expect(await create('Auditoria', {})).toMatchObject({ status: 422 });
   expect(await create('Auditoria', { usuario_inicial_id: idOf('wagner@sabia.example') })).toMatchObject({
     status: 422,
@@ -57,7 +57,7 @@ it('begins a root with a first person, who leads, and keeps the tree a tree', as
 });
 
 it('links people to one node, moves them with their targets, and lets go only those whom no target needs', async () => {
-  const { call, as, team, link, move, unlink } = await arranging();
+  const { call, as, team, link, move, unlink } = await startAsAdministrator();
   const [capital, south] = [await team('Capital'), await team('Regional Sul')];
   expect(await link('joao@sabia.example', south.id)).toMatchObject({ status: 409 });
   expect(await link('sonia@sabia.example', south.id)).toMatchObject(fine);
@@ -77,7 +77,7 @@ it('links people to one node, moves them with their targets, and lets go only th
 });
 
 it('lets nobody change their own place', async () => {
-  const { team, link, move, unlink } = await arranging();
+  const { team, link, move, unlink } = await startAsAdministrator();
   const [capital, south] = [await team('Capital'), await team('Regional Sul')];
   await link('beatriz@sabia.example', capital.id);
   expect(await move('beatriz@sabia.example', capital.id, south.id)).toMatchObject({ status: 403 });
@@ -85,7 +85,7 @@ it('lets nobody change their own place', async () => {
 });
 
 it('offers for a node whoever is active, not blocked and in no team', async () => {
-  const { call, as, team } = await arranging();
+  const { call, as, team } = await startAsAdministrator();
   const { id } = await team('Capital');
   const find = async (query: string) =>
     (await call<TeamCandidate[]>(`GET /equipes/${id}/usuarios-disponiveis?limit=50&${query}`, { as })).data;

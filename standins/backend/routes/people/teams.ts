@@ -1,57 +1,57 @@
 /** The teams of a Portal and their members. Users can't move or remove themselves. */
 import { randomUUID } from 'node:crypto';
-import { type Caller, either, holds, holdsAny } from '../../access';
+import { type Caller, either, hasPermission, hasPermissionFor } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { forbidden, refusedValue } from '../../http/failures';
 import { findMember } from '../../people/members';
 import {
   addToTeam,
-  checkFirstPerson,
+  assertCanBeFirstMember,
   linkToTeam,
   moveToTeam,
   unlinkFromTeam,
 } from '../../people/teams/membership';
 import { teamCandidates, teamMembers } from '../../people/teams/records';
-import { checkParent, findTeam, removeTeam, teamRecords } from '../../people/teams/tree';
+import { assertValidParent, findTeam, removeTeam, teamRecords } from '../../people/teams/tree';
 
 const mayRead = either(
-  holdsAny('EQUIPES_'),
-  ...['USUARIOS_EDITAR', 'BI_VISUALIZAR', 'FORMULARIOS_EDITAR'].map(holds),
+  hasPermissionFor('EQUIPES_'),
+  ...['USUARIOS_EDITAR', 'BI_VISUALIZAR', 'FORMULARIOS_EDITAR'].map(hasPermission),
 );
-const mayLink = holds('EQUIPES_VINCULAR_USUARIOS');
+const mayLink = hasPermission('EQUIPES_VINCULAR_USUARIOS');
 
-export function teamRoutes(api: Api): void {
+export function addTeamRoutes(api: Api): void {
   const { data } = api.service;
 
   api.guarded('GET /equipes', mayRead, ({ portal }) => ({ data: teamRecords(data, portal) }));
 
-  api.guarded('POST /equipes', holds('EQUIPES_CRIAR'), ({ portal }, { body }) => {
+  api.guarded('POST /equipes', hasPermission('EQUIPES_CRIAR'), ({ portal }, { body }) => {
     const team = readTeam(body);
-    checkParent(portal, team.equipe_pai_id);
+    assertValidParent(portal, team.equipe_pai_id);
     const firstId = new Body(body).optionalText('usuario_inicial_id');
     if (firstId === null && team.equipe_pai_id === null) {
       throw refusedValue('Escolha o primeiro usuário do nó raiz.', 'usuario_inicial_id');
     }
     const first = firstId === null ? null : findMember(data, portal, firstId);
-    checkFirstPerson(first);
+    assertCanBeFirstMember(first);
     const node = { id: randomUUID(), ...team, excluida: false };
     portal.equipes.set(node.id, node);
     if (first) addToTeam(data, portal, first, node);
   });
 
-  api.guarded('PUT /equipes/:id', holds('EQUIPES_EDITAR'), ({ portal }, { params, body }) => {
+  api.guarded('PUT /equipes/:id', hasPermission('EQUIPES_EDITAR'), ({ portal }, { params, body }) => {
     const node = findTeam(portal, params.id);
     const team = readTeam(body);
-    checkParent(portal, team.equipe_pai_id, node.id);
+    assertValidParent(portal, team.equipe_pai_id, node.id);
     Object.assign(node, team);
   });
 
-  api.guarded('DELETE /equipes/:id', holds('EQUIPES_EXCLUIR'), ({ portal }, { params }) => {
+  api.guarded('DELETE /equipes/:id', hasPermission('EQUIPES_EXCLUIR'), ({ portal }, { params }) => {
     removeTeam(data, portal, findTeam(portal, params.id));
   });
 
-  api.guarded('GET /equipes/:id/usuarios', holdsAny('EQUIPES_'), ({ portal }, { params }) => ({
+  api.guarded('GET /equipes/:id/usuarios', hasPermissionFor('EQUIPES_'), ({ portal }, { params }) => ({
     data: teamMembers(data, portal, findTeam(portal, params.id).id),
   }));
 
@@ -66,7 +66,7 @@ export function teamRoutes(api: Api): void {
   });
 
   api.guarded('POST /usuarios/:id/equipes/transferir', mayLink, (caller, { params, body }) => {
-    checkIsOther(caller, params.id);
+    assertNotOneself(caller, params.id);
     const { portal } = caller;
     const member = findMember(data, portal, params.id);
     const [origin, destination] = ['equipe_origem_id', 'equipe_destino_id'].map((field) =>
@@ -77,9 +77,9 @@ export function teamRoutes(api: Api): void {
 
   api.guarded(
     'DELETE /usuarios/:id/equipes/:equipe_id',
-    holds('EQUIPES_DESVINCULAR_USUARIOS'),
+    hasPermission('EQUIPES_DESVINCULAR_USUARIOS'),
     (caller, { params }) => {
-      checkIsOther(caller, params.id);
+      assertNotOneself(caller, params.id);
       const { portal } = caller;
       unlinkFromTeam(portal, findMember(data, portal, params.id), findTeam(portal, params.equipe_id));
     },
@@ -92,11 +92,11 @@ function readTeam(requestBody: unknown) {
     nome: body.text('nome'),
     descricao: body.optionalText('descricao'),
     equipe_pai_id: body.optionalText('equipe_pai_id'),
-    ativo: body.flag('ativo'),
+    ativo: body.boolean('ativo'),
   };
 }
 
-function checkIsOther({ account }: Caller, userId: string): void {
+function assertNotOneself({ account }: Caller, userId: string): void {
   if (account.id === userId) {
     throw forbidden('Você não pode mover ou desvincular a si próprio da Estrutura Operacional.');
   }

@@ -1,23 +1,23 @@
 import type { FastifyRequest } from 'fastify';
-import { type Caller, holds } from '../../access';
+import { type Caller, hasPermission } from '../../access';
 import type { Api } from '../../http/api';
-import { streamTakeover } from '../../http/recordImport';
-import { readSentSheet, sendTemplate } from '../../http/spreadsheets';
+import { streamRecordImport } from '../../http/recordImport';
+import { readUploadedSheet, sendTemplate } from '../../http/spreadsheets';
 import {
+  createUserImportPlanner,
   IMPORT_HEADINGS,
-  importPlanner,
-  previewUsers,
+  importUser,
+  previewUserImport,
   REQUIRED_HEADINGS,
-  takeOverUser,
 } from '../../people/users/import';
 
-export function userImportRoutes(api: Api): void {
+export function addUserImportRoutes(api: Api): void {
   const { service } = api;
-  const mayImport = holds('USUARIOS_CRIAR');
+  const mayImport = hasPermission('USUARIOS_CRIAR');
 
   async function readImport(caller: Caller, request: FastifyRequest) {
-    const rows = await readSentSheet(request, REQUIRED_HEADINGS);
-    return { rows, planRow: importPlanner(service, caller, rows) };
+    const rows = await readUploadedSheet(request, REQUIRED_HEADINGS);
+    return { rows, planRow: createUserImportPlanner(service, caller, rows) };
   }
 
   api.guarded('GET /usuarios/importacao/modelo', mayImport, (_caller, _request, reply) =>
@@ -26,11 +26,11 @@ export function userImportRoutes(api: Api): void {
 
   api.guarded('POST /usuarios/importacao/preview', mayImport, async (caller, request) => {
     const { rows, planRow } = await readImport(caller, request);
-    return { data: previewUsers(rows, planRow) };
+    return { data: previewUserImport(rows, planRow) };
   });
 
   api.guarded('POST /usuarios/importacao/confirmar', mayImport, async (caller, request, reply) => {
     const { rows, planRow } = await readImport(caller, request);
-    return streamTakeover(reply, rows, (row) => takeOverUser(service, caller, planRow(row)));
+    return streamRecordImport(reply, rows, (row) => importUser(service, caller, planRow(row)));
   });
 }

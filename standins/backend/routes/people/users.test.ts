@@ -13,7 +13,7 @@ const NEW_USER = {
   ativo: true,
 };
 
-async function administering(email = 'beatriz@sabia.example') {
+async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const server = await startTestServer();
   const as = await server.signIn(email, SUPERMARKETS);
   const { data } = server.backend;
@@ -22,7 +22,7 @@ async function administering(email = 'beatriz@sabia.example') {
 }
 
 it('hires somebody, who chooses a password by the latest link only, and lets them in for as long as they are active', async () => {
-  const { call, as, idOf, signIn } = await administering();
+  const { call, as, idOf, signIn } = await startAsAdministrator();
   const lookup = async (email: string) =>
     (await call<UserLookup>(`GET /usuarios/lookup?email=${email}`, { as })).data.status;
   expect(await lookup('%20Nivea@sabia.example')).toBe('NOT_FOUND');
@@ -58,7 +58,7 @@ it.each([
   ['somebody of the platform', 'otavio@tovalin.example'],
   ['somebody whose main Portal is another', 'roberto@ipe.example'],
 ])('gives no password to %s', async (_case, email) => {
-  const { call, as, idOf } = await administering();
+  const { call, as, idOf } = await startAsAdministrator();
   const body = { ...NEW_USER, email };
   await call('POST /usuarios', { as, body });
   const nova_senha = 'caju-manga-22';
@@ -71,7 +71,7 @@ it.each([
 });
 
 it('narrows the list by each filter and pages through it in one order', async () => {
-  const { call, as, idOf, portal } = await administering();
+  const { call, as, idOf, portal } = await startAsAdministrator();
   const list = async (query: string) =>
     (await call<PortalUser[]>(`GET /usuarios/exportacao?${query}`, { as })).data.map(({ email }) => email);
   const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Capital')?.id;

@@ -4,43 +4,43 @@ import type {
   UserLookupStatus,
   UserTeamLink,
 } from '../../../../src/client/records/people/user';
-import { either, holds, holdsAny, linkTo } from '../../access';
+import { either, findPortalLink, hasPermission, hasPermissionFor } from '../../access';
 import { findAccount } from '../../data/backendData';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { forbidden } from '../../http/failures';
-import { pageOf, sortedByName } from '../../http/lists';
-import { codeOf, findMember, membersOf } from '../../people/members';
-import { teamsInOrder } from '../../people/teams/tree';
-import { inactivationReport, referencePage } from '../../people/users/inactivation';
-import { listedUsers } from '../../people/users/list';
+import { paginate, sortedByName } from '../../http/lists';
+import { findMember, identificationCodeOf, membersOf } from '../../people/members';
+import { listTeamsInTreeOrder } from '../../people/teams/tree';
+import { furtherReferences, inactivationReport } from '../../people/users/inactivation';
+import { listUsers } from '../../people/users/list';
 import { teamsOf, userRecord } from '../../people/users/record';
-import { addUser, changeStatus, changeUser, readUser } from '../../people/users/saving';
+import { addUser, changeUser, changeUserStatus, readUser } from '../../people/users/saving';
 
-const mayRead = holdsAny('USUARIOS_');
-const mayEdit = holds('USUARIOS_EDITAR');
-const mayInactivate = holds('USUARIOS_INATIVAR');
+const mayRead = hasPermissionFor('USUARIOS_');
+const mayEdit = hasPermission('USUARIOS_EDITAR');
+const mayInactivate = hasPermission('USUARIOS_INATIVAR');
 
-export function userRoutes(api: Api): void {
+export function addUserRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
 
   api.guarded('GET /usuarios/grid', mayRead, ({ portal }, { query }) =>
-    pageOf(listedUsers(data, portal, query), query, (user) => user),
+    paginate(listUsers(data, portal, query), query, (user) => user),
   );
 
   api.guarded('GET /usuarios/exportacao', mayRead, ({ portal }, { query }) => ({
-    data: listedUsers(data, portal, query),
+    data: listUsers(data, portal, query),
   }));
 
   api.guarded('GET /usuarios/filter-options', mayRead, ({ portal }) => {
     const options: UserFilterOptions = {
-      estruturas: teamsInOrder(portal).map(({ id, nome }) => ({ id, nome })),
+      estruturas: listTeamsInTreeOrder(portal).map(({ id, nome }) => ({ id, nome })),
     };
     return { data: options };
   });
 
-  const mayChoose = either(mayRead, holds('EQUIPES_CRIAR'), holds('BI_VISUALIZAR'));
+  const mayChoose = either(mayRead, hasPermission('EQUIPES_CRIAR'), hasPermission('BI_VISUALIZAR'));
   api.guarded('GET /usuarios', mayChoose, ({ portal }) => {
     const people = membersOf(data, portal).map(
       ({ account: { id, nome, email, bloqueio }, link: { ativo } }): UserChoice => ({
@@ -51,15 +51,15 @@ export function userRoutes(api: Api): void {
     return { data: sortedByName(people) };
   });
 
-  api.guarded('GET /usuarios/lookup', holds('USUARIOS_CRIAR'), ({ portal }, { query }) => {
+  api.guarded('GET /usuarios/lookup', hasPermission('USUARIOS_CRIAR'), ({ portal }, { query }) => {
     const account = findAccount(data, query.email?.trim().toLowerCase() ?? '');
-    const link = account && linkTo(account, portal);
+    const link = account && findPortalLink(account, portal);
     const found = (status: UserLookupStatus) => ({ data: { status } });
     if (!account) return found('NOT_FOUND');
     if (link?.ativo) return found('ALREADY_LINKED');
     if (link && account.bloqueio) return found('GLOBAL_INACTIVE');
     const { nome, email, telefone, bloqueio } = account;
-    const user = { ...(link && codeOf(link)), nome, email, telefone, global_ativo: !bloqueio };
+    const user = { ...(link && identificationCodeOf(link)), nome, email, telefone, global_ativo: !bloqueio };
     return { data: { ...found(link ? 'INACTIVE_LINK' : 'FOUND_GLOBAL').data, user } };
   });
 
@@ -67,7 +67,7 @@ export function userRoutes(api: Api): void {
     data: userRecord(data, portal, findMember(data, portal, params.id)),
   }));
 
-  api.guarded('POST /usuarios', holds('USUARIOS_CRIAR'), (caller, { body }) => {
+  api.guarded('POST /usuarios', hasPermission('USUARIOS_CRIAR'), (caller, { body }) => {
     addUser(service, caller, readUser(body));
   });
 
@@ -77,14 +77,14 @@ export function userRoutes(api: Api): void {
 
   api.guarded('PATCH /usuarios/:id/status', either(mayEdit, mayInactivate), (caller, { params, body }) => {
     const member = findMember(data, caller.portal, params.id);
-    const ativo = new Body(body).flag('ativo');
+    const ativo = new Body(body).boolean('ativo');
     if (!(ativo ? mayEdit : mayInactivate)(caller)) throw forbidden();
-    changeStatus(service, caller, member, ativo);
+    changeUserStatus(service, caller, member, ativo);
   });
 
   api.guarded('GET /usuarios/:id/dependencias-inativacao', mayInactivate, (caller, { params, query }) => {
     const member = findMember(data, caller.portal, params.id);
-    const referencias_pagina = referencePage(caller, member, query);
+    const referencias_pagina = furtherReferences(caller, member, query);
     return {
       data: {
         ...inactivationReport(data, caller, member),

@@ -1,31 +1,31 @@
 /** Reads processes, and the chains of forms that automations connect. */
 import type { ProcessRevisionGraph } from '../../../../src/form/records/processRecords';
-import { either, holds, isPortalAdmin } from '../../access';
+import { either, hasPermission, isPortalAdmin } from '../../access';
 import type { Portal } from '../../data/backendData';
 import { formChain } from '../../forms/chain';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 import { Failure } from '../../http/failures';
 
-export function processRoutes(api: Api): void {
-  const mayView = holds('PROCESSOS_VISUALIZAR');
+export function addProcessRoutes(api: Api): void {
+  const mayView = hasPermission('PROCESSOS_VISUALIZAR');
 
   api.guarded('GET /processos/:id/grafo', mayView, ({ portal }, { params }) => {
     const revision = findProcess(portal, params.id).revisoes.find(({ grafo }) => grafo.revisao.vigente);
-    if (revision) return { data: withinLimits(revision.grafo) };
+    if (revision) return { data: checkGraphSize(revision.grafo) };
     const message = 'Este processo não possui nenhuma revisão em vigor.';
     throw new Failure(404, 'PROCESS_REVISION_NOT_AVAILABLE', message);
   });
 
   api.guarded('GET /processos/:id/revisoes/:revisaoId/grafo', mayView, ({ portal }, { params }) => {
     const revision = findProcess(portal, params.id).revisoes.find(({ id }) => id === params.revisaoId);
-    if (revision) return { data: withinLimits(revision.grafo) };
+    if (revision) return { data: checkGraphSize(revision.grafo) };
     throw new Failure(404, 'PROCESS_REVISION_NOT_FOUND', 'Revisão não encontrada.');
   });
 
   api.guarded(
     'GET /formularios/:id/processo-automacoes',
-    either(mayView, holds('FORMULARIOS_AUTOMACOES_GERENCIAR'), ({ account, portal }) =>
+    either(mayView, hasPermission('FORMULARIOS_AUTOMACOES_GERENCIAR'), ({ account, portal }) =>
       isPortalAdmin(account, portal),
     ),
     ({ portal }, { params, query }) => {
@@ -41,7 +41,7 @@ function findProcess({ processos }: Portal, id: string) {
   return process;
 }
 
-function withinLimits(graph: ProcessRevisionGraph): ProcessRevisionGraph {
+function checkGraphSize(graph: ProcessRevisionGraph): ProcessRevisionGraph {
   if (graph.nos.length <= 100 && graph.arestas.length + graph.acoes_alvo.length <= 2000) return graph;
   throw new Failure(422, 'PROCESS_GRAPH_LIMIT', 'O processo é grande demais para ser mostrado.');
 }

@@ -1,51 +1,59 @@
 /** Classifications of targets. Deleting one only deactivates it, and targets keep it. */
 import { randomUUID } from 'node:crypto';
 import type { ClassificationRecord } from '../../../../src/client/records/target';
-import { either, holds, holdsAny } from '../../access';
+import { either, hasPermission, hasPermissionFor } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, notFound, refusedValue } from '../../http/failures';
 
-export function classificationRoutes(api: Api): void {
+export function addClassificationRoutes(api: Api): void {
   const mayRead = either(
-    holdsAny('LOCAIS_'),
-    holdsAny('TIPOS_LOCAIS_'),
-    holds('FORMULARIOS_IMPORTAR_EXPORTAR'),
+    hasPermissionFor('LOCAIS_'),
+    hasPermissionFor('TIPOS_LOCAIS_'),
+    hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR'),
   );
 
   api.guarded('GET /alvos/classificacoes', mayRead, ({ portal }, { query }) => ({
     data: classificationRecords(portal).filter(({ ativo }) => ativo || query.ativo !== 'true'),
   }));
 
-  api.guarded('POST /alvos/classificacoes', holds('TIPOS_LOCAIS_CRIAR'), ({ portal }, request, reply) => {
-    const id = randomUUID();
-    portal.classificacoes.set(id, { id, ...readClassification(portal, id, request.body) });
-    reply.code(201);
-    return { data: recordOf(portal, id) };
-  });
+  api.guarded(
+    'POST /alvos/classificacoes',
+    hasPermission('TIPOS_LOCAIS_CRIAR'),
+    ({ portal }, request, reply) => {
+      const id = randomUUID();
+      portal.classificacoes.set(id, { id, ...readClassification(portal, id, request.body) });
+      reply.code(201);
+      return { data: findClassificationRecord(portal, id) };
+    },
+  );
 
   api.guarded(
     'PUT /alvos/classificacoes/:id',
-    holds('TIPOS_LOCAIS_EDITAR'),
+    hasPermission('TIPOS_LOCAIS_EDITAR'),
     ({ portal }, { params, body }) => {
       const classification = portal.classificacoes.get(params.id);
       if (!classification) throw notFound();
       Object.assign(classification, readClassification(portal, params.id, body));
-      return { data: recordOf(portal, params.id) };
+      return { data: findClassificationRecord(portal, params.id) };
     },
   );
 
-  api.guarded('DELETE /alvos/classificacoes/:id', holds('TIPOS_LOCAIS_EXCLUIR'), ({ portal }, { params }) => {
-    const classification = portal.classificacoes.get(params.id);
-    if (!classification) throw notFound();
-    classification.ativo = false;
-  });
+  api.guarded(
+    'DELETE /alvos/classificacoes/:id',
+    hasPermission('TIPOS_LOCAIS_EXCLUIR'),
+    ({ portal }, { params }) => {
+      const classification = portal.classificacoes.get(params.id);
+      if (!classification) throw notFound();
+      classification.ativo = false;
+    },
+  );
 }
 
 function readClassification(portal: Portal, id: string, requestBody: unknown) {
   const body = new Body(requestBody);
-  const [nome, cor, ativo] = [body.text('nome'), body.text('cor'), body.flag('ativo')];
+  const [nome, cor, ativo] = [body.text('nome'), body.text('cor'), body.boolean('ativo')];
   if (!/^#[0-9a-f]{6}$/i.test(cor)) throw refusedValue('Informe uma cor válida.', 'cor');
   const sameName = (other: string) => other.localeCompare(nome, 'pt-BR', { sensitivity: 'accent' }) === 0;
   for (const other of portal.classificacoes.values()) {
@@ -54,7 +62,7 @@ function readClassification(portal: Portal, id: string, requestBody: unknown) {
   return { nome, cor, ativo };
 }
 
-const recordOf = (portal: Portal, id: string) =>
+const findClassificationRecord = (portal: Portal, id: string) =>
   classificationRecords(portal).find((record) => record.id === id);
 
 function classificationRecords(portal: Portal): ClassificationRecord[] {

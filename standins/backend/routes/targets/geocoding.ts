@@ -4,7 +4,7 @@
  */
 import type { GeocodingResponse } from '../../../../src/client/records/target';
 import { foldTextPtBr } from '../../../../src/text/foldText';
-import { holdsAny } from '../../access';
+import { hasPermissionFor } from '../../access';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
@@ -14,8 +14,8 @@ const ADDRESS_FIELDS = ['endereco', 'numero', 'bairro', 'cidade', 'estado', 'cep
 
 type Address = Record<(typeof ADDRESS_FIELDS)[number], string>;
 
-export function geocodingRoutes(api: Api): void {
-  api.guarded('POST /alvos/geocodificacao', holdsAny('LOCAIS_'), (_caller, request) => {
+export function addGeocodingRoutes(api: Api): void {
+  api.guarded('POST /alvos/geocodificacao', hasPermissionFor('LOCAIS_'), (_caller, request) => {
     const body = new Body(request.body);
     const address = Object.fromEntries(
       ADDRESS_FIELDS.map((field) => [field, foldTextPtBr(body.optionalText(field))]),
@@ -23,20 +23,20 @@ export function geocodingRoutes(api: Api): void {
     if (!address.cep && !(address.cidade && (address.endereco || address.estado))) {
       throw refusedValue('Endereço insuficiente para geocodificação.');
     }
-    return { data: locate(address) };
+    return { data: geocode(address) };
   });
 }
 
-function locate(address: Address): GeocodingResponse | null {
+function geocode(address: Address): GeocodingResponse | null {
   const isUnknown = Object.values(address).join(' ').includes('sem posicao');
-  const street = isUnknown ? undefined : bestStreet(address);
+  const street = isUnknown ? undefined : findBestStreet(address);
   if (!street) return null;
   const { latitude, longitude } = street;
   return { found: true, point: { latitude, longitude }, attribution: 'Dados de exemplo' };
 }
 
 /** Finds the street itself, else one with the same postcode, else any in the city. */
-function bestStreet({ endereco, cidade, cep }: Address): Street | undefined {
+function findBestStreet({ endereco, cidade, cep }: Address): Street | undefined {
   const inCity = SAMPLE_STREETS.filter((street) => foldTextPtBr(street.cidade) === cidade);
   return (
     inCity.find((street) => foldTextPtBr(street.endereco) === endereco) ??

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { TargetAttachment, TargetEvent } from '../../../../src/client/records/target';
 import { startTestServer } from '../../testing/testServer';
 
-async function attaching() {
+async function startWithTarget() {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn('thiago@sabia.example');
   const portal = backend.data.portals.get(as.user.empresa_id);
@@ -23,7 +23,7 @@ async function attaching() {
 }
 
 it('refuses exactly the surplus of a selection, and tells of the rest in one entry of the history', async () => {
-  const { get, portal, send } = await attaching();
+  const { get, portal, send } = await startWithTarget();
   portal.alvo_anexo_quantidade_max = 2;
   const responses = await Promise.all(['a', 'b', 'c'].map((file) => send(`${file}.txt`, file, file)));
   expect(responses.map(({ status }) => status).sort()).toEqual([201, 201, 409]);
@@ -33,7 +33,7 @@ it('refuses exactly the surplus of a selection, and tells of the rest in one ent
 });
 
 it('keeps a file once, gives it back under its name, and hides it when it is removed', async () => {
-  const { as, call, get, path, send } = await attaching();
+  const { as, call, get, path, send } = await startWithTarget();
   const { data: sent } = await send('relatório final.csv', 'a;b', 'upload');
   expect((await send('relatório final.csv', 'a;b', 'upload')).data.id).toBe(sent.id);
   const file = await call<Buffer>(`GET ${path}/anexos/${sent.id}/download`, { as });
@@ -48,7 +48,7 @@ it('keeps a file once, gives it back under its name, and hides it when it is rem
 });
 
 it('judges a file by its bytes', async () => {
-  const { send } = await attaching();
+  const { send } = await startWithTarget();
   for (const name of ['planta.pdf', 'fachada.png', 'programa.exe', 'sem extensão']) {
     expect((await send(name, 'only text', name)).status, name).toBe(422);
   }

@@ -1,23 +1,23 @@
 /** Photos and files that are attached to a target, not to an execution. */
-import { type Caller, either, holds } from '../../access';
+import { type Caller, either, hasPermission } from '../../access';
 import type { Attachment } from '../../data/targets';
 import type { Api } from '../../http/api';
 import { notFound } from '../../http/failures';
-import { sendFile, sendFileToSave } from '../../http/uploads';
+import { sendDownload, sendFile } from '../../http/uploads';
 import {
+  activeAttachments,
   attachmentLimits,
   attachmentRecord,
-  keepAttachment,
-  presentAttachments,
   readAttachment,
   removeAttachment,
+  storeAttachment,
 } from '../../targets/attachments';
-import { findTarget } from '../../targets/reach';
+import { findTarget } from '../../targets/targetAccess';
 
-const mayChange = holds('LOCAIS_ANEXOS_GERENCIAR');
-const mayRead = either(holds('LOCAIS_ANEXOS_VISUALIZAR'), mayChange);
+const mayChange = hasPermission('LOCAIS_ANEXOS_GERENCIAR');
+const mayRead = either(hasPermission('LOCAIS_ANEXOS_VISUALIZAR'), mayChange);
 
-export function targetAttachmentRoutes(api: Api): void {
+export function addTargetAttachmentRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
 
@@ -35,7 +35,7 @@ export function targetAttachmentRoutes(api: Api): void {
   }
 
   api.guarded('GET /alvos/:id/anexos', mayRead, (caller, { params }) => ({
-    data: presentAttachments(findTarget(data, caller, params.id))
+    data: activeAttachments(findTarget(data, caller, params.id))
       .map(attachmentRecord)
       .reverse(),
   }));
@@ -52,14 +52,14 @@ export function targetAttachmentRoutes(api: Api): void {
 
   api.guarded('GET /alvos/:id/anexos/:attachmentId/download', mayRead, (caller, { params }, reply) => {
     const { arquivo, nome_original } = findPresent(caller, params);
-    return sendFileToSave(reply, arquivo, nome_original);
+    return sendDownload(reply, arquivo, nome_original);
   });
 
   api.guarded('POST /alvos/:id/anexos', mayChange, async (caller, request, reply) => {
     const target = findTarget(data, caller, request.params.id);
     const sent = await readAttachment(request, caller.portal);
     reply.code(201);
-    return { data: attachmentRecord(keepAttachment(service, caller, target, sent)) };
+    return { data: attachmentRecord(storeAttachment(service, caller, target, sent)) };
   });
 
   api.guarded('DELETE /alvos/:id/anexos/:attachmentId', mayChange, (caller, { params }) => {

@@ -9,7 +9,7 @@ import { startTestServer } from '../../testing/testServer';
 
 type Row = Partial<Record<string, string>>;
 
-async function importing() {
+async function startImport() {
   const { backend, call, signIn, url } = await startTestServer();
   const as = await signIn('thiago@sabia.example');
   const { data: template } = await call<Buffer>('GET /alvos/importacao/modelo', { as });
@@ -37,7 +37,7 @@ const code = 'Código de identificação';
 const name = 'Nome/descrição';
 
 it('does what the preview said, row by row, and nothing more when the file comes again', async () => {
-  const { portal, preview, confirm } = await importing();
+  const { portal, preview, confirm } = await startImport();
   const [known, other] = [...portal.alvos.values()];
   if (!known || !other) throw new Error('The sample has targets.');
   const rows: Row[] = [
@@ -72,7 +72,7 @@ it('does what the preview said, row by row, and nothing more when the file comes
 });
 
 it('adds people to a target or makes its list exactly that of the sheet', async () => {
-  const { portal, preview, confirm } = await importing();
+  const { portal, preview, confirm } = await startImport();
   const target = [...portal.alvos.values()].find((candidate) => presentLinks(candidate).length === 2);
   const [principal, support] = target?.responsaveis ?? [];
   if (!target || !principal || !support) throw new Error('The sample has a principal and a support.');

@@ -1,27 +1,35 @@
 /** Targets of a Portal. Deleting one only deactivates it. */
 import type { Caller } from '../../access';
-import { either, holds, holdsAny } from '../../access';
+import { either, hasPermission, hasPermissionFor } from '../../access';
 import type { Target } from '../../data/targets';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { refusedValue } from '../../http/failures';
-import { pageOf, sortedAsAsked, sortedByName } from '../../http/lists';
+import { paginate, sortByQuery, sortedByName } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
-import { historyFor } from '../../targets/history';
+import { targetHistoryFor } from '../../targets/history';
 import { TARGET_SORT_TEXTS } from '../../targets/order';
-import { findTarget, targetsWithin } from '../../targets/reach';
 import { targetRecord } from '../../targets/record';
 import { responsibleCandidates } from '../../targets/responsibles';
-import { changeTarget, checkCode, checkLinks, createTarget, readTarget } from '../../targets/saving';
+import {
+  assertCodeIsFree,
+  assertMayChangeLinks,
+  changeTarget,
+  createTarget,
+  readTarget,
+} from '../../targets/saving';
+import { findTarget, listVisibleTargets } from '../../targets/targetAccess';
 
-const mayRead = holdsAny('LOCAIS_');
+const mayRead = hasPermissionFor('LOCAIS_');
 const mayChoose = either(
   mayRead,
-  ...['EXECUCOES_CRIAR_INDIVIDUAL', 'EXECUCOES_CRIAR_LOTE', 'EXECUCOES_ALTERAR', 'BI_VISUALIZAR'].map(holds),
+  ...['EXECUCOES_CRIAR_INDIVIDUAL', 'EXECUCOES_CRIAR_LOTE', 'EXECUCOES_ALTERAR', 'BI_VISUALIZAR'].map(
+    hasPermission,
+  ),
 );
 
-export function targetRoutes(api: Api): void {
+export function addTargetRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
 
@@ -30,19 +38,19 @@ export function targetRoutes(api: Api): void {
     (target: Target) =>
       targetRecord(data, portal, target);
   const selected = (caller: Caller, query: Partial<Record<string, string>>) =>
-    sortedAsAsked(
-      targetsWithin(data, caller).filter(targetFilter(data, caller.portal, query)),
+    sortByQuery(
+      listVisibleTargets(data, caller).filter(targetFilter(data, caller.portal, query)),
       TARGET_SORT_TEXTS,
       query,
     );
 
   api.guarded('GET /alvos', mayRead, (caller, { query }) => {
     const targets = selected(caller, query);
-    if (query.somente_ids === 'true') return pageOf(targets, {}, ({ id }) => ({ id }));
-    return pageOf(targets, query, recordIn(caller));
+    if (query.somente_ids === 'true') return paginate(targets, {}, ({ id }) => ({ id }));
+    return paginate(targets, query, recordIn(caller));
   });
 
-  api.guarded('GET /alvos/exportacao', holds('LOCAIS_EXPORTAR'), (caller, { query }) => ({
+  api.guarded('GET /alvos/exportacao', hasPermission('LOCAIS_EXPORTAR'), (caller, { query }) => ({
     data: selected(caller, query).map(recordIn(caller)),
   }));
 
@@ -51,7 +59,7 @@ export function targetRoutes(api: Api): void {
   }));
 
   api.guarded('GET /alvos/lookup', mayChoose, (caller, { query }) => ({
-    data: sortedByName(targetsWithin(data, caller))
+    data: sortedByName(listVisibleTargets(data, caller))
       .filter(({ ativo }) => ativo || query.ativo !== 'true')
       .map(({ id, nome, codigo_externo }) => ({ id, nome, codigo_externo })),
   }));
@@ -61,7 +69,7 @@ export function targetRoutes(api: Api): void {
     if (!Array.isArray(ids)) throw refusedValue('Informe uma lista.', 'ids');
     const wanted = new Set(ids);
     return {
-      data: targetsWithin(data, caller)
+      data: listVisibleTargets(data, caller)
         .filter(({ id }) => wanted.has(id))
         .map(recordIn(caller)),
     };
@@ -80,27 +88,27 @@ export function targetRoutes(api: Api): void {
   }));
 
   api.guarded('GET /alvos/:id/timeline', mayRead, (caller, { params }) => ({
-    data: historyFor(data, caller, findTarget(data, caller, params.id)),
+    data: targetHistoryFor(data, caller, findTarget(data, caller, params.id)),
   }));
 
-  api.guarded('POST /alvos', holds('LOCAIS_CRIAR'), (caller, request, reply) => {
+  api.guarded('POST /alvos', hasPermission('LOCAIS_CRIAR'), (caller, request, reply) => {
     const members = readTarget(request.body);
-    checkLinks(service, caller, null, members);
-    checkCode(caller, null, members.codigo_externo);
+    assertMayChangeLinks(service, caller, null, members);
+    assertCodeIsFree(caller, null, members.codigo_externo);
     reply.code(201);
     return { data: recordIn(caller)(createTarget(service, caller, members, 'MANUAL')) };
   });
 
-  api.guarded('PUT /alvos/:id', holds('LOCAIS_EDITAR'), (caller, { params, body }) => {
+  api.guarded('PUT /alvos/:id', hasPermission('LOCAIS_EDITAR'), (caller, { params, body }) => {
     const target = findTarget(data, caller, params.id);
     const members = readTarget(body);
-    checkLinks(service, caller, target, members);
-    checkCode(caller, target, members.codigo_externo);
+    assertMayChangeLinks(service, caller, target, members);
+    assertCodeIsFree(caller, target, members.codigo_externo);
     changeTarget(service, caller, target, members);
     return { data: recordIn(caller)(target) };
   });
 
-  api.guarded('DELETE /alvos/:id', holds('LOCAIS_EXCLUIR'), (caller, { params }) => {
+  api.guarded('DELETE /alvos/:id', hasPermission('LOCAIS_EXCLUIR'), (caller, { params }) => {
     changeTarget(service, caller, findTarget(data, caller, params.id), { ativo: false });
   });
 }

@@ -1,6 +1,6 @@
 import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
-import { linkTo } from '../../access';
+import { findPortalLink } from '../../access';
 import { DAY } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Execution, Media } from '../../data/executions';
@@ -98,7 +98,7 @@ export class Story {
   }
 
   private codeOf(person: Account): string {
-    return linkTo(person, this.portal)?.codigo_identificacao ?? '';
+    return findPortalLink(person, this.portal)?.codigo_identificacao ?? '';
   }
 
   private addMedia(question: FormQuestion, answerId: string, createdAt: string): void {

@@ -1,6 +1,6 @@
 import type { Portal } from '../../data/backendData';
 import { OFFERED_PERMISSIONS } from '../../data/permissionCodes';
-import { ADMINISTRATORS } from '../../people/platform/emptyPortal';
+import { ADMINISTRATOR_PROFILE } from '../../people/platform/emptyPortal';
 import { SampleRandom } from '../random';
 
 const OWN_WORK = [
@@ -23,7 +23,7 @@ const areas = (...prefixes: string[]) =>
   OFFERED_PERMISSIONS.filter((code) => prefixes.some((prefix) => code.startsWith(prefix)));
 
 const PROFILES = {
-  admin: ADMINISTRATORS,
+  admin: ADMINISTRATOR_PROFILE,
   field: {
     nome: 'Equipe de campo',
     descricao: 'Recebe, preenche e finaliza o próprio trabalho.',

@@ -6,7 +6,7 @@ import type { TargetMembers } from '../saving';
 type Links = TargetMembers['responsaveis'];
 
 /** Splits a cell at its semicolons. Returns undefined for a blank cell, which changes nothing. */
-export function cellParts(cell: string | null): string[] | undefined {
+export function splitCell(cell: string | null): string[] | undefined {
   if (cell === null) return undefined;
   if (isClearMark(cell)) return [];
   return cell
@@ -16,7 +16,7 @@ export function cellParts(cell: string | null): string[] | undefined {
 }
 
 /** Sets the main responsible user, beside whom the former one stays responsible. Null removes the main one. */
-export function withPrincipal(links: Links, principal: string | null): Links {
+export function withMainResponsible(links: Links, principal: string | null): Links {
   const rest = links.filter(
     ({ usuario_id, papel }) => papel === 'APOIO' || (papel === 'CORRESPONSAVEL' && usuario_id !== principal),
   );
@@ -31,7 +31,7 @@ export function withPrincipal(links: Links, principal: string | null): Links {
 }
 
 /** Adds or replaces the users beside the main responsible one. Those whom the caller may not unlink always stay. */
-export function withOthers(
+export function withOtherResponsibles(
   links: Links,
   others: string[],
   mode: TargetImportMode,

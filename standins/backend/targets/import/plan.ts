@@ -3,12 +3,12 @@
  */
 import type { Caller } from '../../access';
 import type { Target } from '../../data/targets';
-import { errorOfRow, repeatedTexts } from '../../http/recordImport';
+import { findDuplicates, formatRowError } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import { FIELD_LABELS } from '../fields';
-import { changedTarget, changeTarget, createTarget, type TargetMembers } from '../saving';
-import { COLUMNS, type ImportModes, readRow } from './rows';
+import { changeTarget, createTarget, previewTargetChange, type TargetMembers } from '../saving';
+import { COLUMNS, type ImportModes, readTargetRow } from './rows';
 
 export type RowPlan =
   | { acao: 'ERRO'; erro: string }
@@ -17,28 +17,28 @@ export type RowPlan =
 
 export type Planner = (row: SheetRow) => RowPlan;
 
-export function importPlanner(
+export function createTargetImportPlanner(
   service: Service,
   caller: Caller,
   rows: SheetRow[],
   modes: ImportModes,
 ): Planner {
-  const repeated = repeatedTexts(rows.map((row) => row.cell(COLUMNS.code)));
+  const repeated = findDuplicates(rows.map((row) => row.cell(COLUMNS.code)));
   return (row) => {
     const code = row.cell(COLUMNS.code);
     if (repeated.has(code)) return { acao: 'ERRO', erro: 'O código está repetido na planilha.' };
     try {
-      const { target, members } = readRow(service, caller, row, modes);
+      const { target, members } = readTargetRow(service, caller, row, modes);
       if (!target) return { acao: 'CRIAR', target, members };
-      const { alteracoes } = changedTarget(service, caller, target, members);
+      const { alteracoes } = previewTargetChange(service, caller, target, members);
       return { acao: alteracoes.length > 0 ? 'ATUALIZAR' : 'SEM_ALTERACAO', target, members };
     } catch (failure) {
-      return { acao: 'ERRO', erro: errorOfRow(failure, FIELD_LABELS) };
+      return { acao: 'ERRO', erro: formatRowError(failure, FIELD_LABELS) };
     }
   };
 }
 
-export function carryOut(service: Service, caller: Caller, plan: RowPlan): void {
+export function importTarget(service: Service, caller: Caller, plan: RowPlan): void {
   if (plan.acao === 'CRIAR') createTarget(service, caller, plan.members, 'IMPORTACAO');
   if (plan.acao === 'ATUALIZAR') changeTarget(service, caller, plan.target, plan.members);
 }

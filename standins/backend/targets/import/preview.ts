@@ -1,14 +1,14 @@
 import type { TargetImportPreview, TargetImportRow } from '../../../../src/client/records/targetImport';
 import type { BackendData, Portal } from '../../data/backendData';
 import { presentLinks } from '../../data/targets';
-import { importPreview } from '../../http/recordImport';
+import { buildImportPreview } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import { personRecord } from '../record';
 import type { TargetMembers } from '../saving';
 import type { Planner, RowPlan } from './plan';
 import { COLUMNS } from './rows';
 
-export function previewImport(
+export function previewTargetImport(
   data: BackendData,
   portal: Portal,
   rows: SheetRow[],
@@ -24,13 +24,13 @@ export function previewImport(
       classificacoes: row.cell(COLUMNS.classifications),
       status: row.cell(COLUMNS.status),
       erros: plan.acao === 'ERRO' ? [plan.erro] : [],
-      ...previewPeople(data, portal, row, plan),
+      ...previewResponsibles(data, portal, row, plan),
     };
   });
-  return importPreview(previews);
+  return buildImportPreview(previews);
 }
 
-function previewPeople(data: BackendData, portal: Portal, row: SheetRow, plan: RowPlan) {
+function previewResponsibles(data: BackendData, portal: Portal, row: SheetRow, plan: RowPlan) {
   if (plan.acao === 'ERRO') {
     return {
       ...NO_PEOPLE,

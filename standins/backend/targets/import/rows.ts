@@ -1,7 +1,7 @@
 /** Reads one row of the spreadsheet: a new target, or changes to the one with the same code. */
 import type { TargetImportMode } from '../../../../src/client/records/targetImport';
 import { foldTextPtBr } from '../../../../src/text/foldText';
-import { type Caller, linkTo } from '../../access';
+import { type Caller, findPortalLink } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
 import { presentLinks, type Target } from '../../data/targets';
 import { refusedValue } from '../../http/failures';
@@ -9,9 +9,9 @@ import { isClearMark } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import { FIELD_LABELS, TARGET_FIELDS, type TargetField } from '../fields';
-import { targetReach } from '../reach';
-import { checkCode, checkLinks, readTarget, type TargetMembers } from '../saving';
-import { cellParts, withOthers, withPrincipal } from './links';
+import { assertCodeIsFree, assertMayChangeLinks, readTarget, type TargetMembers } from '../saving';
+import { targetAccessOf } from '../targetAccess';
+import { splitCell, withMainResponsible, withOtherResponsibles } from './links';
 
 export const COLUMNS = {
   code: FIELD_LABELS.codigo_externo,
@@ -42,29 +42,34 @@ export interface TargetChange {
 }
 
 /** Throws if the row has an error. Users and classifications that the caller may not remove always stay. */
-export function readRow(service: Service, caller: Caller, row: SheetRow, modes: ImportModes): TargetChange {
+export function readTargetRow(
+  service: Service,
+  caller: Caller,
+  row: SheetRow,
+  modes: ImportModes,
+): TargetChange {
   const { data } = service;
   const code = row.cell(COLUMNS.code);
-  const reach = targetReach(data, caller);
+  const reach = targetAccessOf(data, caller);
   const target =
     [...caller.portal.alvos.values()].find(
-      (candidate) => candidate.codigo_externo === code && reach.includes(candidate),
+      (candidate) => candidate.codigo_externo === code && reach.maySee(candidate),
     ) ?? null;
   const members = readTarget({
-    ...Object.fromEntries(TARGET_FIELDS.map((field) => [field, fieldValue(row, field, target)])),
+    ...Object.fromEntries(TARGET_FIELDS.map((field) => [field, readFieldValue(row, field, target)])),
     ativo: readStatus(row.cell(COLUMNS.status), target),
     classificacao_ids: readClassifications(caller.portal, row, target, modes.classifications),
-    responsaveis: readPeople(data, caller.portal, row, target, modes.responsibles, reach.mayLink),
+    responsaveis: readResponsibles(data, caller.portal, row, target, modes.responsibles, reach.mayLink),
   });
-  checkLinks(service, caller, target, members);
-  checkCode(caller, target, members.codigo_externo);
+  assertMayChangeLinks(service, caller, target, members);
+  assertCodeIsFree(caller, target, members.codigo_externo);
   return { target, members };
 }
 
 const NUMBERS: TargetField[] = ['latitude', 'longitude', 'raio_tolerancia_metros'];
 
 /** A blank cell keeps the stored value. */
-function fieldValue(row: SheetRow, field: TargetField, target: Target | null): string | number | null {
+function readFieldValue(row: SheetRow, field: TargetField, target: Target | null): string | number | null {
   const cell = row.cell(FIELD_LABELS[field]);
   if (cell === null) return target?.[field] ?? null;
   if (isClearMark(cell)) return null;
@@ -84,7 +89,7 @@ function readStatus(cell: string | null, target: Target | null): boolean {
 function readClassifications(portal: Portal, row: SheetRow, target: Target | null, mode: TargetImportMode) {
   const cell = row.cell(COLUMNS.classifications);
   const present = target?.classificacao_ids ?? [];
-  const names = cellParts(cell);
+  const names = splitCell(cell);
   if (!names) return present;
   const ids = names.map((name) => {
     const found = [...portal.classificacoes.values()].find(
@@ -98,7 +103,7 @@ function readClassifications(portal: Portal, row: SheetRow, target: Target | nul
   return [...new Set([...kept, ...ids])];
 }
 
-function readPeople(
+function readResponsibles(
   data: BackendData,
   portal: Portal,
   row: SheetRow,
@@ -108,16 +113,16 @@ function readPeople(
 ) {
   const idOf = (code: string) => {
     for (const account of data.accounts.values()) {
-      if (linkTo(account, portal)?.codigo_identificacao === code) return account.id;
+      if (findPortalLink(account, portal)?.codigo_identificacao === code) return account.id;
     }
     throw refusedValue(`Não há ninguém com o código "${code}".`);
   };
   const [principalCell, othersCell] = [row.cell(COLUMNS.principal), row.cell(COLUMNS.others)];
   let links = target ? presentLinks(target).map(({ usuario_id, papel }) => ({ usuario_id, papel })) : [];
   if (principalCell !== null) {
-    links = withPrincipal(links, isClearMark(principalCell) ? null : idOf(principalCell));
+    links = withMainResponsible(links, isClearMark(principalCell) ? null : idOf(principalCell));
   }
-  const others = cellParts(othersCell)?.map(idOf);
+  const others = splitCell(othersCell)?.map(idOf);
   if (!others) return links;
-  return withOthers(links, others, isClearMark(othersCell) ? 'REDEFINIR' : mode, mayUnlink);
+  return withOtherResponsibles(links, others, isClearMark(othersCell) ? 'REDEFINIR' : mode, mayUnlink);
 }

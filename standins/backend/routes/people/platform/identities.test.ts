@@ -10,7 +10,7 @@ import { SAMPLE_PASSWORD } from '../../../sample/people/roster';
 import { BUILDINGS, SUPERMARKETS } from '../../../sample/portals';
 import { startTestServer } from '../../../testing/testServer';
 
-async function owning() {
+async function startAsOwner() {
   const server = await startTestServer();
   const as = await server.signIn('helena@tovalin.example', SUPERMARKETS);
   const { data } = server.backend;
@@ -27,7 +27,7 @@ async function owning() {
 const fine = { status: 204 };
 
 it('is read by the support, changed by owners only, and closed to everybody else', async () => {
-  const { call, signIn, idOf } = await owning();
+  const { call, signIn, idOf } = await startAsOwner();
   const support = await signIn('otavio@tovalin.example');
   const list = await call<GlobalIdentity[]>('GET /identidades-globais?search=%20JOÃO', { as: support });
   expect(list.data.map(({ email }) => email)).toEqual(['joao@sabia.example']);
@@ -44,7 +44,7 @@ it('is read by the support, changed by owners only, and closed to everybody else
 });
 
 it('blocks somebody everywhere at once, and lets them back when others have taken over their targets', async () => {
-  const { call, signIn, idOf, as, data, setBlocked, block } = await owning();
+  const { call, signIn, idOf, as, data, setBlocked, block } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   for (const body of [
     { motivo: 'Teste', confirmacao: 'bloquear' },
@@ -69,14 +69,14 @@ it('blocks somebody everywhere at once, and lets them back when others have take
 });
 
 it('always leaves an owner to the platform and an administrator to each Portal', async () => {
-  const { block, role } = await owning();
+  const { block, role } = await startAsOwner();
   expect(await block('helena@tovalin.example')).toMatchObject({ status: 403 });
   expect(await role('DELETE', 'helena@tovalin.example', 'PROPRIETARIO')).toMatchObject({ status: 403 });
   expect(await block('beatriz@sabia.example')).toMatchObject({ status: 409, code: 'LAST_PORTAL_ADMIN' });
 });
 
 it('makes an owner only of somebody without work in any Portal, and ends what the role had opened', async () => {
-  const { call, signIn, role } = await owning();
+  const { call, signIn, role } = await startAsOwner();
   const refused = await role('PUT', 'joao@sabia.example', 'PROPRIETARIO');
   expect(refused).toMatchObject({ status: 409, code: 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' });
   const { total_bloqueadores, categorias } = refused.details as GrantBlockers;
@@ -99,7 +99,7 @@ it('makes an owner only of somebody without work in any Portal, and ends what th
 });
 
 it('tells a temporary password once, and gives none to oneself or to people of the Portals', async () => {
-  const { call, as, idOf } = await owning();
+  const { call, as, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'Lia@tovalin.example', acessos_plataforma: ['PROPRIETARIO'] };
   const { data: created } = await call<TemporaryPassword>('POST /identidades-globais', { as, body });
   expect(await call('POST /identidades-globais', { as, body })).toMatchObject({ status: 422 });
@@ -115,7 +115,7 @@ it('tells a temporary password once, and gives none to oneself or to people of t
 });
 
 it('changes an e-mail that is still the one seen, and keeps the password and the sessions', async () => {
-  const { call, signIn, as, idOf, data } = await owning();
+  const { call, signIn, as, idOf, data } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   const id = idOf('joao@sabia.example');
   const sent = {

@@ -3,40 +3,54 @@
  * themselves, so that one always remains.
  */
 import type { GlobalRole } from '../../../../../src/client/records/account';
-import { isOwner } from '../../../access';
+import { isPlatformOwner } from '../../../access';
 import { findAccount } from '../../../data/backendData';
 import type { Api } from '../../../http/api';
 import { Body } from '../../../http/body';
 import { conflict, forbidden, notFound, refusedValue } from '../../../http/failures';
-import { endOneTimeTokensOf } from '../../../oneTimeTokens';
+import { revokeOneTimeTokensOf } from '../../../oneTimeTokens';
 import { readEmail } from '../../../people/accounts';
-import { block, GLOBAL_ROLES, grantRole, removeRole, unblock } from '../../../people/platform/globalRoles';
-import { pendingResponsibilities } from '../../../people/platform/identities';
+import {
+  block,
+  GLOBAL_ROLES,
+  grantGlobalRole,
+  removeGlobalRole,
+  unblock,
+} from '../../../people/platform/globalRoles';
+import { pendingTargetsByPortal } from '../../../people/platform/identities';
 import { findIdentity } from './identities';
 
 const LONGEST_REASON = 500;
 
-export function identityAccessRoutes(api: Api): void {
+export function addIdentityAccessRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
 
-  api.guarded('PUT /identidades-globais/:id/acessos-plataforma/:role', isOwner, (_caller, { params }) => {
-    grantRole(service, findIdentity(service, params.id), readRole(params.role));
-  });
+  api.guarded(
+    'PUT /identidades-globais/:id/acessos-plataforma/:role',
+    isPlatformOwner,
+    (_caller, { params }) => {
+      grantGlobalRole(service, findIdentity(service, params.id), readGlobalRole(params.role));
+    },
+  );
 
-  api.guarded('DELETE /identidades-globais/:id/acessos-plataforma/:role', isOwner, (caller, { params }) => {
-    const [account, role] = [findIdentity(service, params.id), readRole(params.role)];
-    if (account === caller.account && role === 'PROPRIETARIO') {
-      throw forbidden('Você não pode remover seu próprio acesso de Proprietário.');
-    }
-    removeRole(service, account, role);
-  });
+  api.guarded(
+    'DELETE /identidades-globais/:id/acessos-plataforma/:role',
+    isPlatformOwner,
+    (caller, { params }) => {
+      const [account, role] = [findIdentity(service, params.id), readGlobalRole(params.role)];
+      if (account === caller.account && role === 'PROPRIETARIO') {
+        throw forbidden('Você não pode remover seu próprio acesso de Proprietário.');
+      }
+      removeGlobalRole(service, account, role);
+    },
+  );
 
-  api.guarded('PATCH /identidades-globais/:id/status-global', isOwner, (caller, request) => {
+  api.guarded('PATCH /identidades-globais/:id/status-global', isPlatformOwner, (caller, request) => {
     const account = findIdentity(service, request.params.id);
     if (account === caller.account) throw forbidden('Você não pode bloquear ou desbloquear a si próprio.');
     const body = new Body(request.body);
-    const outcome = { ativo: body.flag('ativo'), tokens_revogados: 0 };
+    const outcome = { ativo: body.boolean('ativo'), tokens_revogados: 0 };
     if (outcome.ativo) unblock(service, account);
     else {
       const reason = body.text('motivo');
@@ -46,11 +60,15 @@ export function identityAccessRoutes(api: Api): void {
     return { data: outcome };
   });
 
-  api.guarded('GET /identidades-globais/:id/responsabilidades-pendentes', isOwner, (_caller, { params }) => ({
-    data: pendingResponsibilities(data, findIdentity(service, params.id)),
-  }));
+  api.guarded(
+    'GET /identidades-globais/:id/responsabilidades-pendentes',
+    isPlatformOwner,
+    (_caller, { params }) => ({
+      data: pendingTargetsByPortal(data, findIdentity(service, params.id)),
+    }),
+  );
 
-  api.guarded('PATCH /identidades-globais/:id/email', isOwner, (_caller, request) => {
+  api.guarded('PATCH /identidades-globais/:id/email', isPlatformOwner, (_caller, request) => {
     const account = findIdentity(service, request.params.id);
     const body = new Body(request.body);
     const email = readEmail(body);
@@ -63,13 +81,13 @@ export function identityAccessRoutes(api: Api): void {
     }
     if (findAccount(data, email)) throw conflict('Já existe uma conta com este e-mail.');
     account.email = email;
-    account.updated_at = clock.stamp();
-    endOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL', 'RECUPERAR_SESSAO');
+    account.updated_at = clock.timestamp();
+    revokeOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL', 'RECUPERAR_SESSAO');
     return { data: { id: account.id } };
   });
 }
 
-function readRole(text: string): GlobalRole {
+function readGlobalRole(text: string): GlobalRole {
   const role = GLOBAL_ROLES.find((known) => known === text);
   if (!role) throw notFound();
   return role;

@@ -12,7 +12,7 @@ import { startTestServer } from '../../../testing/testServer';
 const PORTAL = { nome: 'Clínicas Umbu', nome_fantasia: null, cnpj: '11.222.333/0001-81' };
 const fine = { status: 204 };
 
-async function owning() {
+async function startAsOwner() {
   const server = await startTestServer();
   const as = await server.signIn('helena@tovalin.example', SUPERMARKETS);
   const { data } = server.backend;
@@ -20,7 +20,7 @@ async function owning() {
 }
 
 it('makes a Portal whose owner can give the first rights, and removes it only while nothing hangs on it', async () => {
-  const { call, signIn, as, data, idOf } = await owning();
+  const { call, signIn, as, data, idOf } = await startAsOwner();
   expect(await call('POST /plataforma/portais', { as, body: { ...PORTAL, cnpj: '123' } })).toMatchObject({
     status: 422,
   });
@@ -59,7 +59,7 @@ it('makes a Portal whose owner can give the first rights, and removes it only wh
 });
 
 it('keeps the last active Portal, as nobody could sign in without it', async () => {
-  const { call, as, data } = await owning();
+  const { call, as, data } = await startAsOwner();
   const switchOff = (name: string) => {
     const { id, ...portal } = portalNamed(data, name);
     return call(`PUT /plataforma/portais/${id}`, {
@@ -78,7 +78,7 @@ it('keeps the last active Portal, as nobody could sign in without it', async () 
 });
 
 it('adds up what the files of each Portal take', async () => {
-  const { call, as } = await owning();
+  const { call, as } = await startAsOwner();
   const { totals, portals } = (await call<StorageUsage>('GET /plataforma/storage-usage', { as })).data;
   expect(totals.media_bytes).toBeGreaterThan(0);
   expect(portals.reduce((sum, { total_bytes }) => sum + total_bytes, 0)).toBe(totals.total_bytes);
@@ -86,7 +86,7 @@ it('adds up what the files of each Portal take', async () => {
 });
 
 it('lets support staff into a Portal and out of it again, and leaves links of the Portal itself alone', async () => {
-  const { call, signIn, as, data, idOf } = await owning();
+  const { call, signIn, as, data, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'lia@tovalin.example', senha: SAMPLE_PASSWORD };
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 204 });
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 422 });

@@ -1,4 +1,4 @@
-import { isOwner } from '../../../access';
+import { isPlatformOwner } from '../../../access';
 import type { Portal } from '../../../data/backendData';
 import type { Api } from '../../../http/api';
 import { Body } from '../../../http/body';
@@ -8,43 +8,43 @@ import { passwordRequirements } from '../../../passwords';
 import {
   changePortal,
   createPortal,
-  platformPortal,
-  readPortal,
-  readSettings,
+  platformPortalRecord,
+  readPortalNames,
+  readPortalSettings,
   removePortal,
   storageUsage,
 } from '../../../people/platform/portals';
-import { policyFor } from '../../../policies';
+import { securityPolicyFor } from '../../../policies';
 
-export function platformPortalRoutes(api: Api): void {
+export function addPlatformPortalRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
 
-  api.guarded('GET /plataforma/portais', isOwner, () => ({
-    data: sortedByName([...data.portals.values()]).map((portal) => platformPortal(data, portal)),
+  api.guarded('GET /plataforma/portais', isPlatformOwner, () => ({
+    data: sortedByName([...data.portals.values()]).map((portal) => platformPortalRecord(data, portal)),
   }));
 
-  api.guarded('POST /plataforma/portais', isOwner, (_caller, request, reply) => {
-    const portal = createPortal(service, readPortal(data, new Body(request.body)));
+  api.guarded('POST /plataforma/portais', isPlatformOwner, (_caller, request, reply) => {
+    const portal = createPortal(service, readPortalNames(data, new Body(request.body)));
     reply.code(201);
-    return { data: platformPortal(data, portal) };
+    return { data: platformPortalRecord(data, portal) };
   });
 
-  api.guarded('PUT /plataforma/portais/:id', isOwner, (_caller, { params, body }) => {
+  api.guarded('PUT /plataforma/portais/:id', isPlatformOwner, (_caller, { params, body }) => {
     const portal = findPortal(params.id);
-    const settings = readSettings(new Body(body));
-    changePortal(service, portal, { ...readPortal(data, new Body(body), portal), ...settings });
-    return { data: platformPortal(data, portal) };
+    const settings = readPortalSettings(new Body(body));
+    changePortal(service, portal, { ...readPortalNames(data, new Body(body), portal), ...settings });
+    return { data: platformPortalRecord(data, portal) };
   });
 
-  api.guarded('DELETE /plataforma/portais/:id', isOwner, (_caller, { params }) => {
+  api.guarded('DELETE /plataforma/portais/:id', isPlatformOwner, (_caller, { params }) => {
     removePortal(service, findPortal(params.id));
   });
 
-  api.guarded('GET /plataforma/storage-usage', isOwner, () => ({ data: storageUsage(data) }));
+  api.guarded('GET /plataforma/storage-usage', isPlatformOwner, () => ({ data: storageUsage(data) }));
 
-  api.guarded('GET /plataforma/requisitos-senha', isOwner, () => ({
-    data: passwordRequirements(policyFor(data, undefined)),
+  api.guarded('GET /plataforma/requisitos-senha', isPlatformOwner, () => ({
+    data: passwordRequirements(securityPolicyFor(data, undefined)),
   }));
 
   function findPortal(id: string): Portal {

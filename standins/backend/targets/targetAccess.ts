@@ -1,29 +1,29 @@
 /** Which targets a user may see, and whom that user may make responsible for them. */
-import { type Caller, holds, isPortalAdmin, linkTo, mayEnter } from '../access';
+import { type Caller, findPortalLink, hasPermission, isPortalAdmin, mayEnterPortal } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
 import { presentLinks, type Target } from '../data/targets';
 import { subordinateIds } from '../executions/hierarchy';
 import { notFound } from '../http/failures';
 
-export interface TargetReach {
-  includes(target: Target): boolean;
+export interface TargetAccess {
+  maySee(target: Target): boolean;
   mayLink(userId: string): boolean;
   /** Whether the user also sees targets for which nobody is responsible. */
   withoutResponsibles: boolean;
 }
 
-export function targetReach(data: BackendData, caller: Caller): TargetReach {
+export function targetAccessOf(data: BackendData, caller: Caller): TargetAccess {
   const { account, portal } = caller;
-  const belongsHere = (userId: string) => isMember(data.accounts.get(userId), portal);
-  const isOutsideTree = !linkTo(account, portal)?.equipes.length;
-  if (holds('LOCAIS_GERENCIAR')(caller) || isPortalAdmin(account, portal) || isOutsideTree) {
-    return { includes: () => true, mayLink: belongsHere, withoutResponsibles: true };
+  const belongsHere = (userId: string) => canBeResponsible(data.accounts.get(userId), portal);
+  const isOutsideTree = !findPortalLink(account, portal)?.equipes.length;
+  if (hasPermission('LOCAIS_GERENCIAR')(caller) || isPortalAdmin(account, portal) || isOutsideTree) {
+    return { maySee: () => true, mayLink: belongsHere, withoutResponsibles: true };
   }
   const people = subordinateIds(data, portal, account).add(account.id);
-  const withoutResponsibles = holds('ALVOS_VISUALIZAR_SEM_RESPONSAVEL')(caller);
+  const withoutResponsibles = hasPermission('ALVOS_VISUALIZAR_SEM_RESPONSAVEL')(caller);
   return {
-    includes: (target) => {
+    maySee: (target) => {
       const links = presentLinks(target);
       return (
         target.registrado_por_usuario_id === account.id ||
@@ -37,15 +37,15 @@ export function targetReach(data: BackendData, caller: Caller): TargetReach {
 }
 
 /** Whether an account can be responsible for targets of the Portal. Users with a global role can't. */
-const isMember = (account: Account | undefined, portal: Portal): boolean =>
-  account !== undefined && account.papeis_globais.length === 0 && mayEnter(account, portal);
+const canBeResponsible = (account: Account | undefined, portal: Portal): boolean =>
+  account !== undefined && account.papeis_globais.length === 0 && mayEnterPortal(account, portal);
 
-export const targetsWithin = (data: BackendData, caller: Caller): Target[] =>
-  [...caller.portal.alvos.values()].filter(targetReach(data, caller).includes);
+export const listVisibleTargets = (data: BackendData, caller: Caller): Target[] =>
+  [...caller.portal.alvos.values()].filter(targetAccessOf(data, caller).maySee);
 
 /** Throws "not found" also for targets that the caller may not see. */
 export function findTarget(data: BackendData, caller: Caller, id: string): Target {
   const target = caller.portal.alvos.get(id);
-  if (!target || !targetReach(data, caller).includes(target)) throw notFound();
+  if (!target || !targetAccessOf(data, caller).maySee(target)) throw notFound();
   return target;
 }

@@ -3,7 +3,7 @@ import type { Portal } from '../../data/backendData';
 import { savedOrders } from '../../forms/automation';
 
 /** Automations that lead from one stage of a process to the next are listed under `processes`. */
-export function designationsOf(portal: Portal, userId: string) {
+export function findAssigningAutomations(portal: Portal, userId: string) {
   const automations: Partial<Reference>[] = [];
   const processes: Partial<Reference>[] = [];
   for (const { form, action, destinationId } of savedOrders(portal)) {
@@ -16,7 +16,7 @@ export function designationsOf(portal: Portal, userId: string) {
       acao: `Criar ${nome}`,
       origem: 'CONFIGURACAO_ATIVA',
     };
-    const stage = stageBefore(portal, action.id);
+    const stage = findSourceStage(portal, action.id);
     if (stage) {
       const destination = { formulario_destino_codigo: codigo, formulario_destino_nome: nome };
       processes.push({ ...reference, ...destination, ...stage });
@@ -29,7 +29,7 @@ export function designationsOf(portal: Portal, userId: string) {
  * Finds the process stage that an automated action starts from. The action and its transition in the process have the
  * same id.
  */
-function stageBefore({ processos }: Portal, actionId: string) {
+function findSourceStage({ processos }: Portal, actionId: string) {
   for (const { nome, situacao, revisoes } of processos.values()) {
     const graph = revisoes.find(({ grafo }) => grafo.revisao.vigente)?.grafo;
     const transition = graph?.arestas.find(({ id, ativa }) => id === actionId && ativa);
