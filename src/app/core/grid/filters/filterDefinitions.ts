@@ -1,6 +1,9 @@
 /**
  * Definitions of a list's filters, from which all else follows: fields, request parameters, URL, filtering in the
  * browser, the number of active filters, and the summary in reports.
+ *
+ * Users with a stored choice of visible filters don't see a new filter unless the screen names it in `later`
+ * (`visibleFilters.ts`).
  */
 import { formatCellValue } from '../../../../text/cells';
 import { countText } from '../../../../text/numbers';
