@@ -1,5 +1,4 @@
 /** The sample form that has every kind of question, filled as a person does it, with a mouse or with a thumb. */
-
 import type { BrowserContext, Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';

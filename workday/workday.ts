@@ -3,7 +3,6 @@
  * now and then at a desk, while the line breaks, the app dies, the vault closes and the office changes its mind, at any
  * moment of anything.
  */
-
 import { isMediaQuestion } from '../src/form/questionTypes';
 import { SampleRandom } from '../standins/backend/sample/random';
 import { startTestServer, type TestServer } from '../standins/backend/testing/testServer';

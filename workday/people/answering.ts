@@ -1,5 +1,4 @@
 /** What somebody might enter: something else each time, and now and then nothing at all. */
-
 import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../../src/form/questionTypes';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';

@@ -1,5 +1,4 @@
 /** The worker at a desk: with a browser they start, answer and finish executions that lie on their phone, too. */
-
 import type { SessionRecord } from '../../src/client/records/account';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import type { FormQuestion } from '../../src/form/records/formRecords';

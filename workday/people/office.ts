@@ -1,5 +1,4 @@
 /** Those who plan the work: they hand it out, and take it away or change it while somebody is filling it. */
-
 import type { SessionRecord } from '../../src/client/records/account';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { sha256Hex } from '../../src/text/data/digests';

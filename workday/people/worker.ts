@@ -1,5 +1,4 @@
 /** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
-
 import { isAcceptedByServer } from '../../src/form/localFirstState';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import { type FormQuestion, parseFormSnapshot } from '../../src/form/records/formRecords';

@@ -1,5 +1,4 @@
 /** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
-
 import type { SessionRecord } from '../../src/client/records/account';
 import { optionalResponseData, responseData } from '../../src/client/responses';
 import { uploadSession } from '../../src/form/records/uploadRecords';

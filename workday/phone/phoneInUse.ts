@@ -1,5 +1,4 @@
 /** The phone as it goes from hand to hand: the app on it starts, dies and starts again, and people come and go. */
-
 import type { SessionRecord } from '../../src/client/records/account';
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import type { DayClock } from '../dayClock';

@@ -1,5 +1,4 @@
 /** What may happen in the office while the worker is out, and how it is taken back, if it ever is. */
-
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { accountOf } from '../../standins/backend/data/backendData';
 import { SUPERMARKETS } from '../../standins/backend/sample/portals';

@@ -1,5 +1,4 @@
 /** A short day on each of the roads on which work reaches the server. */
-
 import { responseData } from '../../src/client/responses';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../src/form/filling/draftValues';
 import {

@@ -1,5 +1,4 @@
 /** What every day has in common: an office with one form and one place, and a worker who doesn't give up easily. */
-
 import type { ExecutionRecord } from '../../src/form/records/executionRecords';
 import { accountOf, type Portal, portalNamed } from '../../standins/backend/data/backendData';
 import type { Form } from '../../standins/backend/data/forms';

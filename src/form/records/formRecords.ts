@@ -5,7 +5,6 @@
  * digests are computed from it, so it is kept as sent (`RawFormSnapshot`) and parsed by `parseFormSnapshot` when it is
  * used.
  */
-
 import { memoiseByObject } from '../../text/data/memoiseByObject';
 import {
   choice,

@@ -1,5 +1,4 @@
 /** Requests that prepare executions for offline use, and that send the answers given offline. */
-
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { responseData } from '../../client/responses';

@@ -1,5 +1,4 @@
 /** Requests that upload photos, files and signatures, and that download question images. */
-
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { optionalResponseData, responseData } from '../../client/responses';

@@ -1,5 +1,4 @@
 /** Requests that send finished executions, and that download the work package. */
-
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { normaliseError } from '../../client/errors';

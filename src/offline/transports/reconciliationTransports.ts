@@ -1,5 +1,4 @@
 /** Requests that merge the phone's answers with those given elsewhere meanwhile. */
-
 import { ApiClient } from '../../client/apiClient';
 import { apiPath } from '../../client/apiPath';
 import { responseData } from '../../client/responses';

@@ -4,7 +4,6 @@
  * other half comes whole, with all its nulls. Which half follows from a record's id: every list shows both, and the same
  * ones in each run. What has no id comes sparingly, unless it lies in a record that comes whole.
  */
-
 import { isRecord } from '../../../src/text/data/records';
 import { parse, type Schema } from '../../../src/text/data/schema';
 

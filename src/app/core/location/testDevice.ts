@@ -1,5 +1,4 @@
 /** Test double of a device: the test moves its clock, and triggers positions and errors. */
-
 import type { LocationDeps } from './locationDeps';
 import type { LocationRuntimeState } from './locationState';
 

@@ -1,5 +1,4 @@
 /** The steps of a sync: sends what waits on the phone, then updates the phone's copy and the lists. */
-
 import { ApiClient } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';

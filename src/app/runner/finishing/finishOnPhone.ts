@@ -8,6 +8,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
+import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { groupMediaByQuestion } from '../state/questionMedia';
 import { hasFillingEnded, isLocalFirst, requiresPosition } from '../state/runnerFacts';
@@ -29,10 +30,10 @@ export async function finishOnPhone(services: RunnerServices, storeFinish: Store
 }
 
 /** Marks required questions that have no answer in the phone's storage, even if the form shows one. */
-function showMissingAnswers(services: RunnerServices, failure: unknown): void {
+function showMissingAnswers(form: OpenForm, failure: unknown): void {
   const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
   const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
-  if (issues.length > 0) showIssues(services, issues);
+  if (issues.length > 0) showIssues(form, issues);
 }
 
 async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish): Promise<void> {
@@ -96,12 +97,12 @@ async function discardHiddenPhotos({ store, phoneMedia }: RunnerServices): Promi
   for (const capture of unstoredCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
 }
 
-function validateSavedAnswers(services: RunnerServices): boolean {
-  const state = services.store.read();
+function validateSavedAnswers(form: OpenForm): boolean {
+  const state = form.store.read();
   const { sections } = getVisibleForm(state);
   // validates the saved answers, as only these will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);
-  return validateSections(services, sections, drafts, groupMediaByQuestion(state, []));
+  return validateSections(form, sections, drafts, groupMediaByQuestion(state, []));
 }
 
 async function ensureStartPosition({ gate }: RunnerServices): Promise<boolean> {

@@ -14,6 +14,7 @@ import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
 import { forgetPage } from '../leaving/rememberedPage';
 import { type ResultRouteState, resultPath } from '../leaving/resultPath';
+import type { OpenForm } from '../opened/openForm';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
 import { failureSentence } from '../saving/failureSentence';
@@ -119,10 +120,7 @@ async function uploadAllAndFetch(services: RunnerServices, signal: AbortSignal):
 }
 
 /** Whether a reviewer has requested a correction since the form was loaded: it must not be finished uncorrected. */
-function hasNewCorrectionRequest(
-  { store, deps }: RunnerServices,
-  { execution }: ExecutionStructure,
-): boolean {
+function hasNewCorrectionRequest({ store, deps }: OpenForm, { execution }: ExecutionStructure): boolean {
   if (fillingRoundOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
   deps.stage.fail(
@@ -133,14 +131,14 @@ function hasNewCorrectionRequest(
 
 /** Validates the answers and photos on the server, not those on the screen: the server finishes with its own. */
 function validateServerAnswers(
-  services: RunnerServices,
+  form: OpenForm,
   answers: readonly ExecutionAnswer[],
   media: readonly MediaItem[],
 ): boolean {
-  const state = services.store.read();
+  const state = form.store.read();
   const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
   const saved = groupMediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
-  return validateSections(services, getVisibleForm(state).sections, drafts, saved);
+  return validateSections(form, getVisibleForm(state).sections, drafts, saved);
 }
 
 /** Sends the answers that still wait in the phone's outbox, as the server accepts none after the finish. */
@@ -173,7 +171,7 @@ async function sendQueuedAnswers(
   assertFinishable({ store, deps });
 }
 
-function assertFinishable({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): void {
+function assertFinishable({ store, deps }: OpenForm): void {
   const obstacle = finishBlockedReason(store.read(), deps.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
 }
@@ -188,7 +186,7 @@ function discardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem
  * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish. The
  * send queue offers to discard the rest.
  */
-async function discardHiddenWork({ store, deps }: Pick<RunnerServices, 'store' | 'deps'>): Promise<void> {
+async function discardHiddenWork({ store, deps }: OpenForm): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
   for (const { question_id } of unconfirmedOperations(store.read())) {
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
@@ -239,7 +237,7 @@ async function sendFinish(
  * Throws if the execution was cancelled, or finished without the worker's final observation: the form then stays open
  * with the text.
  */
-function assertEndedAsWanted({ store, deps }: RunnerServices, ended: ExecutionStructure): ExecutionStructure {
+function assertEndedAsWanted({ store, deps }: OpenForm, ended: ExecutionStructure): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
   if (!isCancelled && isObservationStored(store.read().finalObservation, observacao_final)) return ended;

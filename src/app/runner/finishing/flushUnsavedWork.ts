@@ -7,6 +7,7 @@ import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
+import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
 import { isValidationRefusal } from '../saving/saveFailures';
@@ -77,7 +78,7 @@ async function storeAllMedia(services: RunnerServices, isLeaving: boolean): Prom
  * Discards refused or invalid answers to questions that a rule has hidden: the worker can't correct them, so they must
  * not block leaving or finishing.
  */
-export function discardHiddenInvalidDrafts({ store }: RunnerServices): void {
+export function discardHiddenInvalidDrafts({ store }: OpenForm): void {
   const state = store.read();
   const { running, failures } = state.saves;
   for (const question of hiddenQuestions(state)) {

@@ -1,6 +1,7 @@
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { type RunnerValidationIssue, validateRunnerAnswers } from '../../../form/filling/answerIssues';
 import type { FormSection } from '../../../form/records/formRecords';
+import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { listRefusedAnswers } from '../saving/saveFailures';
 import { type MediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
@@ -12,7 +13,7 @@ import { flushUnsavedWork } from './flushUnsavedWork';
  * Shows the missing and invalid answers of these sections, and scrolls to the first. Returns whether there are none.
  */
 export function validateSections(
-  { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
+  { store, deps }: OpenForm,
   sections: readonly FormSection[],
   drafts: Readonly<Record<string, AnswerDraft>>,
   saved: MediaByQuestion,
@@ -39,10 +40,7 @@ export async function saveSections(
 }
 
 /** Marks these issues in the form, and scrolls to the first, even on another page. */
-export function showIssues(
-  { store, deps }: Pick<RunnerServices, 'store' | 'deps'>,
-  issues: readonly RunnerValidationIssue[],
-): void {
+export function showIssues({ store, deps }: OpenForm, issues: readonly RunnerValidationIssue[]): void {
   store.dispatch({ type: 'issuesFound', issues });
   if (!issues[0]) return;
   const { questionId } = issues[0];

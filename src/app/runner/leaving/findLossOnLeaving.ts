@@ -3,6 +3,7 @@
  * never accept, photos that were neither stored nor copied, and in a browser everything unsaved.
  */
 import { UnstoredFilesError } from '../finishing/flushUnsavedWork';
+import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { buildRecoveryRecord } from '../saving/answerRecovery';
 import { failureSentence } from '../saving/failureSentence';
@@ -50,7 +51,7 @@ async function storeForRecovery(services: RunnerServices): Promise<boolean> {
   return storeForRecovery(services);
 }
 
-function listUnsavedKeys({ store, deps }: RunnerServices): string[] {
+function listUnsavedKeys({ store, deps }: OpenForm): string[] {
   const state = store.read();
   const typed = questionsIn(state.sections).flatMap(({ id }) => (hasUnsavedInput(state, id) ? id : []));
   // browsers restore the final observation in the same tab, so it isn't lost there

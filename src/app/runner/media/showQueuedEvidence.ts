@@ -1,23 +1,18 @@
 /** Shows the evidence that waits to be uploaded, and evidence that another tab has uploaded meanwhile. */
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import type { RunnerServices } from '../opened/runnerServices';
+import type { OpenForm } from '../opened/openForm';
 
-export type Services = Pick<RunnerServices, 'store' | 'deps'>;
-
-export async function showQueuedEvidence(
-  services: Services,
-  items: readonly EvidenceQueueItem[],
-): Promise<void> {
-  const { store, deps } = services;
+export async function showQueuedEvidence(form: OpenForm, items: readonly EvidenceQueueItem[]): Promise<void> {
+  const { store, deps } = form;
   const left = new Set(items.map(({ key }) => key));
   const gone = store.read().queued.filter(({ key }) => !left.has(key));
   store.dispatch({ type: 'queueRead', items });
-  if (gone.length > 0 && !deps.isOffline()) await showSentFiles(services, gone);
+  if (gone.length > 0 && !deps.isOffline()) await showSentFiles(form, gone);
 }
 
 /** Shows files that are no longer in the upload queue as saved, if the server has them. */
 export async function showSentFiles(
-  { store, deps }: Services,
+  { store, deps }: OpenForm,
   files: readonly Pick<EvidenceQueueItem, 'question' | 'client_upload_id'>[],
 ): Promise<void> {
   await deps.cache.refreshServerMedia();

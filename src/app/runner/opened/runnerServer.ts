@@ -1,5 +1,4 @@
 /** Requests to the server while an execution is filled. */
-
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { optionalResponseData, responseData } from '../../../client/responses';

@@ -1,5 +1,4 @@
 /** Creates and connects the services that work on an open execution. */
-
 import { MediaRemoval } from '../media/MediaRemoval';
 import { MediaSaving } from '../media/MediaSaving';
 import { SignatureSaving } from '../media/SignatureSaving';
@@ -24,6 +23,10 @@ const SAVE_STRATEGIES: Readonly<Record<SaveStrategyName, SaveStrategy>> = {
   server: serverStrategy,
 };
 
+/**
+ * Functions that save or finish everything take all of these services, as they need nearly all; others take an
+ * `OpenForm`.
+ */
 export function createRunnerServices(store: RunnerStore, deps: RunnerDeps) {
   const context = {
     store,

@@ -6,12 +6,10 @@ import { KeyedQueue } from '../../../client/keyedQueue';
 import { assertAnswerCanBeSaved } from '../../../form/answerChecks';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload } from '../../../form/filling/draftValues';
-
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
-import type { RunnerDeps } from '../opened/runnerDeps';
+import type { OpenForm } from '../opened/openForm';
 import type { StartGate } from '../start/StartGate';
-import type { RunnerStore } from '../state/RunnerStore';
 import { isEditable } from '../state/runnerFacts';
 import { questionsIn } from '../state/runnerState';
 import { draftOf, draftsEqual } from '../state/unsavedDrafts';
@@ -21,9 +19,7 @@ import { ExecutionOperationError, isTransientFailure } from './operationErrors';
 import type { RunningSaves } from './RunningSaves';
 
 /** Services that the save strategies use for answers. */
-export interface SavingContext {
-  store: RunnerStore;
-  deps: RunnerDeps;
+export interface SavingContext extends OpenForm {
   gate: StartGate;
   runningSaves: RunningSaves;
   serverAnswers: ServerAnswers;

@@ -1,5 +1,4 @@
 /** Tests for each save strategy that entries outlive the app when the phone ends it a second later. */
-
 import { QueryClient } from '@tanstack/react-query';
 import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Execution } from '../../../../standins/backend/data/executions';

@@ -2,7 +2,6 @@
  * Finishes an execution on the phone: checks required answers and photos, and stores everything in one package that
  * waits for the server and is never changed again. If a check fails, the execution stays open.
  */
-
 import { findPhotoViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';

@@ -1,5 +1,4 @@
 /** The work of the last three months and the next two weeks, in every state that work can be in. */
-
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { MINUTE } from '../../clock';

@@ -4,7 +4,6 @@
  * One part may take several requests. If one fails, or only its response is lost, the next attempt sends what the
  * server doesn't have yet.
  */
-
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';

@@ -1,5 +1,4 @@
 /** Looks up the e-mail of a user who is being added to the Portal. */
-
 import { ApiClient } from '../../../../client/apiClient';
 import {
   type UserLookup,

@@ -5,16 +5,13 @@ import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../../offline/vault/nativeMed
 import { bytesToBase64 } from '../../../../text/data/base64';
 import { sha256Hex } from '../../../../text/data/digests';
 import { base64DataUrl, photoFileName } from '../../media/draftFiles';
-import type { RunnerDeps } from '../../opened/runnerDeps';
+import type { OpenForm } from '../../opened/openForm';
 import { requireIdentity } from '../../saving/requireIdentity';
 import type { StartGate } from '../../start/StartGate';
-import type { RunnerStore } from '../../state/RunnerStore';
 import type { PickedFile } from '../saveStrategy';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 
-interface PhoneContext {
-  store: RunnerStore;
-  deps: RunnerDeps;
+interface PhoneContext extends OpenForm {
   gate: StartGate;
 }
 

@@ -2,7 +2,6 @@
  * Prepares an execution with the server's answers. The worker continues from them, and a later conflict is reconciled
  * on their basis.
  */
-
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../../../form/records/formRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
