@@ -6,11 +6,11 @@ import { QueryFailure } from '../core/widgets/loading/QueryFailure';
 
 interface ChoiceFailureProps {
   query: UseQueryResult<unknown>;
-  /** Instead of the server's own words. */
+  /** Shown instead of the server's error message. */
   text?: string;
 }
 
-/** Why there is nothing to choose from. The phone's own copy may only wait for its screen lock. */
+/** Says why the options of a field couldn't be loaded. If the vault is closed, the retry button opens it. */
 export function ChoiceFailure({ query, text }: ChoiceFailureProps) {
   const { error } = query;
   const isOnPhone = error !== null && !isHttpClientError(error);

@@ -2,7 +2,7 @@ import { isInAndroidApp } from '../../boot/selectedServer';
 import type { PermissionCode } from '../../client/session/permissionLists';
 import type { Access } from '../core/session/access/access';
 
-/** What somebody may do with the listed executions. People with a global role only look at them, and take them along. */
+/** What the user may do with the listed executions. Users with a global role can only view and export them. */
 export function planningRights({ hasPermission, canOperateExecutions }: Access) {
   const operates = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
   const createsOne = operates('EXECUCOES_CRIAR_INDIVIDUAL');
@@ -11,16 +11,16 @@ export function planningRights({ hasPermission, canOperateExecutions }: Access) 
   const plans = createsOne || createsBatches || alters;
   return {
     createsOne,
-    /** The field workers' app has no page for it. */
+    /** The Android app has no page for batches. */
     createsBatches: createsBatches && !isInAndroidApp(),
     alters,
-    /** Who plans chooses among targets and forms anyway. */
+    /** Planners see all targets and forms, as they choose among them. */
     seesTargets: plans || hasPermission('LOCAIS_VISUALIZAR'),
     seesForms: plans || hasPermission('FORMULARIOS_VISUALIZAR'),
     cancels: operates('EXECUCOES_CANCELAR'),
     imports: hasPermission('EXECUCOES_IMPORTAR'),
     exports: hasPermission('EXECUCOES_EXPORTAR'),
-    /** What it takes to fill one. */
+    /** Permissions to start, fill and finish an execution. */
     filling: {
       canStart: operates('EXECUCOES_INICIAR'),
       canRespond: operates('EXECUCOES_RESPONDER'),
@@ -31,7 +31,6 @@ export function planningRights({ hasPermission, canOperateExecutions }: Access) 
 
 export type PlanningRights = ReturnType<typeof planningRights>;
 
-/** Only before the work is done. */
 export function isCancelable({ status }: { status: string }): boolean {
   return status === 'PENDENTE' || status === 'EM_ANDAMENTO';
 }

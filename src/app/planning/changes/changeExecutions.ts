@@ -3,8 +3,8 @@ import { responseForSameSession } from '../../../client/session/requestSession';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 
 /**
- * Sends a change of executions. All that shows them is read again, whatever becomes of it: perhaps only the response
- * got lost, and what is refused has mostly been changed by somebody else.
+ * Awaits a request that changes executions, then invalidates their queries, even if it fails: perhaps only the response
+ * was lost, or another user has changed the execution.
  */
 export async function changeExecutions<Result>(
   cache: QueryClient,

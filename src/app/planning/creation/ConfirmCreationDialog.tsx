@@ -5,7 +5,7 @@ import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 interface ConfirmCreationDialogProps {
   open: boolean;
   title: string;
-  /** What will be created. */
+  /** Summary of what will be created. */
   children: ReactNode;
   canCreate: boolean;
   isCreating: boolean;
@@ -13,10 +13,12 @@ interface ConfirmCreationDialogProps {
   onClose: () => void;
 }
 
-/** The last look before executions are created. It stays until they are, so that a failure can be tried again here. */
+/**
+ * Asks for confirmation before executions are created. Stays open until then, so that a failed request can be retried.
+ */
 export function ConfirmCreationDialog(props: ConfirmCreationDialogProps) {
   const { open, title, children, canCreate, isCreating, onCreate, onClose } = props;
-  // somebody has left meanwhile, or a form is no longer in use
+  // a chosen person or form was deactivated while the dialog was open
   const isOutdated = open && !canCreate && !isCreating;
   return (
     <BaseDialog open={open} busy={isCreating} onClose={onClose} fullWidth maxWidth="sm">
@@ -38,7 +40,7 @@ export function ConfirmCreationDialog(props: ConfirmCreationDialogProps) {
           variant="contained"
           disabled={!canCreate || isCreating}
           startIcon={isCreating && <CircularProgress size={16} />}
-          // it can still be clicked while it fades out
+          // the button can still be clicked while the dialog fades out
           onClick={() => open && onCreate()}
         >
           {isCreating ? 'Criando...' : 'Confirmar criação'}

@@ -16,7 +16,7 @@ interface FormStepProps {
   onChange: (formId: string) => void;
 }
 
-/** Every creation begins here: what follows depends on the form. */
+/** The first step when executions are created, as all others depend on the form. */
 export function FormStep({ words, forms, placeholder, value, error, onChange }: FormStepProps) {
   const { Form, form } = words;
   const { data: offered = [] } = forms;

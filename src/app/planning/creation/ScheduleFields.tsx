@@ -10,10 +10,10 @@ interface ScheduleFieldsProps {
   disabled: boolean;
 }
 
-/** What is wrong shows at once: the time may also pass while somebody fills in the rest. */
+/** Shows errors at once, as the chosen time may pass while the user fills in the other fields. */
 export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsProps) {
   const errors = disabled ? { scheduledDate: '', scheduledTime: '' } : scheduleErrors(schedule);
-  // half a time is no change to a browser, so the field is read once more when it is left
+  // browsers fire no change event for an incomplete time, so the field is also read on blur
   const field = (name: 'scheduledDate' | 'scheduledTime', read: (input: HTMLInputElement) => void) => ({
     disabled,
     value: schedule[name],
@@ -22,7 +22,7 @@ export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsP
     onChange: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
     onBlur: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
     'data-form-field': name,
-    // what is said below one must not push the other aside
+    // fixed width: an error below one field must not move the other
     sx: { width: { sm: 200 } },
   });
   return (

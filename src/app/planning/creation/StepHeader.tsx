@@ -5,12 +5,12 @@ interface StepHeaderProps {
   step: string;
   title: string;
   tooltip?: string;
-  /** It can be filled in by now. The controls in it know by themselves. */
+  /** Highlights the heading when the step can be filled in. It doesn't disable the fields. */
   active: boolean;
   children: ReactNode;
 }
 
-/** One of the numbered steps in which an execution is planned. */
+/** Numbered section of the pages that create executions. */
 export function StepHeader({ step, title, tooltip, active, children }: StepHeaderProps) {
   const titleId = useId();
   return (

@@ -1,6 +1,6 @@
 import type { ExecutorChoice, FormChoice } from '../../../form/records/planningRecords';
 
-/** "LJ014 - Centro", or whichever of the two there is. */
+/** Returns "LJ014 - Centro", or only one of them if the other is empty. */
 export function codeAndName(code: string | null, name: string): string {
   return [code?.trim(), name.trim()].filter(Boolean).join(' - ');
 }

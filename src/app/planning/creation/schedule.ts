@@ -1,4 +1,4 @@
-/** The day and time for which executions are planned, while they are being typed. */
+/** Date and time of planned executions, as typed by the user. */
 import {
   INVALID_SCHEDULED_DATE_MESSAGE,
   INVALID_TIME_MESSAGE,
@@ -8,18 +8,18 @@ import {
 export interface Schedule {
   scheduledDate: string;
   scheduledTime: string;
-  /** A browser hands out an empty text for what is half typed. */
+  /** Whether the date is incomplete: browsers return an empty text for it. */
   isDateUnreadable?: boolean;
   isTimeUnreadable?: boolean;
-  /** The moment that the server was sent last. */
+  /** Date and time of the last request. */
   sentMoment?: string;
 }
 
 export const momentOf = ({ scheduledDate, scheduledTime }: Schedule) => `${scheduledDate} ${scheduledTime}`;
 
 /**
- * Empty texts where nothing is wrong. Only the server knows whether what was sent is there although its response
- * got lost, and it recognises nothing but the same moment: people aren't made to choose a later one when it has passed.
+ * Returns errors for date and time, or empty texts. A time that has passed since it was sent stays valid: if the
+ * response was lost, exactly the same request must be sent again.
  */
 export function scheduleErrors(schedule: Schedule, now = new Date()) {
   const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable, sentMoment } = schedule;

@@ -7,11 +7,11 @@ import { useAuth } from '../../core/session/authContext';
 import { changeExecutions } from '../changes/changeExecutions';
 
 /**
- * Creates the `plan` that a page shows, with the key by which the server knows it again: whoever tries again because the
- * response was lost has it once. What was changed before is another creation, so people are told to look first. `made` is
- * what is created, with its article; the `keys` outlive the page, as people may leave before they know.
+ * Sends the request that creates the `plan` on the page, with an idempotency key: a retry after a lost response creates
+ * nothing twice. A changed plan is a new one, so the error advises to check the list first. It names the plan by its
+ * `label`, with the article. The `idempotencyKeys` outlive the page, as the user may leave before the response.
  *
- * Whoever doesn't wait goes on to another plan or screen. The response counts all the same, and changes nothing there.
+ * A late response doesn't affect another plan or page that was opened meanwhile.
  */
 export function usePlanSending(plan: object | null, made: string, keys: IdempotencyKeys) {
   const cache = useQueryClient();
@@ -30,10 +30,10 @@ export function usePlanSending(plan: object | null, made: string, keys: Idempote
   const isCreated = created === content;
 
   return {
-    /** Also once it is there, until the page has been left: a further click would create it once more. */
+    /** Stays true after success until the page closes, as another click would create a second execution. */
     isCreating: sent === content || isCreated,
     isCreated,
-    /** `finish` says what became of it, and returns whether all of it is there. */
+    /** `finish` shows the result, and returns whether everything was created. */
     async create<Result>(
       post: (key: string) => Promise<Result>,
       finish: (result: Result, isShown: () => boolean) => boolean,
@@ -46,7 +46,7 @@ export function usePlanSending(plan: object | null, made: string, keys: Idempote
             throw withRetryAdvice(failure, `Se mudar algo antes, confira na lista se ${made} já existe.`);
           });
         const isShown = () => shown.current === content;
-        // whoever has gone on to the next plan may come past this one again, while they type
+        // only if the plan is still on the page: later, it may match this one again while the user types
         if (finish(result, isShown) && isShown()) setCreated(content);
       });
       setSent((present) => (present === content ? undefined : present));

@@ -6,21 +6,21 @@ import { listFiltersForReport } from '../../core/grid/filters/filterDefinitions'
 import type { ExecutionFilters } from '../list/filters/plannerFilters';
 import type { ExecutionFiltering } from '../list/filters/useExecutionFilters';
 
-/** The server makes the workbook, and takes no more executions than this for one. */
+/** Largest number of executions that the server exports to a workbook. */
 const WORKBOOK_LIMIT = 2000;
 
 interface ExportedList {
   title: string;
-  /** Those that are seen, the number first. */
+  /** The visible columns, with the execution number first. */
   columns: GridColumn<ExecutionSummary>[];
-  /** All that are found, in the order in which they are seen. Absent while they are on their way. */
+  /** All filtered executions in the order of the list; undefined while they load. */
   rows: ExecutionSummary[] | undefined;
   filters: ExecutionFiltering;
-  /** The filters with all that there is to choose from. */
+  /** The filters with all options, which provide the labels of the chosen ones. */
   definitions: ExecutionFilters;
 }
 
-/** Both files hold what is seen, on all pages. */
+/** Exports the filtered executions of all pages, with the visible columns. */
 export function executionExport(list: ExportedList): GridExportSource<ExecutionSummary> {
   const { title, columns, rows = [], filters, definitions } = list;
   const { values, words, asked } = filters;

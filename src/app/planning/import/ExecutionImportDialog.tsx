@@ -23,7 +23,6 @@ export interface ExecutionImportDialogProps {
   onClose: () => void;
 }
 
-/** Creates many executions at once from a spreadsheet. */
 export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
   const words = usePortalWords();
   const texts = executionImportWords(words);

@@ -21,7 +21,7 @@ function readColumn(
 
 const codeOf = (word: string) => `Código ${phrase('da', word)}`;
 
-/** Before the import and after it, when the rows bear the numbers of what was created. */
+/** Columns for the preview, and for the result, which also shows the numbers of the created executions. */
 export function executionImportColumns({ Form, Target, Execution }: PortalWords) {
   const columns: GridColumn<ExecutionImportRow>[] = [
     { ...readColumn('linha', 'Linha', 64), align: 'right' },

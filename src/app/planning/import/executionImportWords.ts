@@ -1,4 +1,3 @@
-/** The sentences around a spreadsheet of executions, in the Portal's words. */
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
 import { countText } from '../../../text/numbers';
 import { isIsoDate, isoDateToBr } from '../../../text/time/dates';
@@ -14,7 +13,7 @@ export function executionImportWords({ Executions, execution, executions }: Port
   };
 }
 
-/** What people typed where a day belongs is shown as it is. */
+/** Formats a date. Any other text from the spreadsheet is shown unchanged. */
 export function importedDay(day: string | null): string {
   return day && isIsoDate(day) ? isoDateToBr(day) : day || '-';
 }

@@ -21,21 +21,21 @@ import { ExecutionsToolbar } from './toolbar/ExecutionsToolbar';
 import { useExecutionList } from './useExecutionList';
 import { useOpenExecution } from './useOpenExecution';
 
-/** The planners' desk: thousands of executions, found, arranged, changed and taken along. */
+/** Page on which planners search, change, cancel and export executions. */
 export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const isNarrow = useIsNarrow();
   const rights = planningRights(useAuth());
   const planned = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = planned;
   const { openRunner, openResult } = useOpenExecution(planned);
-  // the right to start one doesn't bring the right to fill it
+  // users may have the permission to start executions, but not to fill them
   const { canOpenRunner } = executionActionFlags('EM_ANDAMENTO', rights.filling);
   const tellStarted = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
   const starting = useExecutionStart(canOpenRunner ? openRunner : tellStarted);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
   const opening = useOpenNewestRecord(readSummary);
-  // what people leave as it shows isn't sent, and a colleague may have changed it since the list was read
+  // loads the current version first, as the list may be outdated and only changed fields are saved
   const edit = (row: ExecutionSummary) => opening.readAndOpen(row.id, () => readSummary(row), setEdited);
   const handlers = { edit, start: starting.start, openRunner, openResult };
 

@@ -10,7 +10,7 @@ import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { ExecutionsPage } from './ExecutionsPage';
 
-/** `/execucoes`. What somebody may do there is asked anew at each visit: rights change while people are signed in. */
+/** `/execucoes`. Reloads the permissions at each visit, as they may change while the user is signed in. */
 export function ExecutionsRoute() {
   const { executions } = usePortalWords();
   const { session, reloadSession } = useAuth();
@@ -30,7 +30,7 @@ export function ExecutionsRoute() {
   });
 
   if (rights.data && scopes.data) {
-    // whoever may see less by now, or more, starts afresh: the server refuses a list that is no longer theirs
+    // resets the page after a change of the allowed scopes, as the server refuses lists of other scopes
     return <ExecutionsPage key={JSON.stringify(scopes.data)} scopes={scopes.data} />;
   }
   const failed = [rights, scopes].find((query) => query.isError);

@@ -20,7 +20,7 @@ interface ExecutionsShownProps {
   selection?: RowSelection<ExecutionSummary>;
 }
 
-/** By day on a phone, else page by page. */
+/** Shows the executions by day on a phone, else as a table with pages. */
 export function ExecutionsShown({ planned, rights, handlers, start, selection }: ExecutionsShownProps) {
   const { words, list, days, columns, leftScroll } = planned;
   const emptyText = <NothingFound planned={planned} rights={rights} />;

@@ -26,7 +26,7 @@ interface ExecutionsTableProps {
   start: ExecutionStart | null;
   selection?: RowSelection<ExecutionSummary>;
   emptyText: ReactNode;
-  /** How far down it was when somebody left it, in pixels. */
+  /** Scroll position of the table at the last visit, in pixels. */
   leftScroll: number;
 }
 
@@ -83,7 +83,6 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
   );
 }
 
-/** What scrolls around the rows. */
 export function tableWindow({ Executions }: PortalWords) {
   return document.querySelector(`table[aria-label="${CSS.escape(Executions)}"]`)?.parentElement;
 }

@@ -9,7 +9,7 @@ interface NothingFoundProps {
   rights: PlanningRights;
 }
 
-/** Says what was looked for in vain, and offers to plan it. */
+/** Says that no execution matches the filters, and offers to create one. */
 export function NothingFound({ planned: { filters, list }, rights }: NothingFoundProps) {
   const navigate = useNavigate();
   const chosen = list.query.data?.length ? 'selecionados' : 'informados';

@@ -1,4 +1,4 @@
-/** What can be done with a row now, for the table's buttons as for the phone's cards. */
+/** Actions on an execution in the list, shared by the table and the phone's cards. */
 import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { isCancelable, type PlanningRights } from '../planningRights';
@@ -12,7 +12,7 @@ export function fillingAction({ status }: ExecutionSummary, { filling }: Plannin
   return canRespond ? 'Continuar' : 'Finalizar';
 }
 
-/** Executions can be given to somebody else until the work is done. */
+/** The executor can be changed until the execution is finished. */
 export function canEdit(row: ExecutionSummary, { alters }: PlanningRights): boolean {
   return alters && isCancelable(row);
 }

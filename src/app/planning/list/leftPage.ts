@@ -5,20 +5,20 @@ import {
 } from '../../../client/session/requestSession';
 
 /**
- * The page of the table on which somebody was, and how far down. It isn't worth a place in the address, but whoever
- * comes back wants to go on where they were.
+ * Page and scroll position of the table when the user left it. Stored in memory, as it isn't worth an address
+ * parameter.
  */
 interface LeftPage {
   /**
-   * The step of the browser's history that leads back here, as its arrows do. Without one somebody has opened an
-   * execution, and any way back will do.
+   * Key of the browser's history entry to which the position belongs. Undefined if an execution was opened: then any
+   * way back restores the position.
    */
   step?: string;
-  /** The list, as it stood in the address. */
+  /** Filters and order of the list, as in the page's address. */
   query: string;
   page: number;
   pageSize: number;
-  /** In pixels, inside the table. */
+  /** Scroll position inside the table, in pixels. */
   scroll?: number;
 }
 

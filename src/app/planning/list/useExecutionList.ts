@@ -22,10 +22,10 @@ import { useExecutionFilters } from './filters/useExecutionFilters';
 import { pageLeftAt } from './leftPage';
 import { useExecutionRows } from './useExecutionRows';
 
-/** The name under which the arrangement of the list is kept. */
+/** Name under which the user's columns and filters for this list are stored. */
 export const LIST_SCREEN = LINKED_LISTS.executions;
 
-/** The executions as one user has filtered, sorted and arranged them, as a table or by day. */
+/** State of the executions list: filters, rows, order, columns and position, as a table or `byDay`. */
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const words = usePortalWords();
   const ownFilters = useMemo(() => executionFilters(words, scopes), [words, scopes]);
@@ -60,7 +60,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
       widths: ['tovalin.execucoes.grid.widths.v1'],
     },
   });
-  // a file says by what its rows were found
+  // no export before the rows match the filters, as the file names these
   const isCurrent = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
   const exported = executionExport({
     title: words.Executions,
@@ -78,7 +78,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     address,
     columns,
     exported,
-    /** How far down the table was when somebody left it, in pixels. */
+    /** Scroll position of the table at the last visit, in pixels. */
     leftScroll: arrival.page?.scroll ?? 0,
   };
 }

@@ -15,7 +15,7 @@ import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
 const LISTED = listOf(executionSummary);
 
-/** The server sends all rows that it finds, which may be thousands; some filters only pick from them. */
+/** Loads the executions, which may be thousands at once. Some filters are only applied in the browser. */
 export function useExecutionRows(filters: ExecutionFiltering, start: InitialListState) {
   const { asked, definitions, values, words, isTyping } = filters;
   const user = useAuth().session?.user;
@@ -41,11 +41,11 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
   const present = useMemo(() => presentOptions(definitions, query.data ?? []), [definitions, query.data]);
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
-  // the rows are read again after a change: an execution that is opened now would show what it was before
+  // after a change, the rows are reloaded: until then, opening an execution would show its old state
   const isOutdated = query.isFetching && cache.getQueryState(queryKey)?.isInvalidated === true;
   return {
     ...list,
-    // while somebody types, the rows are those of the words before: the server may know others with the new ones
+    // while the user types, an empty result isn't final: the server may find others for the new text
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
     options: leftOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };

@@ -8,7 +8,7 @@ import { writeLeftPosition } from './filters/listAddress';
 import { noteLeftPage } from './leftPage';
 import type { ExecutionList } from './useExecutionList';
 
-/** Opens an execution's result, or the screen on which it is filled. Both lead back to the very place in the list. */
+/** Opens the result of an execution or the runner. Going back restores the position in the list. */
 export function useOpenExecution({ address, list, words }: ExecutionList) {
   const navigate = useNavigate();
   const { pathname, key: step } = useLocation();
@@ -24,7 +24,7 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
       card: card && { key: id, top: card.getBoundingClientRect().top },
     });
     const place = query.size > 0 ? `${pathname}?${query}` : pathname;
-    // the browser's own way back, and the phone's, lead there as well
+    // stores the position for the back button, too
     window.history.replaceState(window.history.state, '', place);
     return place;
   }

@@ -23,7 +23,7 @@ interface SelectionBarProps {
 
 const counted = (count: number) => count.toLocaleString('pt-BR');
 
-/** Where any number can be chosen: how many are, and the ways to take all that the filters find, or none. */
+/** Shows how many targets are selected, with buttons to select all results of the filters or none. */
 export function SelectionBar({ choice, words }: SelectionBarProps) {
   const { selection, count, rows } = choice;
   const offersAll = mayTakeAllResults(choice);
@@ -35,7 +35,7 @@ export function SelectionBar({ choice, words }: SelectionBarProps) {
       spacing={1}
       sx={{ flexWrap: 'wrap', alignItems: 'center', px: 1, py: 0.5 }}
     >
-      {/* a new button for other filters: the old one gives up the results that it was still reading */}
+      {/* new key for other filters: the old button then aborts its request for results */}
       {offersAll && (
         <AllResultsButton key={JSON.stringify(choice.filters.params)} choice={choice} words={words} />
       )}
@@ -52,7 +52,7 @@ export function SelectionBar({ choice, words }: SelectionBarProps) {
   );
 }
 
-/** Only where one person gets everything: otherwise each target is looked at. */
+/** Only if one executor gets all targets. Otherwise, the planner must look at each target. */
 function mayTakeAllResults({ source, selection, showsUnavailable, showsSelected, list }: TargetSelection) {
   const isForOnePerson = source.type === 'BATCH_EXECUTION' && source.executorMode === 'EXECUTOR_SELECIONADO';
   return (
@@ -69,11 +69,11 @@ function AllResultsButton({ choice, words }: SelectionBarProps) {
   const { busy, run } = useBusyAction();
   const reading = useRef<AbortController | null>(null);
   useEffect(() => () => reading.current?.abort(), []);
-  // what is on its way, or still being typed, has not been counted yet
+  // the total isn't known while the list loads or the user types
   const isSettled = !list.isWaiting && filters.search.trim() === (filters.params.busca ?? '');
 
   async function takeAll() {
-    // a batch can't be sent with a filter for people: its targets are named one by one
+    // a batch can't be sent with a filter by person, so its targets are loaded and sent by id
     const isByPeople = (filters.values.responsavel_ativo_usuario_ids ?? []).length > 0;
     if (!isByPeople) {
       const captured = captureFilters(filters.params);

@@ -23,14 +23,14 @@ import { type TargetSelection, type TargetSelectionStart, useTargetSelection } f
 
 interface TargetSelectionDialogProps extends TargetSelectionStart {
   title: string;
-  /** What the choice is for, in a few words. */
+  /** Says above the list what the targets are selected for. */
   context?: string;
-  /** Without rows when all results of a filter were chosen: the capture stands for them. */
+  /** `targets` is empty if all results of a filter were selected: then `capture` contains that filter. */
   onConfirm: (targets: TargetChoice[], capture: FilteredTargetSelection | null) => void;
   onCancel: () => void;
 }
 
-/** Chooses one target or many. Drawn only while it is open, so that each opening starts from what it is given. */
+/** Selects one target or many. Mount it only while it is open, as it reads the initial selection once. */
 export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
   const { title, context, isSingle, onConfirm, onCancel } = props;
   const words = usePortalWords(lowerFirst);
@@ -38,7 +38,7 @@ export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
   const { count, chosen, selection, list } = choice;
   const [start] = useState(selection);
   const contentOf = ({ ids, capture }: typeof selection) => [ids, capture];
-  // a single target is soon found again; many are the work of several pages, and Escape also empties the search
+  // confirms before several selected targets are lost: Escape also clears the search, and may be pressed once too often
   const exit = useProtectedExit({
     enabled: !isSingle && isFormDirty(contentOf(start), contentOf(selection)),
   });

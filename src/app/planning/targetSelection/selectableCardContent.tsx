@@ -8,10 +8,13 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { resolvedExecutorText } from './targetChoice';
 
-/** The columns that are more than a line here. A target that can't be chosen says why on the card itself. */
+/**
+ * Columns without a plain line of text on the card. `disponibilidade` needs none, as the card shows why a target is
+ * unavailable.
+ */
 const OWN_WAY = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
-/** What a card tells of a target; `visible` are the columns that a table would show. */
+/** Title and body of a target's card. `visible` are the columns that the user has chosen for the table. */
 export function selectableCardContent(
   target: TargetChoice,
   words: PortalWords,

@@ -113,10 +113,10 @@ function availabilityChip(target: TargetChoice) {
   );
 }
 
-/** A column that is hidden keeps its place, so the order is kept apart from what is shown. */
+/** Stores the order of all columns separately from the visible ones, so that hidden columns keep their position. */
 export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
-  // people choose by what these say: none can be squeezed until it says nothing
+  // columns can't become narrower than this, as users choose targets by these texts
   const all = selectionColumns(mode, words).map((column) => ({ ...column, leastWidth: column.minWidth }));
   const known = all.map(({ key }) => key);
   const renamed = mode === 'FORM_APPLICATION' ? FORMER_COLUMNS : FORMER_EXECUTION_COLUMNS;

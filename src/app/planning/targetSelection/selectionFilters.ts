@@ -1,4 +1,4 @@
-/** The filters of a choice of targets, and what becomes of them when all that they find is chosen at once. */
+/** Filters for selecting targets, and their stored form if all their results are selected. */
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { lowerFirst } from '../../../text/words/casing';
@@ -21,13 +21,13 @@ function chosenText(chosen: string[]): string {
   return chosen.length === 1 ? '1 selecionado' : `${chosen.length} selecionados`;
 }
 
-/** Without options, as long as the server hasn't said what there is to choose from. */
+/** The menus are empty until the server has sent the `options`. */
 export function selectionFilters(
   words: PortalWords,
   type: TargetSelectionSource['type'],
   options?: TargetFilterOptions | null,
 ): SelectionFilters {
-  /** What there is to choose from, after those that have none of it, if there are any. */
+  /** Builds a filter whose first option finds targets without a value, if there are any. */
   function offering(name: string, flag: Flag, withoutText: string, entries: TargetFilterOption[] = []) {
     const isReachable = flag !== 'sem_responsaveis' || options?.can_filter_without_responsibles;
     const without = isReachable &&
@@ -108,7 +108,7 @@ export function selectionFilters(
   };
 }
 
-/** Filters as a request takes them, kept to be sent with a batch. */
+/** Filters as request parameters, which are sent with a batch. */
 export type CapturedFilters = Record<string, string | true>;
 
 const isFlag = (name: string) => name.startsWith('sem_');
@@ -117,7 +117,7 @@ export function captureFilters(params: Record<string, string>): CapturedFilters 
   return Object.fromEntries(Object.entries(params).map(([name, value]) => [name, isFlag(name) || value]));
 }
 
-/** What isn't captured didn't narrow the list, whatever lists begin with by themselves. */
+/** Filters that weren't captured stay empty, even if they have a default value. */
 export function restoreFilters(
   definitions: SelectionFilters,
   captured: CapturedFilters,

@@ -1,6 +1,6 @@
 /**
- * Which targets are chosen: single ones, by their ids, or all that a filter finds, without naming them. Of the latter
- * only the exceptions are kept, and the server finds the others again when it needs them.
+ * The selected targets: either single ones by id, or all results of a filter except some. The server runs the filter
+ * again when it needs these results.
  */
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import type { CapturedFilters } from './selectionFilters';
@@ -8,25 +8,25 @@ import { isSelectable } from './targetChoice';
 
 export interface FilteredTargetSelection {
   filters: CapturedFilters;
-  /** Taken out again, one by one. */
+  /** Results that the user has deselected. */
   excludedIds: string[];
-  /** How many the filter found. */
+  /** Number of results, including the deselected ones. */
   total: number;
 }
 
 export interface SelectionState {
   isSingle: boolean;
-  /** In the order in which they were chosen; none while a whole filtered list is. */
+  /** In the order of selection; empty if `capture` is set. */
   ids: string[];
-  /** The rows that have been seen of them. */
+  /** Loaded targets by id. Some selected ones may be missing. */
   known: Record<string, TargetChoice>;
   capture: FilteredTargetSelection | null;
 }
 
 export type SelectionAction =
-  /** One of them, or a page: what isn't chosen is added, unless all are. */
+  /** Selects the targets, or deselects them if all are selected. */
   | { type: 'toggled'; targets: TargetChoice[] }
-  /** The same of rows that were never shown. */
+  /** Selects or deselects results by id, as their rows may not be loaded. */
   | { type: 'resultsToggled'; ids: string[] }
   | { type: 'resultsRead'; targets: TargetChoice[] }
   | { type: 'resultsCaptured'; filters: CapturedFilters; total: number }

@@ -1,4 +1,4 @@
-/** Whether a target that is offered can be chosen, and who would be sent there. */
+/** Whether a listed target can be selected, and which executor it would get. */
 import type { TargetChoice } from '../../../client/records/targetChoice';
 
 export const isSelectable = ({ selecionavel }: TargetChoice) => selecionavel !== false;

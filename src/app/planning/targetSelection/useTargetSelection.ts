@@ -28,11 +28,11 @@ export interface TargetSelectionStart {
   isSingle: boolean;
   source: TargetSelectionSource;
   selected: TargetChoice[];
-  /** As it was confirmed before. */
+  /** Filter whose results were all selected before. */
   capture?: FilteredTargetSelection | null;
 }
 
-/** What is looked at and what is chosen while the dialog is open. */
+/** State of the open dialog: filters, listed targets and selection. */
 export function useTargetSelection(start: TargetSelectionStart, words: PortalWords) {
   const { isSingle, source, capture } = start;
   const [selection, change] = useReducer(changeSelection, null, () =>
@@ -41,7 +41,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
 
-  /** The list brings along what there is to choose from; only then is it known that a choice leaves nothing out. */
+  /** Filter options, which come with the list. Without them, choosing all options isn't recognised as no filter. */
   const [options, setOptions] = useState<TargetFilterOptions | null>(null);
   const definitions = selectionFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
@@ -88,7 +88,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     change,
     count: selectedCount(selection),
     chosen,
-    /** Some of those that are chosen are still on their way. */
+    /** Whether some selected targets are still loading. */
     isReading,
     rows,
     list,
@@ -112,7 +112,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
 
 export type TargetSelection = ReturnType<typeof useTargetSelection>;
 
-/** Whole results are chosen by their ids: the rows of those that no page has shown are asked for. */
+/** Loads selected targets that weren't on any page yet: selecting all results only returns their ids. */
 function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
   const user = useAuth().session?.user;
   const unknown = ids.filter((id) => !known[id]);
@@ -130,7 +130,7 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
   };
 }
 
-/** Lists for new executions bring their own. */
+/** Only for applying a form to targets: lists for new executions include these options. */
 function useTargetFilterOptions(isNeeded: boolean) {
   const { filterOptions } = targetQueryKeys(useAuth().session?.user);
   const { data } = useQuery({

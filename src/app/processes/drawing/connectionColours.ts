@@ -1,4 +1,4 @@
-/** How a line looks: what kind of connection it is, and how it stands to what is selected. */
+/** Line styles of connections in a process diagram, by their type and by what is selected. */
 import type { Palette } from '@mui/material';
 import type { FlowConnection } from '../../../form/records/processRecords';
 
@@ -10,7 +10,7 @@ export interface ReturnColours {
   glow: string;
 }
 
-/** Neighbouring lanes are told apart by their colour. */
+/** Colours for connections back to earlier stages. Neighbouring lines get different ones. */
 const RETURN_COLOURS: readonly [ReturnColours, ...ReturnColours[]] = [
   { bg: '#fef3c7', color: '#92400e', border: '#f59e0b', stroke: '#d97706', glow: 'rgba(217, 119, 6, 0.45)' },
   { bg: '#f3e8ff', color: '#6b21a8', border: '#a855f7', stroke: '#9333ea', glow: 'rgba(147, 51, 234, 0.45)' },
@@ -35,13 +35,13 @@ const PLAIN = '#64748b';
 export interface Arrowhead {
   id: string;
   size: number;
-  /** The point that comes to lie on the end of the line. */
+  /** Point of the arrowhead that is placed on the end of the line. */
   tip: { x: number; y: number };
   points: string;
   fill: string;
 }
 
-/** Their ids are those that the styles name. */
+/** Lines refer to their arrowhead by its `id`. */
 export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
   const small = { size: 8, tip: { x: 6, y: 4 }, points: '0,1 7,4 0,7' };
   const large = { size: 9, tip: { x: 7, y: 4.5 }, points: '0,1 8,4.5 0,8' };
@@ -59,11 +59,11 @@ export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
 
 const returnArrow = (lane: number) => `arrow-return-r${turn(lane) + 1}`;
 
-/** How a connection stands to what somebody looks at. */
+/** How a connection relates to what the user has selected. */
 export interface Standing {
   /** Selected, or under the pointer. */
   isSelected: boolean;
-  /** It leads to the selected stage, or away from it. */
+  /** Leads to the selected stage (upstream), or away from it (downstream). */
   isUpstream: boolean;
   isDownstream: boolean;
 }
@@ -115,7 +115,7 @@ function dashOf(connection: FlowConnection): string | undefined {
   return isInactive(connection) ? '4,4' : undefined;
 }
 
-/** A line of a bundle, up to where it meets the others. */
+/** Line of a connection up to the point where it joins others that lead to the same stage. */
 export function branchStyle(connection: FlowConnection, standing: Standing, palette: Palette): LineStyle {
   const dash = isInactive(connection) ? '4,4' : undefined;
   if (standing.isSelected) return { stroke: palette.secondary.main, width: 3.5, dash };
@@ -125,7 +125,7 @@ export function branchStyle(connection: FlowConnection, standing: Standing, pale
   return { stroke: connection.condicao ? CONDITIONAL : UPSTREAM, width: 2 };
 }
 
-/** From there on; it takes part in whatever one of its branches does. */
+/** Common line of joined connections, highlighted if one of its `branches` is. */
 export function trunkStyle(branches: Standing[]): LineStyle {
   if (branches.some(({ isUpstream }) => isUpstream)) return { stroke: UPSTREAM, width: 3.5 };
   if (branches.some(({ isDownstream }) => isDownstream)) return { stroke: DOWNSTREAM, width: 3.5 };

@@ -1,20 +1,20 @@
-/** The course of each line, and where its label sits on it. */
+/** The path of each connection in a process diagram, and the position of its label. */
 import type { FlowConnection } from '../../../form/records/processRecords';
 import { type Detour, detourAround } from './detour';
 import { type Bundle, endsOf, type FlowGeometry, laneHeight } from './geometry';
 import { type Box, COLUMN_GAP, type Point } from './placement';
 
 export interface ConnectionPath {
-  /** As a vector drawing has it. */
+  /** SVG path data. */
   d: string;
   label: Point;
-  /** Where else on the line it can sit, the best place first. */
+  /** Other positions for the label, the best one first. */
   otherPlaces: readonly Point[];
-  /** Of a line that runs below the cards, as it is hard to follow otherwise. */
+  /** Both ends get a dot if the line runs below the cards, as it is hard to follow. */
   ends?: { start: Point; end: Point };
 }
 
-/** Null for a connection that leads nowhere, or to a stage that isn't shown. */
+/** Null if the connection leads nowhere, or to a stage that isn't shown. */
 export function connectionPath(connection: FlowConnection, geometry: FlowGeometry): ConnectionPath | null {
   const from = geometry.boxes.get(connection.origem_id);
   const to = geometry.boxes.get(connection.destino_id);
@@ -42,7 +42,7 @@ function selfLoop({ x, y, width }: Box, place: number): ConnectionPath {
   };
 }
 
-/** Lines between the same stages fan out, and their labels sit one after the other. */
+/** Lines between the same two stages are spread out, and so are their labels. */
 function forward(from: Box, to: Box, place: number, siblings: number, boxes: Iterable<Box>): ConnectionPath {
   const isAlone = siblings < 2;
   const heightOn = ({ y, height }: Box) =>
@@ -69,7 +69,7 @@ function forward(from: Box, to: Box, place: number, siblings: number, boxes: Ite
   };
 }
 
-/** Of the whole line, for a label. */
+/** Other label positions, as fractions of the line. */
 const OTHER_WAYS = [0.5, 0.65, 0.25, 0.8];
 const COURSE_STEPS = Array.from({ length: 21 }, (_, step) => step / 20);
 
@@ -87,7 +87,7 @@ function throughRows(start: Point, end: Point, { left, right, y }: Detour): Conn
 
 const PLACE_DISTANCE = 60;
 
-/** On a level stretch of a line, the nearest first. */
+/** Label positions on a horizontal part of a line, the nearest first. */
 function placesBeside({ x, y }: Point, left: number, right: number): Point[] {
   const count = Math.ceil((right - left) / PLACE_DISTANCE);
   return Array.from({ length: count }, (_, step) => (step + 1) * PLACE_DISTANCE)
@@ -109,14 +109,14 @@ function pointOnCurve(
   return { x: at('x'), y: at('y') };
 }
 
-/** Out to the right, down below all cards, along the lane and up again to the stage from its left. */
+/** Leaves the card on the right, runs below all cards and enters the other card from the left. */
 function throughLane(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
   const laneY = laneHeight(geometry, lane);
   const clearance = 24 + (lane % 3) * 14;
   const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
   const end = { x: to.x, y: to.y + 0.7 * to.height };
   const [down, up] = [start.x + clearance, end.x - clearance];
-  /** Mostly the lane leads to the left. */
+  /** 1 if the lane leads to the right, which is rare; else -1. */
   const ahead = down < up ? 1 : -1;
   const d = [
     move(start),
@@ -137,7 +137,7 @@ function throughLane(from: Box, to: Box, lane: number, geometry: FlowGeometry): 
   };
 }
 
-/** Beside those of the neighbouring lanes, but not on the bends. */
+/** Shifts the labels of neighbouring lanes apart, without covering the bends. */
 function laneLabelX(down: number, up: number, lane: number, lanes: number): number {
   const middle = (down + up) / 2;
   const [left, right] = [Math.min(down, up) + 70, Math.max(down, up) - 70];
@@ -145,11 +145,11 @@ function laneLabelX(down: number, up: number, lane: number, lanes: number): numb
   return clamp(middle + (lane - (lanes - 1) / 2) * 120, left, right);
 }
 
-/** Where the lines of a bundle meet, with each of them and the one that leads on. */
+/** Joined connections: their separate lines, the point where these meet and the common line from there. */
 export interface BundleDrawing {
   junction: Point;
   trunk: string;
-  /** By the ids of the connections. */
+  /** By connection id. */
   branches: Map<string, ConnectionPath>;
 }
 
@@ -161,7 +161,7 @@ export function bundleDrawing({ connections }: Bundle, { boxes }: FlowGeometry):
   });
   if (!target || sources.length === 0) return null;
   const junction = {
-    // near the stage, so that the labels of the branches have room before their lines run together
+    // near the next stage, so that the labels fit on the separate lines
     x: target.x - 0.3 * COLUMN_GAP,
     y: sources.reduce((sum, { exit }) => sum + exit.y, 0) / sources.length,
   };
@@ -192,13 +192,13 @@ function branch(exit: Point, junction: Point): ConnectionPath {
   };
 }
 
-/** How wide the label of a connection may become before it covers the cards. */
+/** Largest width of a connection's label that doesn't cover the cards. */
 export function labelRoom(connection: FlowConnection, { boxes }: FlowGeometry, isCompact: boolean): number {
   const from = boxes.get(connection.origem_id);
   const to = boxes.get(connection.destino_id);
   if (!from || !to) return isCompact ? 260 : 180;
   const distance = Math.abs(to.x - from.x);
-  // the cards are equally wide
+  // runs below the cards, where its label has more room
   if (connection.retornar_tarefa_anterior) return clamp(distance - 32, 180, 340);
   return clamp(distance - from.width - 20, 120, 340);
 }

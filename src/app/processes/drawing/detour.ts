@@ -1,6 +1,6 @@
 import type { Box, Point } from './placement';
 
-/** A level stretch between two rows of cards. */
+/** Horizontal part of a line, between two rows of cards. */
 export interface Detour {
   left: number;
   right: number;
@@ -10,8 +10,8 @@ export interface Detour {
 const CLEARANCE = 24;
 
 /**
- * A line that skips a column would run behind its cards, and seem to lead to them. Null where the course is free; else
- * the nearest way between or around the cards.
+ * Finds the shortest way for a line around the cards between its ends. If it ran behind a card, it would seem to lead
+ * there. Null if no card is in the way.
  */
 export function detourAround(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
   const [start, end] = [course[0], course.at(-1)];
@@ -29,7 +29,7 @@ export function detourAround(course: readonly Point[], boxes: Iterable<Box>): De
   return {
     left: Math.min(...between.map(({ x }) => x)),
     right: Math.max(...between.map(({ x, width }) => x + width)),
-    // below the lowest card there is always a way
+    // never empty, as there is always room below the lowest card
     y: heights[0] ?? middle,
   };
 }

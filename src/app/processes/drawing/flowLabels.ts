@@ -1,9 +1,9 @@
-/** What stands on the lines and in the lists of a process, in the Portal's own words. */
+/** Labels of a process diagram, with the Portal's own terms. */
 import type { FlowConnection, FlowDesignation, FlowTargetAction } from '../../../form/records/processRecords';
 import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
-/** The server's labels are written with the product's words. */
+/** Replaces the default terms in the server's labels with those of the Portal. */
 const reword = (text: string, words: Partial<Record<string, string>>) =>
   text.replace(/\p{L}+/gu, (word) => words[word] ?? word);
 
@@ -46,7 +46,7 @@ export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWor
   return reword(label, { Alvo: words.Target });
 }
 
-/** What a condition asks for, as briefly as a line has room for. */
+/** Label of a condition, short enough for a line. */
 export function conditionShortLabel({ condicao }: FlowConnection): string {
   if (!condicao) return '';
   const title = condicao.pergunta_titulo.trim();
@@ -64,10 +64,9 @@ export function conditionShortLabel({ condicao }: FlowConnection): string {
 
 const shorten = (text: string) => (text.length > 18 ? `${text.slice(0, 16)}…` : text);
 
-/** Returns are told apart by the number of the lane in which they run. */
+/** Short name of a connection back to an earlier stage, such as "R1". */
 export const returnTag = (lane: number) => `R${lane + 1}`;
 
-/** The label on the line itself. */
 export function shortLabel(connection: FlowConnection, words: PortalWords, lane?: number): string {
   const { is_ciclo, retornar_tarefa_anterior, origem_id, destino_id, condicao } = connection;
   if (retornar_tarefa_anterior) {
@@ -78,5 +77,5 @@ export function shortLabel(connection: FlowConnection, words: PortalWords, lane?
   return condicao ? '⚡ Condição' : actionLabel(connection, words);
 }
 
-/** A guess is enough to keep lines and columns apart, and needs no measuring on the screen. */
+/** Estimates the width in pixels: good enough for the layout, and faster than measuring. */
 export const labelWidth = (text: string) => Math.min(340, Math.max(104, Math.ceil(text.length * 6.4) + 28));

@@ -1,4 +1,7 @@
-/** The viewer's many short labels stand side by side, so it writes all words alike, whatever capitals the Portal uses. */
+/**
+ * The Portal's terms for the process viewer. All are capitalised in the same way, as many short labels stand side by
+ * side.
+ */
 import { useMemo } from 'react';
 import type { PortalVocabulary } from '../../../client/records/portal';
 import { capitalizeWord } from '../../../text/words/casing';

@@ -84,7 +84,7 @@ it('sends what leads back through lanes below all cards, the shortest way first'
 
   const moved = draw(stages, connections, [['A', { x: 600, y: 900 }]]);
   expect(moved.geometry.lanes.map(({ id }) => id)).toEqual(['CA', 'CB', 'AB']);
-  // what leads on in the process is no return, wherever people drag its stages
+  // connections to a later stage are no returns, even if the user drags the cards around
   expect([...moved.geometry.returnLaneOf.keys()]).toEqual(['CA', 'CB']);
   expect(moved.geometry.returnsOf.get('B')?.incoming.map(({ id }) => id)).toEqual(['CB']);
   expect(moved.geometry.laneY).toBe(geometry.laneY + 900);
@@ -93,7 +93,7 @@ it('sends what leads back through lanes below all cards, the shortest way first'
 it('draws a return through its lane even where it leads to the right', () => {
   const { path } = draw([flowStage('A', 0), flowStage('B', 1)], [flowConnection('AB', back)]);
   expect(path(0)?.ends).toBeDefined();
-  // out to the right, along the lane to the right, and up again
+  // the path leads to the right, along the lane and up again
   expect(path(0)?.d).toContain('L 500 288 C 516 288, 516 280, 516 272');
 });
 

@@ -1,4 +1,4 @@
-/** A process with its cards where people have dragged them, and what its lines need to know of each other. */
+/** Positions of the cards in a process diagram, also after the user has dragged some, and data for the lines. */
 import type { FlowConnection, FlowGraph } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 import { leadsBack } from './leadsBack';
@@ -7,29 +7,31 @@ import { type Box, canvasAround, type Placement, type Point, type Size } from '.
 export interface FlowGeometry {
   boxes: ReadonlyMap<string, Box>;
   canvas: Size;
-  /** Lines that don't lead to the right run below all cards, each in a lane of its own; here is the first. */
+  /**
+   * Vertical position of the first lane. Lines that don't lead to the right run below all cards, each in its own lane.
+   */
   laneY: number;
-  /** What leads back in the process, and then the rest; of each the shortest way first. */
+  /** Connections that run in lanes: first those to an earlier stage, then others, each from short to long. */
   lanes: readonly FlowConnection[];
-  /** The place of a connection among them. */
+  /** Lane number by connection id. */
   laneOf: ReadonlyMap<string, number>;
-  /** The same only for those that lead back in the process: their lanes give them their colours and numbers. */
+  /** Lane number of connections to an earlier stage. Their colour and their label depend on it. */
   returnLaneOf: ReadonlyMap<string, number>;
   returnsOf: ReadonlyMap<string, StageReturns>;
-  /** Connections that join the same two stages, by both. */
+  /** Connections grouped by their two stages. */
   parallel: ReadonlyMap<string, readonly FlowConnection[]>;
   bundles: readonly Bundle[];
-  /** The connections of all bundles. */
+  /** Ids of all connections in `bundles`. */
   bundled: ReadonlySet<string>;
 }
 
-/** What leads back from a stage, and to it. */
+/** Connections from a stage to earlier ones, and those that lead back to it. */
 export interface StageReturns {
   outgoing: FlowConnection[];
   incoming: FlowConnection[];
 }
 
-/** Connections that wait for each other before they lead on. */
+/** Connections that are joined, as the next stage only starts after all of them. */
 export interface Bundle {
   key: string;
   connections: readonly FlowConnection[];
@@ -81,7 +83,7 @@ export function flowGeometry(
   };
 }
 
-/** Returns, and whatever else leads to the left or straight down. */
+/** Returns connections to an earlier stage, and all others that lead to the left or straight down. */
 function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
   const way = ({ origem_id, destino_id }: FlowConnection) => {
     const [from, to] = [boxes.get(origem_id), boxes.get(destino_id)];

@@ -3,7 +3,7 @@ import type { Box, Point } from './placement';
 
 const HEIGHT = 26;
 
-/** Gives one label after the other a place on its line, and never under another, where nobody could press it. */
+/** Places the labels so that none covers another, which couldn't be clicked then. */
 export function labelPlacer(cards: readonly Box[]) {
   const taken: Box[] = [];
   return ({ label, otherPlaces }: ConnectionPath, width: number): Point => {
@@ -13,7 +13,7 @@ export function labelPlacer(cards: readonly Box[]) {
       return !boxes.some((other) => overlap(box, other));
     };
     let place = isFree(label) ? label : otherPlaces.find((other) => isFree(other) && isFree(other, cards));
-    // too many lines run here: it stands below its own
+    // no free position on the line: the label moves down
     for (let { x, y } = label; !place; y += HEIGHT) if (isFree({ x, y })) place = { x, y };
     taken.push(around(place));
     return place;

@@ -1,6 +1,6 @@
 /**
- * Where the stages of a process stand: a column for each level, and within it each stage as near as possible to those
- * that lead to it. What a person drags is laid over this and never moves the others.
+ * Automatic layout of a process: a column for each level, and each stage close to those that lead to it. Cards that the
+ * user drags never move the others.
  */
 import type { FlowGraph, FlowStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
@@ -18,7 +18,7 @@ export interface Size {
   height: number;
 }
 
-/** The top left corner and the size of a card. */
+/** Top left corner and size of a card. */
 export type Box = Point & Size;
 
 export interface Placement {
@@ -28,7 +28,7 @@ export interface Placement {
 
 const STAGE_WIDTH = 270;
 const STAGE_MIN_HEIGHT = 100;
-/** The edges of a card and its last row, which tells whether it is active. */
+/** Height of a card's padding and of its last row, which shows whether the stage is active. */
 const FRAME_HEIGHT = 50;
 export const COLUMN_GAP = 200;
 const ROW_GAP = 82;
@@ -51,7 +51,7 @@ export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
     ({ destino_id }) => destino_id,
   );
   const boxes = new Map<string, Box>();
-  /** In the middle of the stages to the left that lead to it. */
+  /** Average position of the stages that lead to this one. */
   const wantedY = ({ id }: FlowStage) => {
     const before = (leadingTo.get(id) ?? []).flatMap(({ origem_id }) => boxes.get(origem_id) ?? []);
     if (before.length === 0) return START;
@@ -75,7 +75,7 @@ export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
   return { boxes, canvas: canvasAround(boxes.values(), SMALLEST_CANVAS) };
 }
 
-/** With room for what runs around the cards. */
+/** Canvas size with room for the lines around the cards. */
 export function canvasAround(boxes: Iterable<Box>, smallest: Size): Size {
   let { width, height } = smallest;
   for (const box of boxes) {
@@ -87,7 +87,7 @@ export function canvasAround(boxes: Iterable<Box>, smallest: Size): Size {
 
 const levelsOf = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
 
-/** By level: the labels of its lines must have room before the next column. */
+/** Width of the gap after each column, by level: the labels of the lines must fit. */
 function columnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
   const levels = levelsOf(graph);
   const gaps = new Map<number, number>();
@@ -101,7 +101,7 @@ function columnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
   return gaps;
 }
 
-/** Estimated from what the cards hold, as they are drawn only once they have a place. */
+/** Estimates the heights from the content of the cards, as the layout is needed before they are rendered. */
 function stageHeights(graph: FlowGraph): Map<string, number> {
   const returning = stagesWithReturns(graph);
   const acting = new Set(graph.acoes_alvo.map(({ origem_id }) => origem_id));
@@ -117,7 +117,7 @@ function stageHeights(graph: FlowGraph): Map<string, number> {
   );
 }
 
-/** Their cards name them. */
+/** Cards of these stages have an additional row. */
 function stagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
   return new Set(arestas.filter(leadsBack).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]));
 }

@@ -1,4 +1,3 @@
-/** Small processes for tests. */
 import {
   type FlowCondition,
   type FlowConnection,
@@ -27,7 +26,7 @@ export const flowStage = (id: string, nivel: number, details: Partial<FlowStage>
   ...details,
 });
 
-/** Named by its two ends, with whatever tells it apart from others between them. */
+/** `ends` are the ids of both stages, such as "AB". Further characters make the id unique. */
 export const flowConnection = (ends: string, details: Partial<FlowConnection> = {}): FlowConnection => ({
   id: ends,
   origem_id: ends.charAt(0),

@@ -1,4 +1,4 @@
-/** What is found wrong here, by looking at the process as a whole: the server tells nothing of these. */
+/** Problems of a process that the server doesn't report, so they are detected in the browser. */
 import { isStageReachable } from '../../../form/processes/stageOrder';
 import type { FlowAlert, ProcessTransition } from '../../../form/records/processRecords';
 import { isAvailable, isEntry, type RevisionReading } from './revisionReading';

@@ -16,7 +16,7 @@ const stage = (id: string, details: Partial<ProcessStage> = {}) => ({
   ...details,
 });
 
-/** Named by its two ends. */
+/** `ends` are the ids of both stages, such as "AB". */
 const transition = (ends: string, details: Partial<ProcessTransition> = {}) => ({
   id: ends,
   etapa_origem_id: ends.charAt(0),
@@ -28,7 +28,7 @@ const transition = (ends: string, details: Partial<ProcessTransition> = {}) => (
 
 const REVISION = { entrada_etapa_id: 'A', runtime_version: '3', vigente: true };
 
-/** As a server sends it that says no more than it must. */
+/** Revision with only the fields that a server must send. */
 const revision = (details: object) =>
   parse(processRevisionGraph, {
     processo: { nome: 'Obra' },

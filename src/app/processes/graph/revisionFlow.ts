@@ -1,4 +1,4 @@
-/** The picture of a process that its viewer draws, out of a revision as the server keeps it. */
+/** Converts a revision of a process from the server's format to the graph that the viewer draws. */
 import { targetActionLabel } from '../../../form/processes/targetActionLabels';
 import type {
   FlowAlert,
@@ -28,7 +28,7 @@ export function revisionBadge({ revisao: { vigente, estado } }: ProcessRevisionG
   return { label: isPublished ? 'Versão em vigor' : 'Rascunho', isInForce: vigente };
 }
 
-/** Those stages are marked that use the form from which somebody looks at the process. */
+/** Marks the stages that use the form with this id, from which the viewer was opened. */
 export function revisionFlow(revision: ProcessRevisionGraph, formId: string): FlowGraph {
   const reading = readRevision(revision);
   const { nos, arestas, acoes_alvo } = revision;
@@ -62,7 +62,7 @@ export function revisionFlow(revision: ProcessRevisionGraph, formId: string): Fl
 
 const stageForm = (stage: ProcessStage): FlowForm => ({
   id: stage.id,
-  // a stage has a name only
+  // stages only have a name
   codigo: '',
   nome: stage.nome,
   ativo: isAvailable(stage),
@@ -81,7 +81,7 @@ function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
       automacao_id: '',
       is_raiz: isEntry(reading, stage),
       is_selecionado: stage.formulario_id === formId,
-      // in the first column, too, stand those to which nothing leads
+      // stages without an incoming connection are in the first column, too
       nivel: reading.levels.get(stage.id) ?? 0,
       total_acoes: total_acoes_criar_execucao + total_acoes_alvo,
       total_acoes_criar_execucao,

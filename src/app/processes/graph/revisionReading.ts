@@ -1,4 +1,4 @@
-/** A revision of a process, looked up in the ways in which its picture and its faults need it. */
+/** Indexes a revision of a process, to draw it and to find its problems. */
 import { assignStageLevels, type Step } from '../../../form/processes/stageOrder';
 import type { ProcessRevisionGraph, ProcessStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
@@ -7,12 +7,12 @@ export interface RevisionReading {
   revision: ProcessRevisionGraph;
   stages: Map<string, ProcessStage>;
   entry?: ProcessStage;
-  /** What leads on from each stage; returns lead back, and older transitions don't say where they lead. */
+  /** Transitions to later stages, by their origin. Excludes returns, and old transitions without a mode. */
   stepsFrom: Map<string, Step[]>;
-  /** Stages to which a step leads. */
+  /** Ids of stages to which a transition leads. */
   entered: Set<string>;
   levels: Map<string, number>;
-  /** The steps that close a loop. */
+  /** Ids of transitions that close a loop. */
   backward: Set<string>;
 }
 

@@ -1,4 +1,4 @@
-/** What the server finds wrong with a process: in words, and at the place where it shows. */
+/** Texts for problems that the server finds in a process, and the stage that shows each of them. */
 import type {
   FlowAlert,
   ProcessRevisionGraph,
@@ -52,7 +52,7 @@ export function serverAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
   }));
 }
 
-/** Those of an action of its own, and those of the groups in which it comes together with others. */
+/** Returns the alerts of an action, and those of the groups in which it waits for others. */
 export const alertsOn = (
   alerts: FlowAlert[],
   actionId: string,

@@ -1,4 +1,3 @@
-/** Why a process can't be shown. */
 import { errorText, isHttpClientError, nonEmptyText } from '../../../client/errors';
 
 export const MISSING_RIGHT =
@@ -15,7 +14,7 @@ const TEXTS: Partial<Record<string, string>> = {
   VALIDATION_ERROR: 'Consulta de processo inválida. Verifique os parâmetros informados.',
 };
 
-/** `otherwise` is said of what the server does not explain itself, and of a response that never came. */
+/** `fallback` is shown if there was no response, or one without a readable message. */
 function failureText(failure: unknown, notFound: string, otherwise: string): string {
   if (!isHttpClientError(failure)) return errorText(failure);
   const { status = 0, data } = failure.response ?? {};

@@ -1,4 +1,4 @@
-/** Processes, their uses of a form, and the chains of forms. All of it stays good for half a minute of looking around. */
+/** Queries of the process viewer. Responses are cached for 30 seconds. */
 import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -29,7 +29,7 @@ export const processLinksQuery = (formId: string) =>
     retry: false,
   });
 
-/** The revision in force, unless one is named. Whoever may not look at processes is told so without a request. */
+/** Loads the published revision, unless `revisionId` is given. Without permission, it fails before the request. */
 export const processQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
   queryOptions({
     queryKey: [...cacheKeys.processes, processId, revisionId ?? 'vigente'],
@@ -47,7 +47,7 @@ export const processQuery = (processId: string, revisionId: string | null, mayVi
     retry: false,
   });
 
-/** Forms that lead to each other by their automation: the whole chain, or the nearest ones only. */
+/** Loads the forms that are connected by automation: the whole chain, or only the direct neighbours. */
 export const formChainQuery = (formId: string, modo: FlowGraph['modo']) =>
   queryOptions({
     queryKey: [...cacheKeys.formChains, formId, modo],

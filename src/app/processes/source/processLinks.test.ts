@@ -2,14 +2,14 @@ import { expect, it } from 'vitest';
 import type { FormProcessLink } from '../../../form/records/processRecords';
 import { linkedProcesses, readProcessLinks } from './processLinks';
 
-/** Named by its process and its stage. */
+/** Link to a stage such as "a1" in the process "a". */
 const link = (name: string): FormProcessLink => ({
   processo: { id: name.charAt(0), nome: `Processo ${name.charAt(0)}`, situacao: 'ATIVO' },
   revisao: { id: 'r' },
   etapa: { id: name },
 });
 
-/** What the server sends, page by page, in pages of two. */
+/** Simulates a server that sends two links per page. */
 function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
   const asked: number[] = [];
   const links = readProcessLinks(

@@ -1,10 +1,10 @@
-/** In which processes a form is used. The list must be whole: a process missing from it could not be looked at. */
+/** The processes that use a form. The list must be complete, as only listed processes can be opened. */
 import type { FormProcessLink, FormProcessLinks } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 
 type ReadPage = (limit: number, offset: number) => Promise<FormProcessLinks>;
 
-/** Gives up on any irregularity, such as a stage that came or went between two pages. */
+/** Throws if the pages don't fit together, for example if a stage was added between two requests. */
 export async function readProcessLinks(
   readPage: ReadPage,
   limit = 100,
@@ -61,7 +61,7 @@ function pageFault(
 }
 
 function checkRepeats(links: FormProcessLink[]): void {
-  // without their stages, two links of one process look the same
+  // links without a stage can't be told apart
   const itens = links.filter(({ etapa }) => etapa.id);
   const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);
   const repeated = [...places].filter(([, same]) => same.length > 1).map(([place]) => place);
@@ -76,7 +76,7 @@ export interface LinkedProcess {
   id: string;
   nome: string;
   situacao: string;
-  /** How many of its stages use the form. */
+  /** Number of stages that use the form. */
   stageCount: number;
 }
 

@@ -1,6 +1,6 @@
 /**
- * What the viewer shows of a form: the process that the address names or in which the form is used. Forms without one,
- * and people who may not look at processes, get the chain of forms that follows from their automation.
+ * Loads the process in the page's address, or the one that uses the form. If there is none, or the user may not see
+ * processes, loads the chain of forms that are connected by automation.
  */
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
@@ -18,19 +18,19 @@ import { type Depth, useFormChain } from './useFormChain';
 interface FlowRequest {
   open: boolean;
   formId: string;
-  /** As the address has them; they count only if they can be ids. */
+  /** From the page's address; ignored unless they are valid ids. */
   processId: string | null;
   revisionId: string | null;
-  /** Out of several in which the form is used. */
+  /** Chosen by the user if several processes use the form. */
   chosenProcessId: string | null;
-  /** For this form. */
+  /** Chosen by the user for this form. */
   chosenDepth: Depth | null;
 }
 
 export interface FlowSource {
-  /** All of it, whatever the depth. */
+  /** All levels, regardless of `depth`. */
   graph: FlowGraph | null;
-  /** Another one as soon as something else is shown. */
+  /** Changes when another process or form is shown. */
   key: string;
   isProcess: boolean;
   depth: Depth;
@@ -48,7 +48,7 @@ export interface FlowSource {
 }
 
 interface FlowFailure {
-  /** Null where nothing more is known than that it failed. */
+  /** Null if the reason is unknown. */
   message: string | null;
   isRevisionMissing: boolean;
 }
@@ -63,7 +63,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   const uses = useQuery({ ...processLinksQuery(formId), enabled: open && isSearched });
   const links = isSearched ? uses.data : undefined;
   const processes = useMemo(() => (links ? linkedProcesses(links) : []), [links]);
-  // links that name no process lead to none
+  // links without a process can't be opened
   const processCount = processes.length > 0 ? (links?.totais.processos ?? 0) : 0;
   const hasSeveralProcesses = processCount > 1;
   const foundId = chosenProcessId ?? (hasSeveralProcesses ? undefined : processes[0]?.id);
@@ -112,10 +112,10 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   };
 }
 
-/** A lost line takes away nothing that is already there to be looked at. */
+/** If reloading fails for a transient reason, the old data stays visible. */
 const staysShown = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
 
-/** What can't be shown says so in its place. */
+/** Only if the old data stays visible: otherwise the viewer shows the error in its place. */
 function tellIfKept(query: UseQueryResult): void {
   if (query.isError && staysShown(query)) showFailure(query.error);
 }

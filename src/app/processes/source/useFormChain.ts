@@ -1,10 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { formChainQuery } from './flowQueries';
 
-/** How many steps of a chain are shown. */
+/** Number of visible levels in a chain of forms. */
 export type Depth = 'complete' | number;
 
-/** Forms that lead to each other. Until the whole chain is known, the nearest ones are asked for with it. */
+/**
+ * Loads a chain of forms. Its direct neighbours are loaded separately, to show them before the whole chain is known.
+ */
 export function useFormChain(formId: string, enabled: boolean, chosenDepth: Depth | null) {
   const chain = useQuery({ ...formChainQuery(formId, 'cadeia'), enabled });
   const { nos = [], ciclos = [] } = chain.data ?? {};

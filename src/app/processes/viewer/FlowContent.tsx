@@ -38,7 +38,7 @@ export function FlowContent(props: FlowContentProps) {
       onClickCapture={ignoreSecondClick}
       sx={{ position: 'relative', display: 'flex', flex: 1, minHeight: 240 }}
     >
-      {/* on a phone the details cover it */}
+      {/* on a phone, the details panel covers the diagram */}
       <Box inert={isPhone && view.selected !== null} sx={{ position: 'relative', flex: 1, minWidth: 0 }}>
         <FlowErrorBoundary onRestore={() => change({ moved: new Map() })}>
           <FlowWindow

@@ -15,16 +15,16 @@ export interface ProcessFlowVisualizerProps {
   formId: string;
   formName: string;
   formCode: string;
-  /** As the address has them: they count only if they can be ids. */
+  /** From the page's address; ignored unless they are valid ids. */
   processoId: string | null;
   revisaoId: string | null;
 }
 
-/** The process in which a form is used, or the chain of forms that follow from each other, to be looked at. */
+/** Shows the process in which a form is used, or the chain of forms that are connected by automation. */
 export function ProcessFlowVisualizer(props: ProcessFlowVisualizerProps) {
   const [settings, setSettings] = useState(FIRST_SETTINGS);
   const change = useCallback<ChangeSettings>((changed) => setSettings((all) => ({ ...all, ...changed })), []);
-  // whatever isn't a setting begins anew with each opening
+  // the new key resets everything but the settings when the dialog is opened again
   const [opening, setOpening] = useState(0);
   const countOpening = () => setOpening((count) => count + 1);
   return <FlowDialog key={opening} {...props} {...{ settings, change }} onClosed={countOpening} />;
@@ -57,9 +57,9 @@ function FlowDialog(props: FlowDialogProps) {
   const view = useFlowView({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
   const [isListOpen, openList] = useState(false);
 
-  /** Back to the whole process first, and then out of it. */
+  /** Escape first closes the list or the selection, and only then the dialog. */
   function stepBack(event: KeyboardEvent<HTMLElement>) {
-    // a menu that was opened from here closes by itself
+    // menus that were opened from this dialog handle Escape themselves
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
     if (event.key !== 'Escape' || !isOwn) return;
     if (isListOpen) openList(false);

@@ -25,7 +25,7 @@ interface BatchCancelDialogProps {
   words: PortalWords;
 }
 
-/** Asks why, as the history of each execution will tell it. */
+/** Asks the planner for a reason, which is stored in the history of each cancelled execution. */
 export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps) {
   const { chosen, isResponseLost, noteLostResponse, goOnChoosing, leave, letGo } = cancelling;
   const cache = useQueryClient();
@@ -47,7 +47,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
       if (isShown()) leave();
       else letGo(ids);
-      // it takes minutes at times: whoever has gone on to another screen is told there
+      // cancelling may take minutes, so the result also appears on other pages
       openPersistentDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
       if (mayHaveBeenProcessed(failure)) noteLostResponse();
@@ -101,7 +101,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
   );
 }
 
-/** All that are, as the list on the screen may be narrowed to others. */
+/** Reads all cancelled executions, as the list on the screen may be filtered. */
 async function readCancelled(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));

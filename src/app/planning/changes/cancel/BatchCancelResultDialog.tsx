@@ -11,7 +11,7 @@ interface BatchCancelResultDialogProps {
   onClose: () => void;
 }
 
-/** Which executions were left as they were, and why. */
+/** Lists the executions that couldn't be cancelled, with the reasons. */
 export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancelResultDialogProps) {
   const { severity, text } = batchCancelSummary(outcome, words);
   const { Executions } = words;
@@ -26,7 +26,7 @@ export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancel
             <Typography variant="subtitle2" sx={{ mt: 2, mb: 1 }}>
               {Executions} não {inflect('canceladas', Executions)} ({formatNumberPtBr(outcome.refusedCount)}):
             </Typography>
-            {/* it scrolls, so the keyboard must reach it */}
+            {/* focusable, so that the keyboard can scroll it */}
             <Box component="ul" tabIndex={0} sx={REFUSED}>
               {refused.map((line) => (
                 <li key={line.id}>{line.text}</li>

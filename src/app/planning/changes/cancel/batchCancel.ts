@@ -1,4 +1,4 @@
-/** Cancelling several executions at once: what the server says, in the sentences that people read. */
+/** The result of cancelling several executions at once, and its texts. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { BatchCancelResult } from '../../../../form/records/planningRecords';
 import { countText, formatNumberPtBr } from '../../../../text/numbers';
@@ -9,9 +9,9 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 type Chosen = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
 /**
- * What became of the chosen executions, by a response that may say no more than what was left. The server refuses what is
- * `cancelled` already; whoever wanted just that has nothing to complain about. It has no number for what somebody has
- * deleted; people know that from the list in which they chose it.
+ * Evaluates the server's response, which may only list or count the refused executions. Refusals of executions in
+ * `cancelled` are ignored, as an earlier request whose response was lost has cancelled them. Missing execution numbers
+ * come from `chosen`.
  */
 export function cancelOutcome(
   { nao_canceladas, items = [] }: Partial<BatchCancelResult>,
@@ -59,7 +59,7 @@ export function batchCancelSummary(
   } as const;
 }
 
-/** "Chamado #128: …", one line for each that was left as it was. */
+/** One line for each refused execution, such as "Chamado #128: Já finalizada." */
 export function refusedLines({ refused }: Pick<CancelOutcome, 'refused'>, { execution }: PortalWords) {
   return refused.map(({ id, numero_execucao, motivo_recusa }) => {
     const called = numero_execucao

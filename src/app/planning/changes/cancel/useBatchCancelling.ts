@@ -8,7 +8,7 @@ import { isCancelable } from '../../planningRights';
 
 type Step = 'choosing' | 'confirming' | null;
 
-/** Choosing executions page by page, and telling why they are cancelled. */
+/** Selects executions on all pages of the list, then asks to confirm their cancellation. */
 export function useBatchCancelling({ execution, executions }: PortalWords) {
   const [step, setStep] = useState<Step>(null);
   const [isResponseLost, setIsResponseLost] = useState(false);
@@ -29,7 +29,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
   }
 
   return {
-    /** Absent while nobody chooses. */
+    /** Undefined unless the planner is selecting executions. */
     selection: step ? selection : undefined,
     chosen: selection.rows,
     choose() {
@@ -37,12 +37,12 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
       setStep('choosing');
     },
     leave,
-    /** For a response that comes when people are already choosing others. */
+    /** After a late response, removes only its executions, not those that were selected since. */
     letGo: selection.deselect,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     goOnChoosing: () => setStep('choosing'),
-    /** Nobody knows what became of the last attempt: people may look into the list before they try again. */
+    /** Whether the last response was lost. Then its executions may be cancelled already. */
     isResponseLost,
     noteLostResponse: () => setIsResponseLost(true),
   };

@@ -8,16 +8,18 @@ interface ChoiceFieldProps {
   label: string;
   query: UseQueryResult<FieldOption[]>;
   value: string;
-  /** What the execution has now. */
+  /** The option that is stored in the execution. */
   current: FieldOption;
   disabled: boolean;
   error?: string;
-  /** What the field says while its options are on their way. */
+  /** Shown below the field while its options load. */
   loadingText?: string;
   onChange: (value: string) => void;
 }
 
-/** What is chosen stays in sight, also when it is no longer offered: people must see what doesn't fit. */
+/**
+ * Select field that also shows a chosen option that is no longer offered, so that the planner sees what doesn't fit.
+ */
 export function ChoiceField(props: ChoiceFieldProps) {
   const { query, current, loadingText, onChange, ...field } = props;
   const [chosen, setChosen] = useState(current);

@@ -35,7 +35,7 @@ interface ExecutionEditDialogProps {
   onClose: () => void;
 }
 
-/** Gives an execution to somebody else and, before it has begun, another form or target. */
+/** Changes the executor of an execution and, until it is started, its form and target. */
 export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const { row, words, mayDelete, onClose } = props;
   const { Form, Target, target } = words;
@@ -59,13 +59,13 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   async function send(request: Promise<unknown>) {
     trackSentChange(row.id, request);
     await changeExecutions(cache, [row.id], request);
-    // whoever hasn't waited may have opened another one
+    // if the planner didn't wait for the response, another dialog may be open
     if (isShown()) onClose();
   }
 
   function save() {
     const changes = changedChoice(row, choice, saves);
-    // the list may still show what a colleague has changed before the form was opened
+    // nothing to save, but the list is reloaded, as it may lack a colleague's change
     if (Object.keys(changes).length === 0) return send(Promise.resolve());
     return saves.send(changes, () => send(ApiClient.patch(path, changes)));
   }

@@ -1,4 +1,4 @@
-/** What can be changed of an execution that is already planned, and what keeps a change from being saved. */
+/** Which fields of a planned execution can be changed, and the errors that prevent saving. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
@@ -14,7 +14,7 @@ export function choiceOf({ formulario_id, alvo_id, usuario_id }: ExecutionSummar
   return { formulario_id, alvo_id, usuario_id };
 }
 
-/** What is to be saved. Once the work has begun, its form and its target stand. */
+/** Returns the fields to save. Form and target can't change after the start of the execution. */
 export function changedChoice(
   row: ExecutionSummary,
   choice: ExecutionChoice,
@@ -24,7 +24,7 @@ export function changedChoice(
   return saves.findUnsavedEdits(choiceOf(row), isPending ? choice : { usuario_id: choice.usuario_id });
 }
 
-/** Whether the server offers a choice together with the others; `unasked` while one of these is missing. */
+/** Whether the server offers the chosen option; `unasked` until all other fields are filled. */
 export type Offer = 'unasked' | 'loading' | 'failed' | 'offered' | 'missing';
 
 export interface Offers {
@@ -32,18 +32,18 @@ export interface Offers {
   executor: Offer;
 }
 
-/** The form is asked about only when it, or its target, is another one than before. */
+/** The form is only validated if it or the target was changed. */
 export function isFormRecalculated(row: ExecutionSummary, choice: ExecutionChoice): boolean {
   const changed = changedChoice(row, choice);
   return changed.formulario_id !== undefined || changed.alvo_id !== undefined;
 }
 
-/** People must first find a form that fits, as the executors depend on it. */
+/** False until a form is chosen that fits, as the executors depend on it. */
 export function canChooseExecutor(row: ExecutionSummary, choice: ExecutionChoice, { form }: Offers): boolean {
   return !isFormRecalculated(row, choice) || form !== 'missing';
 }
 
-/** What keeps the choice from being saved, told as soon as it is known. */
+/** Returns an error for each field that prevents saving. */
 export function editErrors(
   row: ExecutionSummary,
   choice: ExecutionChoice,

@@ -12,13 +12,16 @@ import type { FieldOption } from '../../../core/widgets/forms/described/formFiel
 import { executorOption, formOption } from '../../creation/choiceLabels';
 import type { ExecutionChoice, Offer } from './executionEdit';
 
-/** The execution as the server has it. */
+/** Loads the execution from the server, as the row in the list may be outdated. */
 export const readSummary = ({ id }: ExecutionSummary) =>
   responseData(ApiClient.get(apiPath`/execucoes/${id}`), executionSummary);
 
 type Options = UseQueryResult<FieldOption[]>;
 
-/** What can be chosen now. Who fits depends on the other choices and on today's rights, so it is always asked anew. */
+/**
+ * Loads the options of the edit dialog. Forms and executors depend on the other choices and on current permissions, so
+ * they are always reloaded.
+ */
 export function useEditOffers({ status }: ExecutionSummary, choice: ExecutionChoice) {
   const user = useAuth().session?.user;
   const owner = [user?.id, user?.empresa_id];

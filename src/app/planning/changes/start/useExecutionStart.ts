@@ -3,12 +3,12 @@ import { useStartExecution } from '../../../core/executions/useStartExecution';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
 import { showFailure } from '../../../core/widgets/notices/notice';
 
-/** Starts one execution at a time from the list, and goes on to fill it. */
+/** Starts an execution from the list and opens the runner. Only one can be started at a time. */
 export function useExecutionStart(openRunner: (id: string) => void) {
   return useStartExecution<ExecutionSummary>({
     onStarted: ({ id }) => openRunner(id),
     onFailure(failure) {
-      // the update's own prompt speaks for it
+      // the update dialog already explains this error
       if (!(failure instanceof UpdateRequiredError)) showFailure(failure);
     },
   });

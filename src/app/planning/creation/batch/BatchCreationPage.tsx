@@ -17,7 +17,7 @@ import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
 import { TargetsStep } from './steps/TargetsStep';
 import { type StepProps, useBatchCreation } from './useBatchCreation';
 
-/** Another Portal has other forms, targets and people: it starts afresh. */
+/** Resets the page when the user switches to another Portal. */
 export function BatchExecutionCreationRoute() {
   const portalId = useAuth().session?.user.empresa_id;
   return <BatchCreationPage key={portalId} />;

@@ -11,12 +11,11 @@ interface BatchOutcomeProps {
   words: PortalWords;
 }
 
-/** Tells it to whoever has gone on to another batch, or another screen: nothing else names what is still to be created. */
+/** Opens the result in a dialog if the planner has left the page: only the result names what wasn't created. */
 export function openBatchOutcome(outcome: BatchOutcomeProps): void {
   openOutcomeDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
 
-/** What was created and what couldn't be. */
 export function BatchOutcome({ result, words }: BatchOutcomeProps) {
   const { falhas, total_falhas, total_criados } = result;
   const isUnnamed = falhas.length < total_falhas;
@@ -24,7 +23,7 @@ export function BatchOutcome({ result, words }: BatchOutcomeProps) {
     <Stack spacing={2}>
       <BatchResultSummary result={result} words={words} />
       <BatchFailureList failures={falhas} isShortened={isUnnamed} />
-      {/* what isn't named is no longer chosen, as it may have been created */}
+      {/* unlisted failures are no longer selected, so the planner must look for them */}
       {isUnnamed && total_criados > 0 && (
         <Alert severity="info">
           Não foi possível listar todas as falhas. Confira em {words.Executions} o que ainda falta criar.

@@ -13,7 +13,7 @@ import { codeAndName, executorLabel } from '../choiceLabels';
 import { withFirst } from './batchPlan';
 import type { StepProps } from './useBatchCreation';
 
-/** What the server says to the batch before anything is created. */
+/** Shows how many executions the server would create, and for which targets. */
 export function BatchValidationPanel({ creation, words }: StepProps) {
   const { plan, count, preview, result, isCreating, leave } = creation;
   const { total_validos: valid = 0, total_falhas: refused = 0 } = preview.data ?? {};

@@ -1,4 +1,3 @@
-/** What the server is asked about a batch, and what it says. */
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { responseData } from '../../../../client/responses';
@@ -13,7 +12,7 @@ export interface BatchRequest {
   executor_modo: string;
   data_programada_data: string;
   data_programada_hora: string | null;
-  /** Empty when a filter stands for them. */
+  /** Empty if `filtros_alvos` selects the targets. */
   alvo_ids: string[];
   selecao_alvos_modo?: 'FILTRO_ATUAL';
   filtros_alvos?: CapturedFilters;
@@ -46,21 +45,21 @@ export function useBatchExecutors(formId: string) {
   });
 }
 
-/** What would become of it now. */
+/** Asks the server which executions it would create, without creating any. */
 export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
   responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
 /**
- * Has the server check a batch that is complete, and again whenever it changes, or once it `hasResult`: what was refused
- * then has been changed by somebody else since.
+ * Validates a complete batch on the server: after each change, and again once it `hasResult`, as refused targets have
+ * changed since then.
  */
 export function useBatchPreview(request: BatchRequest | null, hasResult: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],
     queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
-    // Each change is checked anew. A batch that stays as it is isn't: one whose response was lost could no longer be
-    // sent again if a target had become unfit meanwhile, and the next one would create the others twice.
+    // An unchanged batch isn't validated again. If its response was lost, exactly the same batch must be sent: without
+    // a target that was deactivated meanwhile, it would be a new one and create the other executions twice.
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
     retry: false,

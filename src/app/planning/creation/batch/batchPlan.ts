@@ -1,6 +1,6 @@
 /**
- * A batch while it is planned: one execution of a form for each of many targets, for one person or for one each. Who
- * and where depends on what was chosen before, so a change takes with it whatever may no longer fit.
+ * A batch creates one execution of a form for each of many targets, with one executor for all or one for each. Changing
+ * an earlier choice resets the targets and executors that depend on it.
  */
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import type { BatchResult } from '../../../../form/records/planningRecords';
@@ -14,19 +14,19 @@ import type { BatchRequest } from './batchExchange';
 export interface BatchPlan extends Schedule {
   formId: string;
   executorMode: ExecutorMode | '';
-  /** Who gets everything. */
+  /** The executor for all targets. */
   executorId: string;
-  /** Or who gets which target. */
+  /** Executor ids by target id, if each target has its own executor. */
   executorByTarget: Record<string, string>;
   targets: TargetChoice[];
-  /** Stands for all that a filter finds, in place of single targets. */
+  /** Selects all results of a filter instead of single `targets`. */
   capture: FilteredTargetSelection | null;
 }
 
 export interface Batch {
   plan: BatchPlan;
   errors: FieldErrors;
-  /** What became of the batch when not all of it could be created. It is gone with the next change. */
+  /** The server's result if some executions weren't created. The next change resets it. */
   result: BatchResult | null;
 }
 
@@ -62,7 +62,7 @@ export function changeBatch(batch: Batch, action: BatchAction): Batch {
   const { plan } = batch;
   if (action.type === 'foundIncomplete') return { ...batch, errors: action.errors };
   const changed = changesOf(plan, action);
-  // a field that is only left says its value once more
+  // on blur, fields report their unchanged value again, which must not reset the result
   if (Object.entries(changed).every(([name, value]) => plan[name as keyof BatchPlan] === value)) {
     return batch;
   }
@@ -102,7 +102,7 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
     }
     case 'partlyCreated': {
       const { total_criados, falhas } = action.result;
-      // whatever is still chosen may be sent again: nothing is that was created, or may have been
+      // only targets that surely have no execution yet stay selected, as the batch may be sent again
       const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
       const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
@@ -122,7 +122,7 @@ function withTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
   };
 }
 
-/** Puts the targets that need attention before the others: nobody would find a few among hundreds. */
+/** Moves targets that need attention to the top, as a few are hard to find among hundreds. */
 export function withFirst(
   targets: TargetChoice[],
   isFirst: (target: TargetChoice) => boolean,
@@ -130,13 +130,13 @@ export function withFirst(
   return targets.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)));
 }
 
-/** A filter may find others by now than when it was chosen: what the server has `counted` since then holds. */
+/** `counted` is the server's newer count, as the filter may find other targets by now. */
 export function targetCount({ targets, capture }: BatchPlan, counted?: number): number {
   if (!capture) return targets.length;
   return counted ?? Math.max(0, capture.total - capture.excludedIds.length);
 }
 
-/** The same for the same plan, in whatever order its targets were chosen: the server compares what is sent again. */
+/** Sorts all ids, as the server compares a repeated request with the first one. */
 export function batchRequest(plan: BatchPlan): BatchRequest {
   const { capture, executorByTarget } = plan;
   const ids = plan.targets.map(({ id }) => id).sort();
@@ -159,7 +159,7 @@ export function batchRequest(plan: BatchPlan): BatchRequest {
   };
 }
 
-/** For the targets that nobody has been chosen for yet: whoever is responsible for them, where they may do it. */
+/** Returns the main responsible of each target without an executor, if `offered` contains that person. */
 export function principalExecutors(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {

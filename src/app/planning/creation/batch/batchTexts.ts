@@ -1,4 +1,3 @@
-/** What becomes of a batch, in sentences that agree with its size. */
 import type { BatchResult } from '../../../../form/records/planningRecords';
 import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';

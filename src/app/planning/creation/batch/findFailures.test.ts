@@ -11,7 +11,7 @@ const plan = { ...emptyBatch('2030-01-15').plan, targets };
 const resultOf = (total_falhas: number, ...ids: string[]) =>
   parse(batchResult, { total_falhas, falhas: ids.map((alvo_id) => ({ alvo_id })) }) as BatchResult;
 
-/** Names two at a time. */
+/** Server that names at most two refused targets in each response. */
 const serverThatRefuses =
   (...refused: string[]) =>
   async ({ alvo_ids }: BatchRequest) => {

@@ -3,8 +3,8 @@ import { checkBatch } from './batchExchange';
 import { type BatchPlan, batchRequest } from './batchPlan';
 
 /**
- * Which targets of a batch have failed, as far as that can be found out. Servers name some of them or none. The check
- * names the others, a few at a time, as what couldn't be created can't be created now either.
+ * Returns which targets have failed, as far as possible: the response may name only some. Validating the batch again
+ * names the others, a few at a time, as they would still fail.
  */
 export async function findFailures(
   plan: BatchPlan,
@@ -15,7 +15,7 @@ export async function findFailures(
   while (found.length < total_falhas) {
     const others = await check(batchRequest(withoutTargets(plan, found))).catch(() => null);
     if (!others || others.falhas.length === 0) break;
-    // a check that refuses more than have failed also refuses what has been created
+    // too many failures: the validation also refuses targets whose execution was just created
     if (Math.max(others.total_falhas, others.falhas.length) > total_falhas - found.length) break;
     found = [...found, ...others.falhas];
   }

@@ -8,7 +8,7 @@ interface Offered {
   executors: ReadonlySet<string>;
 }
 
-/** What a batch still lacks, in the order in which the page asks for it; empty texts where nothing is wrong. */
+/** Returns an error for each incomplete field, in the order of the page. An empty text means no error. */
 export function missingChoices(plan: BatchPlan, offered: Offered, words: PortalWords) {
   const { executorMode, executorByTarget, targets } = plan;
   const isForOne = executorMode === 'EXECUTOR_SELECIONADO';

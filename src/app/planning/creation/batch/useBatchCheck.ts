@@ -3,7 +3,7 @@ import { useBatchExecutors, useBatchForms, useBatchPreview } from './batchExchan
 import { type Batch, batchRequest, targetCount } from './batchPlan';
 import { missingChoices } from './missingChoices';
 
-/** What there is to choose from, what is still missing and, once nothing is, what the server says to the batch. */
+/** Loads the options of the page, finds missing choices and, if there are none, validates the batch on the server. */
 export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
   const forms = useBatchForms();
   const executors = useBatchExecutors(plan.executorMode && plan.formId);
@@ -21,18 +21,18 @@ export function useBatchCheck({ plan, result }: Batch, words: PortalWords) {
     forms,
     executors,
     offered,
-    /** The one for all targets. Whoever is no longer offered is no longer chosen. */
+    /** The executor for all targets; undefined if no longer offered. */
     executor: executors.data?.find(({ id }) => id === plan.executorId),
     missing,
     request,
     preview,
-    /** For how many targets it is. */
+    /** Number of selected targets. */
     count,
-    /** The server would create all of it. */
+    /** Whether the server would create the whole batch. */
     isValid: count > 0 && total_validos === count && total_falhas === 0,
-    /** What keeps it from being created, or has. */
+    /** Failures of the creation or, before it, of the validation. */
     problems,
-    /** The same, by the target. Ids come back in either case. */
+    /** The same failures by target id, in lower case: the server may change the case of ids. */
     failures: new Map(problems.map((failure) => [failure.alvo_id.toLowerCase(), failure])),
   };
 }

@@ -16,7 +16,7 @@ import { useBatchSending } from './useBatchSending';
 
 const LIST = '/execucoes';
 
-/** A batch being planned: what was chosen, what the server says to it, and its creation. */
+/** State of the page that creates a batch: the choices, their validation and the request. */
 export function useBatchCreation(words: PortalWords) {
   const navigate = useNavigate();
   const [start] = useState(() => emptyBatch(todayInSaoPaulo()));
@@ -30,7 +30,7 @@ export function useBatchCreation(words: PortalWords) {
   const [isChoosingTargets, setIsChoosingTargets] = useState(false);
   const { isCreating, isCreated, create } = useBatchSending(words, plan, request, (action) => {
     setIsConfirming(false);
-    // an open choice still holds what has been created
+    // an open selection dialog would still contain targets whose execution was just created
     setIsChoosingTargets(false);
     change(action);
   });
@@ -67,11 +67,11 @@ export function useBatchCreation(words: PortalWords) {
     canCreate,
     isCreating,
     isConfirming,
-    /** Leads to what is missing, or to the last look. */
+    /** Focuses the first missing choice, or opens the confirmation. */
     submit,
     review: () => setIsConfirming(false),
     create() {
-      // the time may have passed while somebody looked
+      // the chosen time may have passed while the confirmation was open
       const { scheduledDate, scheduledTime } = scheduleErrors(plan);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
@@ -85,13 +85,12 @@ export function useBatchCreation(words: PortalWords) {
   };
 }
 
-/** What each step of the page is drawn from. */
 export interface StepProps {
   creation: ReturnType<typeof useBatchCreation>;
   words: PortalWords;
 }
 
-/** What somebody would lose; everything else needs a form. */
+/** What the planner would lose by leaving the page. All other choices require a form. */
 const contentOf = ({ formId, scheduledDate, scheduledTime }: BatchPlan) => [
   formId,
   scheduledDate,

@@ -11,10 +11,13 @@ import type { BatchAction, BatchPlan } from './batchPlan';
 import { outcomeParts } from './batchTexts';
 import { findFailures } from './findFailures';
 
-/** A batch may name thousands of targets, so the browser keeps only the last one: it is planned again after a fault. */
+/**
+ * Idempotency key of the last batch, which survives a reload. Only one is stored, as a batch may have thousands of
+ * targets.
+ */
 const keys = createStoredIdempotencyKeys(() => 'tovalin-batch');
 
-/** Creates what was confirmed, which may take minutes, and says what became of it. */
+/** Creates the confirmed batch, which may take minutes, and shows the result. */
 export function useBatchSending(
   words: PortalWords,
   plan: BatchPlan,
@@ -33,7 +36,7 @@ export function useBatchSending(
           return {
             ...told,
             total_criados: told.total_criados ?? count - told.total_falhas,
-            // whoever loads the page anew before all of it is known can still ask for it by the same key
+            // awaited before the idempotency key is deleted: after a reload, the same batch still returns this result
             falhas: await findFailures(plan, told),
           };
         },

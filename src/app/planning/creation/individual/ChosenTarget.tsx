@@ -7,7 +7,7 @@ import { cityStateText } from '../../../targets/targetRecord';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
 import { codeAndName } from '../choiceLabels';
 
-/** Enough of the target to be sure that it is the right one. */
+/** Details of the chosen target, so that the user can check that it is the right one. */
 export function ChosenTarget({ target, words }: { target: TargetChoice; words: PortalWords }) {
   const responsibles = activeTargetResponsibles(target);
   const count = responsibles.length;

@@ -15,7 +15,7 @@ import { ExecutorStep } from './ExecutorStep';
 import { TargetStep } from './TargetStep';
 import { type StepProps, useManualCreation } from './useManualCreation';
 
-/** Another Portal has other forms, targets and people: it starts afresh. */
+/** Resets the page when the user switches to another Portal. */
 export function ManualExecutionCreationRoute() {
   const portalId = useAuth().session?.user.empresa_id;
   return <ManualCreationPage key={portalId} />;
@@ -40,7 +40,7 @@ function ManualCreationPage() {
         placeholder={`Pesquise pelo nome ${phrase('da', words.form)}`}
         value={values.formId}
         error={creation.errors.formId}
-        // not every target and person fits another form
+        // the chosen target and executor may not fit another form
         onChange={(formId) => change({ formId, target: null, executorId: '' })}
       />
       <StepHeader

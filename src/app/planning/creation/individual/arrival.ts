@@ -1,4 +1,6 @@
-/** What the page begins with: nothing, or what somebody had filled in before they went to register a target. */
+/**
+ * Initial values of the creation page: empty, or the choices that the user made before leaving to register a target.
+ */
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { isRecord } from '../../../../text/data/records';
 import { routineReturnPath } from '../../../core/routes/addresses/routineReturnPath';
@@ -13,9 +15,9 @@ export interface ManualCreation extends Schedule {
 
 export interface Arrival {
   creation: ManualCreation;
-  /** Where the page leads to in the end. */
+  /** The page that opens when this one closes. */
   returnPath: string;
-  /** Still to be read from the server. */
+  /** Id of a target that the user has just registered, still to be loaded; else empty. */
   createdTargetId: string;
 }
 
@@ -23,7 +25,10 @@ export function emptyCreation(today: string): ManualCreation {
   return { formId: '', scheduledDate: today, scheduledTime: '', target: null, executorId: '' };
 }
 
-/** `registeredId` names the target with which somebody comes back from the targets' screen. */
+/**
+ * `registeredId` is the last registered target. It is ignored unless `state` shows that it was registered for this
+ * page.
+ */
 export function readArrival(
   state: unknown,
   address: URLSearchParams,
@@ -48,7 +53,7 @@ export function readArrival(
   };
 }
 
-/** The state for the targets' screen: it tells why somebody comes, and brings the choices back to this page. */
+/** Builds the navigation state for the targets page: why it is opened, and the choices to restore afterwards. */
 export function departure(creation: ManualCreation, creationReturnTo: string) {
   const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
   return {

@@ -1,4 +1,4 @@
-/** The forms and people that can be chosen here: the server's, or those that the phone keeps. */
+/** Loads the forms and executors to choose from, from the server or the phone's copy. */
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
@@ -20,8 +20,8 @@ import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { readWithPhone } from './withPhone';
 
 /**
- * A phone has its own copies at once. Its screen lock covers the page, so whoever has refused to pass it would be asked
- * again by what is read when they come back.
+ * On a phone, failed requests use its copy at once. Reading the copy may show the screen lock, so returning to the app
+ * reloads nothing: users who have cancelled the lock would see it again.
  */
 const readingOptions = (identity: OfflineIdentity | null) => ({
   retry: identity ? false : shouldRetryOnce,
@@ -51,18 +51,18 @@ export function useFormChoices() {
   });
 }
 
-/** Brings the phone's copies up to date while there is a connection: the next execution may have to do without. */
+/** Updates the phone's copy while there is a connection, as the next execution may be created offline. */
 export function useRenewedCopies(): void {
   const identity = useOfflineIdentity();
   const renew = useEffectEvent(() => {
     if (!identity || offlineNetworkUnavailable()) return;
-    // older copies serve as well
+    // if this fails, the older copy is still good
     phone.syncOfflineCreationCatalog(identity, { includeTargets: false }).catch(() => {});
   });
   useEffect(() => renew(), []);
 }
 
-/** Who may be sent to a target depends on today's rights, so it is always asked anew. */
+/** Always reloads the executors, as they depend on current permissions. */
 export function useExecutorChoices(target: TargetChoice | null, formId: string) {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
@@ -88,7 +88,7 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
               },
             )
         : skipToken,
-    // in one order with a connection and without: whoever is in a hurry takes the first
+    // same order with and without a connection, as users in a hurry choose the first one
     select: (people) => (target ? sortExecutorsByCloseness(people, { target, userId: user?.id }) : people),
     staleTime: 0,
     ...readingOptions(identity),

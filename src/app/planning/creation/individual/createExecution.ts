@@ -10,7 +10,7 @@ import {
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { createWithPhone } from './withPhone';
 
-/** With a phone to fall back on, nobody has to wait for a line that has died. */
+/** Milliseconds without progress until the phone creates the execution itself. */
 const PATIENCE_WITH_PHONE = 20_000;
 
 interface ExecutionPlan {
@@ -21,20 +21,20 @@ interface ExecutionPlan {
   data_programada_hora: string | null;
 }
 
-/** What the phone shows of the execution until the server has it. */
+/** Chosen records, whose names the phone shows until the execution is on the server. */
 export interface Chosen {
   form: FormChoice;
   target: TargetChoice;
   executor: ExecutorChoice;
 }
 
-/** The phone itself names nothing but a code. */
+/** Adds a readable reason, as errors of the vault only have a code. */
 function explainPhoneFailure(cause: unknown): never {
   const { reason } = offlineUnavailableReason(cause);
   throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
 }
 
-/** One key for every attempt: whatever becomes of a response, there will be one execution. */
+/** Sends the same idempotency `key` with each attempt, so that a lost response never leads to a second execution. */
 export function createExecution(
   plan: ExecutionPlan,
   { form, target, executor }: Chosen,
@@ -68,7 +68,7 @@ export function createExecution(
         await offlineManualCreationCoordinator
           .createExecutionOffline(identity, execution)
           .catch(explainPhoneFailure);
-        // perhaps only this one response was lost; what can't be sent now goes with the next run
+        // tries to send at once, as maybe only this response was lost; if that fails, the next sync sends it
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});
       },

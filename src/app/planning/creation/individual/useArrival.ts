@@ -14,7 +14,7 @@ import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
 import { type Arrival, readArrival } from './arrival';
 
-/** Reads once what the address brought along, and leaves in it only the way back. */
+/** Reads the initial values from the navigation state, then removes all but the return path from it. */
 export function useArrival(): Arrival {
   const { state } = useLocation();
   const [address] = useSearchParams();
@@ -29,7 +29,9 @@ export function useArrival(): Arrival {
   return arrival;
 }
 
-/** Hands over the target that was registered on the way. */
+/**
+ * Loads the target that the user has just registered and passes it to `onRead`. Returns whether it is still loading.
+ */
 export function useCreatedTarget(
   { createdTargetId }: Arrival,
   onRead: (target: TargetChoice) => void,

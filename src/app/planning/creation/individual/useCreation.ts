@@ -10,7 +10,7 @@ import { type Chosen, createExecution } from './createExecution';
 
 const keys = createStoredIdempotencyKeys(() => 'tovalin-execution');
 
-/** Creates what was confirmed, and says where it is. A failure can be tried again as often as people like. */
+/** Creates the confirmed execution, and says whether it is on the server or only on the phone. Retries are safe. */
 export function useCreation(chosen: Chosen | null, schedule: Schedule, words: PortalWords) {
   const identity = useOfflineIdentity();
   const plan = chosen && {
@@ -25,7 +25,7 @@ export function useCreation(chosen: Chosen | null, schedule: Schedule, words: Po
   function tell(place: 'server' | 'phone', isShown: () => boolean) {
     const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
     const text = `Registro de ${words.execution} criado ${outcome}.`;
-    // whoever has gone on would take it for the one that they are planning by then
+    // the user may already be planning another execution, so the text names the target
     showSuccessNotice(isShown() || !chosen ? text : `${targetLabel(chosen.target)}: ${text}`);
     return true;
   }
@@ -37,7 +37,7 @@ export function useCreation(chosen: Chosen | null, schedule: Schedule, words: Po
       try {
         assertCanStartNewTask();
       } catch {
-        // the update's own prompt speaks for it
+        // the update dialog already explains this error
         return;
       }
       create((key) => createExecution(plan, chosen, key, identity, words), tell);

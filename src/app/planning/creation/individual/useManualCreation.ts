@@ -15,7 +15,7 @@ import { useExecutorChoices, useFormChoices, useRenewedCopies } from './choices'
 import { useArrival, useCreatedTarget } from './useArrival';
 import { useCreation } from './useCreation';
 
-/** One execution being planned: what was chosen, what there is to choose from, and its creation. */
+/** State of the page that creates one execution: the choices, their options and the request. */
 export function useManualCreation(words: PortalWords) {
   const arrival = useArrival();
   const { returnPath } = arrival;
@@ -29,14 +29,14 @@ export function useManualCreation(words: PortalWords) {
   useRenewedCopies();
   const forms = useFormChoices();
   const executors = useExecutorChoices(target, values.formId);
-  // whoever is no longer offered is no longer chosen
+  // undefined if the chosen form or executor is no longer offered
   const form = forms.data?.find(({ formulario_id }) => formulario_id === values.formId);
   const executor = executors.data?.find(({ id }) => id === values.executorId);
 
   const chosen = form && target && executor ? { form, target, executor } : null;
   const { isCreating, isCreated, create } = useCreation(chosen, values, words);
 
-  /** In the order in which the page asks for them; empty where nothing is wrong. */
+  /** Returns an error for each incomplete field, in the order of the page. An empty text means no error. */
   function findMissing(): Partial<Record<keyof ManualCreation, string>> {
     return {
       formId: form ? '' : `Selecione ${phrase('a', words.form)}.`,
@@ -60,7 +60,7 @@ export function useManualCreation(words: PortalWords) {
   const dirty = useHasContent(values) && !isCreating;
   const exit = useProtectedExit({ enabled: dirty });
   const finish = useEffectEvent(() => navigate(returnPath, { replace: true }));
-  // whoever has gone on to choose another target meanwhile isn't interrupted
+  // stays on the page if the user is already choosing a target for the next execution
   const isOver = isCreated && !isChoosingTarget;
   useEffect(() => {
     if (isOver) finish();
@@ -85,11 +85,11 @@ export function useManualCreation(words: PortalWords) {
     canCreate: chosen !== null,
     isCreating,
     isConfirming,
-    /** Leads to what is missing, or to the last look. */
+    /** Focuses the first missing choice, or opens the confirmation. */
     submit,
     review: () => setIsConfirming(false),
     create() {
-      // the time may have passed while somebody looked
+      // the chosen time may have passed while the confirmation was open
       const { scheduledDate, scheduledTime } = scheduleErrors(values);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
@@ -100,9 +100,9 @@ export function useManualCreation(words: PortalWords) {
     },
     leave: () => exit.requestExit(() => navigate(returnPath)),
     exitDialog: exit.dialog,
-    /** The choices stay in the history, where every way back finds them. */
+    /** Opens the targets page. The choices stay in the browser history, so that going back restores them. */
     async registerTarget() {
-      // a second press may come before the next page has
+      // ignores a second click before the next page has opened
       if (window.location.pathname !== CREATION_PAGE) return;
       const state = departure(values, returnPath);
       registeredTarget.id = '';
@@ -112,13 +112,12 @@ export function useManualCreation(words: PortalWords) {
   };
 }
 
-/** What each step of the page is drawn from. */
 export interface StepProps {
   creation: ReturnType<typeof useManualCreation>;
   words: PortalWords;
 }
 
-/** Measured against an empty page: what came back from the registration of a target would be lost, too. */
+/** Compares with an empty page, as choices that were restored after registering a target could be lost, too. */
 function useHasContent(values: ManualCreation): boolean {
   const [empty] = useState(() => emptyCreation(todayInSaoPaulo()));
   const contentOf = ({ target, formId, executorId, scheduledDate, scheduledTime }: ManualCreation) => [

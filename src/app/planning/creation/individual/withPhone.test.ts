@@ -46,7 +46,7 @@ describe('what there is to choose from', () => {
     const query = { client: new QueryClient(), queryKey: ['choices'] };
     const reading = readWithPhone(query, ask, { isOffline: false, read: async () => kept, keep });
     expect(await reading.catch((failure) => failure)).toEqual(outcome);
-    // only what the server has said is worth keeping
+    // only the server's response is stored on the phone
     expect(keep).toHaveBeenCalledTimes(ask === tellNew ? 1 : 0);
   });
 });

@@ -1,8 +1,8 @@
-/** What a phone does for its worker when the server gives no response. A refusal of the server always stands. */
+/** Falls back to the phone if the server doesn't respond. If the server refuses, the refusal counts. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { fetchOrReadCopy, hasNoResponse } from '../../../core/connection/phoneCopy';
 
-/** Absent in a browser. */
+/** Access to the phone's copy of a list; null in a browser. */
 interface PhoneCopy<Item> {
   isOffline: boolean;
   read: () => Promise<Item[]>;
@@ -32,11 +32,14 @@ export async function readWithPhone<Item>(
 
 interface Creation {
   send: () => Promise<unknown>;
-  /** Creates it on the phone, under the same key: the server may have it although its response was lost. */
+  /**
+   * Creates the execution on the phone with the same idempotency key, as the server may have it although its response
+   * was lost.
+   */
   phone: { isOffline: boolean; create: () => Promise<unknown> } | null;
 }
 
-/** Tells where the execution is now. */
+/** Returns where the execution was created. */
 export async function createWithPhone({ send, phone }: Creation): Promise<'server' | 'phone'> {
   if (!phone?.isOffline) {
     try {

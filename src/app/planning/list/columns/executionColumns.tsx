@@ -21,7 +21,7 @@ export const DEFAULT_COLUMNS = [
   'formulario_nome',
   'alvo_nome',
   'usuario_nome',
-  // planners work by it: also on a small screen it is in view
+  // near the front, so that it is visible on small screens: planners need it most
   'data_programada',
   'status',
   'executor_real',
@@ -30,7 +30,7 @@ export const DEFAULT_COLUMNS = [
   'finalizado_em',
 ];
 
-/** It tells executions apart: always there, and always first. */
+/** Always visible and always first, as it identifies the execution. */
 export const NUMBER_COLUMN: ExecutionColumn = {
   key: 'numero_execucao',
   label: 'ID',
@@ -42,7 +42,7 @@ export const NUMBER_COLUMN: ExecutionColumn = {
   ),
 };
 
-/** A member of the record as it is, by which the list can be sorted. */
+/** Column with an unformatted field of the record, by which the list can be sorted. */
 function sorted(
   key: ExecutionSortKey & keyof ExecutionSummary,
   label: string,
@@ -55,7 +55,7 @@ function instant(key: 'created_at' | 'iniciado_em' | 'finalizado_em', label: str
   return { ...createDateTimeColumn(key, label, 140), sortKey: key };
 }
 
-/** All that people can choose from, in the order in which it is offered. */
+/** All columns that users can choose, in the order of the menu. */
 export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
   return [
     sorted('formulario_nome', Form, 180),

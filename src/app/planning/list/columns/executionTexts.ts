@@ -1,4 +1,4 @@
-/** What lists, menus and files say of an execution. */
+/** Formats the fields of an execution for lists, filters and exports. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, getStatusLabel } from '../../../../form/statuses';
 import { codeAndNameOrDash, formatCellValue } from '../../../../text/cells';
@@ -16,7 +16,7 @@ export function responsibleText(row: ExecutionSummary): string {
   return codeAndNameOrDash(row.responsavel_alvo_codigo, row.responsavel_alvo_nome);
 }
 
-/** At which ends of the work the device knew where it was. */
+/** Says whether the device's location was recorded at the start and at the end of the execution. */
 export function positionsText(row: ExecutionSummary): string {
   const hasStart = row.latitude_inicio !== null && row.longitude_inicio !== null;
   const hasFinish = row.latitude_fim !== null && row.longitude_fim !== null;

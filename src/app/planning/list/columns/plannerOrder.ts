@@ -1,4 +1,3 @@
-/** The list in the order that people ask for by its headings. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import { compareExecutionNumbers } from '../../../../text/executionNumbers';
@@ -8,7 +7,7 @@ export const NEWEST_FIRST: GridSort = { key: 'created_at', direction: 'desc' };
 
 type SortValue = string | number;
 
-/** Dates and times as text that sorts as it is written, a great deal faster than names do. */
+/** Dates and times as text that sorts by plain comparison, much faster than names. */
 const MOMENTS = {
   created_at: (row) => row.created_at,
   iniciado_em: (row) => row.iniciado_em ?? '',
@@ -26,16 +25,15 @@ const VALUES = {
   equipe_nome: (row) => row.equipe_nome ?? '',
   usuario_nome: (row) => row.usuario_nome,
   status: (row) => row.status,
-  // what has no score stands below all scores
+  // executions without a score rank below all others
   nota_final: (row) => (row.tem_pontuacao ? (row.nota_final ?? -Infinity) : -Infinity),
 } satisfies Record<string, (row: ExecutionSummary) => SortValue>;
 
 const ORDERS = { ...MOMENTS, ...VALUES };
 
-/** No heading can ask for any other order. */
 export type ExecutionSortKey = 'numero_execucao' | keyof typeof ORDERS;
 
-/** Addresses may ask for anything. */
+/** Validates a sort key from the page's address. */
 export const isSortKey = (key: string | null): key is ExecutionSortKey =>
   key !== null && (key === 'numero_execucao' || Object.hasOwn(ORDERS, key));
 
@@ -48,7 +46,7 @@ function compareValues(a: SortValue, b: SortValue): number {
   return ROUTINE_TEXT_COLLATOR.compare(String(a), String(b));
 }
 
-/** Rows that are equal keep the order of the response. */
+/** Rows with equal values keep the server's order. */
 export function sortExecutions(rows: ExecutionSummary[], { key, direction }: GridSort): ExecutionSummary[] {
   if (!isSortKey(key)) return rows;
   const sign = direction === 'asc' ? 1 : -1;

@@ -10,7 +10,7 @@ import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LAST_DAY } from '../../../core/widgets/forms/fields/DateField';
 import type { DayList } from './useDayList';
 
-/** Steps through the days that have something to show. */
+/** Buttons for the previous and next day that have executions, for today and for the calendar. */
 export function DateNavigator({ list, words }: { list: DayList; words: PortalWords }) {
   const { day, place, stepBack, stepOn, goToToday, lookFor } = list;
   const { primaryText, isToday } = dayNavigatorLabel(day);
@@ -57,7 +57,7 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
           >
             <CalendarMonthIcon />
           </ActionButton>
-          {/* the device's own calendar opens from a field that nobody needs to see */}
+          {/* invisible field, only needed to open the device's date picker */}
           <Box
             component="input"
             ref={calendar}

@@ -14,13 +14,13 @@ interface ExecutionDaysProps {
   list: DayList;
   words: PortalWords;
   selection?: RowSelection<ExecutionSummary>;
-  /** The card of an execution. */
+  /** Renders the card of an execution. */
   children: (row: ExecutionSummary) => ReactNode;
 }
 
 const CARD_HEIGHT = 203;
 
-/** The executions by day, with today in the middle and all that is far away folded up. */
+/** Lists the executions by day. Days far from today are in two collapsible groups. */
 export function ExecutionDays({ list, words, selection, children }: ExecutionDaysProps) {
   const { days, place } = list;
   const { olderAnteriorGroups, nearestAnteriorGroup, nearestPosteriorGroup, fartherPosteriorGroups } = days;
@@ -82,7 +82,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
   );
 }
 
-/** Yesterday, today and tomorrow are always there, so that nobody wonders where they have gone. */
+/** Row for yesterday, today or tomorrow without executions: these days are always listed. */
 function EmptyDay({ group: { key, label } }: { group: DayGroup<unknown> }) {
   return (
     <Stack

@@ -10,11 +10,10 @@ interface TemporalBucketProps {
   count: number;
   isOpen: boolean;
   onToggle: () => void;
-  /** The days in it. */
   children: ReactNode;
 }
 
-/** Days that are too far away to stand in everybody's way. */
+/** Collapsible group for all days far before, or far after today. */
 export function TemporalBucket({ bucket, count, isOpen, onToggle, children }: TemporalBucketProps) {
   const contentId = `temporal-bucket-content-${bucket.toLowerCase()}`;
   const text = `${bucket} (${formatNumberPtBr(count)})`;

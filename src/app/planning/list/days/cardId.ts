@@ -1,2 +1,2 @@
-/** By it a card is found again when somebody comes back from its execution. */
+/** Element id of an execution's card, by which the list scrolls back to it. */
 export const cardId = (executionId: string) => `execution-mobile-card-${executionId}`;

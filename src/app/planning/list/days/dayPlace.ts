@@ -1,4 +1,4 @@
-/** Where somebody stands in a phone's list of days, and where each step leads. */
+/** The selected day and the open groups in a phone's list of executions by day. */
 import type { DayGroup, DayWindow } from '../../../../form/executionLists/dayGroups';
 
 export type Bucket = 'Anteriores' | 'Posteriores';
@@ -6,9 +6,9 @@ export type Bucket = 'Anteriores' | 'Posteriores';
 export interface DayPlace {
   /** YYYY-MM-DD */
   day: string;
-  /** A day that was looked for in vain. It stands in the place of the other one. */
+  /** A day without executions, chosen in the calendar. Shown instead of `day`. */
   emptyDay: string | null;
-  /** One day at most is open, or what has no date. */
+  /** Key of the open group: a day, or the executions without a date. At most one is open. */
   openGroup: string | null;
   openBuckets: Bucket[];
 }
@@ -20,7 +20,7 @@ function bucketOf(window: Window, day: string): Bucket[] {
   return window.fartherPosteriorGroups.some(({ key }) => key === day) ? ['Posteriores'] : [];
 }
 
-/** The days before and after this one that have something; from an empty day there is no way but the calendar. */
+/** Returns the previous and next day with executions. From an empty day, only the calendar leads on. */
 export function neighbours(groups: DayGroup<unknown>[], { day, emptyDay }: DayPlace) {
   const days = groups.flatMap(({ dateIso }) => dateIso ?? []);
   const index = days.indexOf(emptyDay ?? day);
@@ -46,7 +46,7 @@ export function lookForDay(
   return { ...place, emptyDay: day, openGroup: null };
 }
 
-/** What has no date opens without leaving the day. */
+/** Opening the executions without a date doesn't change the selected day. */
 export function toggleGroup(place: DayPlace, { key, dateIso }: DayGroup<unknown>): DayPlace {
   if (place.openGroup === key) return { ...place, openGroup: null };
   return dateIso ? { ...place, day: dateIso, emptyDay: null, openGroup: key } : { ...place, openGroup: key };
@@ -57,7 +57,7 @@ export function toggleBucket(place: DayPlace, bucket: Bucket): DayPlace {
   return { ...place, openBuckets: place.openBuckets.includes(bucket) ? others : [...others, bucket] };
 }
 
-/** On the day that was left, else today. */
+/** Selects the day of the last visit, else today. */
 export function arriveAt(groups: DayGroup<unknown>[], window: Window, day: string | null): DayPlace {
   const today = goToToday({ day: '', emptyDay: null, openGroup: null, openBuckets: [] }, window);
   if (!day || day === today.day) return today;

@@ -19,7 +19,7 @@ import { useReturnPosition } from './useReturnPosition';
 
 type ExecutionDay = DayGroup<ExecutionSummary>;
 
-/** The rows by the day they are due, and the day on which somebody stands. `rows` is null until there is a list of days. */
+/** Groups the executions by due date and stores the selected day. `rows` is null unless the list is shown by day. */
 export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) {
   const today = useToday();
   const noon = useMemo(() => new Date(`${today}T12:00Z`), [today]);
@@ -37,7 +37,7 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
   if (rows && !place) setPlace(arriveAt(groups, days, left.day));
   useReturnPosition(place, left);
 
-  /** Leads to a day and shows it; where there is none, the list stays. */
+  /** Selects a day and scrolls to it, unless it has no executions. */
   function go(next: DayPlace) {
     flushSync(() => setPlace(next));
     if (!next.emptyDay) showDay(next.day);
@@ -48,16 +48,16 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
   const day = place.emptyDay ?? place.day;
   if (today !== formerToday) {
     setFormerToday(today);
-    // whoever stood on today goes along with it
+    // at midnight, a list that shows today moves on to the new day
     if (day === formerToday) setPlace(goToToday(place, days));
   }
   return {
     days,
     place,
-    /** The card that was opened last, which is there from the start. */
+    /** Id of the execution that was opened last: its card is always rendered, to scroll back to it. */
     seen: new Set(left.card ? [left.card.key] : []),
     day,
-    /** For the address: today goes without saying. */
+    /** The day for the page's address; null for today, which is the default. */
     otherDay: day === today ? null : day,
     stepBack: earlier ? () => go(openDay(place, days, earlier)) : undefined,
     stepOn: later ? () => go(openDay(place, days, later)) : undefined,
@@ -71,8 +71,8 @@ export function useDayList(rows: ExecutionSummary[] | null, left: LeftPosition) 
 export type DayList = NonNullable<ReturnType<typeof useDayList>>;
 
 /**
- * Once its cards have unfolded, which takes its time on a slow phone: until then the page may be too short to bring the
- * day to its top, and browsers give up a smooth scroll when the page shrinks under it.
+ * Scrolls to a day after its cards have expanded. Before, the page may be too short to bring the day to the top, and
+ * browsers cancel a smooth scroll if the page shrinks.
  */
 async function showDay(day: string) {
   const folding = document

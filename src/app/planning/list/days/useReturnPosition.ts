@@ -4,16 +4,16 @@ import type { LeftPosition } from '../filters/listAddress';
 import { cardId } from './cardId';
 import type { DayPlace } from './dayPlace';
 
-/** In milliseconds. By then the frame has led to the top of the new page. */
+/** Milliseconds to wait, as each new page first scrolls to its top. */
 const ARRIVAL = 80;
 
-/** Brings people back to the very card that they opened, or to its day. A new visit begins with what is due today. */
+/** Scrolls back to the card that the user opened, or to its day. A new visit starts at today. */
 export function useReturnPosition(place: DayPlace | null, { scroll, card }: LeftPosition) {
   const hasArrived = place !== null;
   const arrive = useEffectEvent(() => {
     if (card && document.getElementById(cardId(card.key))) return;
     if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
-    // whoever has left the top by now has scrolled on, and stays
+    // if the user has already scrolled, the position stays
     else if (window.scrollY === 0) {
       document.getElementById(`group-section-${place?.openGroup}`)?.scrollIntoView();
     }

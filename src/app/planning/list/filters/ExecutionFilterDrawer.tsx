@@ -14,7 +14,7 @@ interface ExecutionFilterDrawerProps {
 export function ExecutionFilterDrawer({ planned, rights }: ExecutionFilterDrawerProps) {
   const { filters, words } = planned;
   const { values, change, reset, activeCount } = filters;
-  // what is left to choose from may follow the rows
+  // the options may update later than the rows, to keep the page responsive
   const definitions = useDeferredValue(planned.definitions);
   const { numero_execucao: number, ...kept }: FilterDefinitions = useVisibleFilters(definitions, {
     screen: LIST_SCREEN,

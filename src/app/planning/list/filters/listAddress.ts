@@ -1,4 +1,4 @@
-/** The list as it stands in the page's address, so that people can share it and come back to it. */
+/** Stores filters, order and position of the list in the page's address, so that it can be shared and restored. */
 import { isIsoDate } from '../../../../text/time/dates';
 import { parseExecutionSearchParams } from '../../../core/executions/useExecutionSearch';
 import {
@@ -11,10 +11,10 @@ import type { SeenRow } from '../../../core/widgets/lists/useScrollRestoration';
 import { isSortKey, NEWEST_FIRST } from '../columns/plannerOrder';
 import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
-/** Where the window stood when an execution was opened. */
+/** Address parameters for the scroll position when an execution was opened. */
 const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
 
-/** All that means nothing to another person, or in another Portal. */
+/** Address parameters that are dropped when another user or Portal opens the list. */
 export const listAddressKeys = (definitions: ExecutionFilters) => [
   'busca',
   ...listFilterUrlParams(definitions),
@@ -30,7 +30,7 @@ export interface ListAddress {
   sort: GridSort;
 }
 
-/** What isn't known, or not allowed, is left out. */
+/** Ignores unknown or forbidden values. */
 export function readListAddress(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
   const { search, numero_execucao } = parseExecutionSearchParams(query);
   const values = parseFilterUrlParams(definitions, query);
@@ -41,7 +41,7 @@ export function readListAddress(query: URLSearchParams, definitions: ExecutionFi
     values: {
       ...values,
       numero_execucao,
-      // a link from somebody who sees more must not hide all that is one's own: there is no field to take it back
+      // for the user's own executions, this filter has no field: set by a colleague's link, it couldn't be removed
       designado: escopo === 'PROPRIAS' ? '' : designado,
     },
     sort: isSortKey(sort)
@@ -52,14 +52,14 @@ export function readListAddress(query: URLSearchParams, definitions: ExecutionFi
 
 interface WrittenList extends Omit<ListAddress, 'search'> {
   definitions: ExecutionFilters;
-  /** The words and the number that are looked for. */
+  /** Search text and execution number. */
   text: string;
   number: string;
-  /** The day on which a phone's list stands, unless that is today. */
+  /** The selected day in a phone's list; null for today. */
   day: string | null;
 }
 
-/** Only what differs from the list that opens without an address. */
+/** Writes only what differs from the default list. */
 export function writeListAddress(list: WrittenList): URLSearchParams {
   const { definitions, values, text, number, sort, day } = list;
   const isUsualOrder = sort.key === NEWEST_FIRST.key && sort.direction === NEWEST_FIRST.direction;
@@ -75,7 +75,7 @@ export function writeListAddress(list: WrittenList): URLSearchParams {
   return query;
 }
 
-/** Where a phone's list was left, to be found again after the visit to an execution. */
+/** Scroll position in a phone's list, restored when the user returns from an execution. */
 export interface LeftPosition {
   day: string | null;
   scroll: number | null;
@@ -96,7 +96,7 @@ export function readLeftPosition(query: URLSearchParams): LeftPosition {
   };
 }
 
-/** The list itself, wherever somebody stood in it. */
+/** Returns the address of the list without the scroll position. */
 export function withoutPosition(query: URLSearchParams): string {
   const list = new URLSearchParams(query);
   for (const key of POSITION_KEYS) list.delete(key);

@@ -1,10 +1,10 @@
-/** What the menus of the filters offer: the values that the other filters leave. */
+/** Options in the filter menus: only values that still find executions with the other filters. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
 import { type FilteredRows, listOptionsInRows } from '../../../core/grid/lists/filterRows';
 import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './plannerFilters';
 
-/** All that a response offers to choose from. Sorting thousands of names takes time, so it is done once for each. */
+/** Collects all options from a response. Memoised by the caller, as sorting thousands of names is slow. */
 export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
@@ -15,8 +15,8 @@ export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSum
 }
 
 /**
- * What the menus show now. A choice stays in its menu, or nobody could take it back; `earlierRows` may still know the
- * name of a person whom the present ones don't hold.
+ * Returns the options to show. Chosen ones stay, so that they can be deselected. If a chosen person is missing in the
+ * current rows, `earlierRows` may provide the name.
  */
 export function leftOptions(
   definitions: ExecutionFilters,
@@ -31,7 +31,7 @@ export function leftOptions(
   return Object.fromEntries(
     Object.entries(all).map(([name, options = []]) => {
       const chosen = chosenOf(name);
-      // whoever has carried something out can be looked for whatever else is chosen
+      // executors are always offered, whatever the other filters are
       const isOffered = (value: string) => name === 'executor' || isStillOffered(name, value);
       const left = options.filter(({ value }) => isOffered(value) || chosen.includes(value));
       const { type, valueIn, labelIn, missingText = '' } = filters[name] ?? {};

@@ -1,4 +1,4 @@
-/** How the planners' list can be narrowed. Each filter is called as it stands in the page's address. */
+/** Filters of the executions list. Their keys are also the parameters in the page's address. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../../form/records/planningRecords';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
@@ -19,10 +19,10 @@ import { scopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
 
-/** What the menus offer, by the names of their filters. */
+/** Options of the menus, by filter name. */
 export type OfferedOptions = Partial<Record<string, FilterOption[]>>;
 
-/** One out of everybody who has ever been sent anywhere. */
+/** Searchable, as the list contains everyone who ever had an execution. */
 function person(label: string, everybody: string, options: FilterOption[] = []) {
   return {
     type: 'choice' as const,
@@ -36,7 +36,7 @@ function period(name: string, label: string): PeriodFilter<ExecutionSummary> {
   return { type: 'period', label, params: [`${name}_de`, `${name}_ate`] };
 }
 
-/** Before the rows have come, there are only the statuses to choose from. */
+/** Without `offered`, before the rows are loaded, only the status filter has options. */
 export function executionFilters(words: PortalWords, scopes: ScopeOffer, offered: OfferedOptions = {}) {
   const { Form, Forms, form, Target, Targets, target } = words;
   return {

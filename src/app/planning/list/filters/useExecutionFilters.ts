@@ -6,7 +6,7 @@ import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledVa
 import type { ListAddress } from './listAddress';
 import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
-/** The filters of the list, and what the server is asked: nothing new while somebody types or has mistyped. */
+/** Filters of the list and the resulting request, which doesn't change while the user types or a value is invalid. */
 export function useExecutionFilters(definitions: ExecutionFilters, start: ListAddress) {
   const filters = useGridFilters(definitions, start);
   const { values, change: changeFilters } = filters;
@@ -15,7 +15,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
 
   const change = useCallback(
     (changed: Partial<ExecutionFilterValues>) => {
-      // among one's own there is nobody else to choose
+      // in the scope of the user's own executions, there is nobody else to filter by
       changeFilters(changed.escopo === 'PROPRIAS' ? { ...changed, designado: '' } : changed);
     },
     [changeFilters],
@@ -37,7 +37,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
     mistakes,
     isTyping,
     isSettled,
-    /** Null until there has been something to ask. */
+    /** Parameters of the request; null until the filters have been valid once. */
     asked: useLastSettledValue(wanted, isSettled),
   };
 }

@@ -12,7 +12,7 @@ interface BatchMenuProps {
   onCancel: () => void;
 }
 
-/** What is done to many executions at once. */
+/** Menu to create or cancel many executions at once. */
 export function BatchMenu({ rights, onCancel }: BatchMenuProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const navigate = useNavigate();

@@ -39,7 +39,7 @@ export function SelectionBar({ cancelling, words: { executions }, isNarrow }: Se
 
 const BAR = { alignItems: 'center' };
 
-/** On a phone it stays in reach of those who choose cards far down. */
+/** Sticky on phones, so that it stays visible while the user selects cards further down. */
 const BELOW_APP_BAR = {
   ...BAR,
   position: 'sticky',

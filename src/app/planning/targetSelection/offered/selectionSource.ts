@@ -1,4 +1,4 @@
-/** What targets are chosen for, which decides what the server is asked and what it may offer. */
+/** What targets are selected for. The request and the available options depend on it. */
 
 /** One executor for all targets of a batch, or one for each. */
 export type ExecutorMode = 'EXECUTOR_SELECIONADO' | 'EXECUTOR_POR_ALVO';
@@ -8,7 +8,7 @@ export type TargetSelectionSource =
   | { type: 'BATCH_EXECUTION'; formId: string; executorMode: ExecutorMode; executorId?: string }
   | { type: 'FORM_APPLICATION' };
 
-/** Where they are listed. */
+/** Endpoints that list the targets. */
 export const SELECTABLE_TARGETS: Record<TargetSelectionSource['type'], string> = {
   MANUAL_EXECUTION: '/execucoes/criacao-manual/alvos-disponiveis',
   BATCH_EXECUTION: '/execucoes/lotes/alvos-disponiveis',

@@ -1,4 +1,4 @@
-/** Finds, sorts and pages targets that are already here: those that the phone keeps, and those that were chosen. */
+/** Filters, sorts and pages targets without the server: those in the phone's copy, or those already selected. */
 import type {
   TargetChoiceSortKey,
   TargetFilterOption,
@@ -18,7 +18,7 @@ const findTarget = createTextSearch(({ codigo_externo, nome }: TargetChoice) => 
 
 const folded = (text: string | null | undefined) => text?.trim().toLocaleLowerCase('pt-BR') ?? '';
 
-/** By the same rules as the server's, but for letter case: it doesn't count here. */
+/** Same rules as on the server, except that letter case is ignored. */
 export function findTargets(
   targets: TargetChoice[],
   filters: SelectionFilters,
@@ -42,11 +42,11 @@ const SORT_TEXTS: Record<TargetChoiceSortKey, (target: TargetChoice) => string> 
 };
 
 export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoice[] {
-  // no heading asks for another order
+  // the column headings only use these keys
   return sortRows(targets, sort, SORT_TEXTS[sort.key as TargetChoiceSortKey]);
 }
 
-/** A page that the list no longer has gives way to its last one. */
+/** If the list has become shorter, returns its last page instead of a missing one. */
 export function pageOf(targets: TargetChoice[], page: number, pageSize: number) {
   const start = getPageRange(page, pageSize, targets.length).page * pageSize;
   return { items: targets.slice(start, start + pageSize), total: targets.length };
@@ -59,7 +59,7 @@ function offered(entries: [value: string | null, label: string | null][]): Targe
     .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.label, b.label));
 }
 
-/** What the filters have to offer when only the phone's copy can say so. */
+/** Builds the filter options from the phone's copy when the server doesn't respond. */
 export function filterOptionsOf(targets: TargetChoice[]): TargetFilterOptions {
   const isBlank = (text: string | null) => !text?.trim();
   return {

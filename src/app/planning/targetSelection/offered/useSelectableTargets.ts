@@ -23,11 +23,11 @@ interface SelectableTargetsOptions {
   source: TargetSelectionSource;
   filters: Pick<GridFilters<SelectionFilters>, 'definitions' | 'params' | 'values'>;
   showsUnavailable: boolean;
-  /** Given to look at these alone. */
+  /** If set, only these targets are listed. */
   only: TargetChoice[] | null;
 }
 
-/** The targets to choose from: the server's or, where a single execution is created on a phone, the phone's own. */
+/** Loads the targets to choose from. On a phone without a connection, its copy is used to create single executions. */
 export function useSelectableTargets(options: SelectableTargetsOptions) {
   const { source, filters, showsUnavailable, only } = options;
   const { definitions, values, params } = filters;
@@ -45,7 +45,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     sortedBy: 'nome',
     pageSizes: PAGE_SIZES,
     enabled: only === null && !isOffline,
-    // the phone's copy is there at once
+    // no retry, as the phone's copy is available at once
     retry: phone ? false : undefined,
   });
   const { query, sort, page, pageSize } = server;
@@ -56,14 +56,14 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
     enabled: usesPhone,
-    // the screen lock covers the page: whoever has refused to pass it is not asked again as soon as they are back
+    // reading may show the screen lock: a user who has cancelled it must not see it again on return
     refetchOnWindowFocus: false,
     retry: false,
   });
 
   const here: TargetChoice[] | undefined = only ?? (usesPhone ? kept.data : undefined);
   const searched = params.busca ?? '';
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same choice finds the same targets, whatever it is called by now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the labels in `definitions` change, which don't affect the result
   const matching = useMemo(
     () => here && sortTargets(findTargets(here, definitions, values, searched), sort),
     [here, values, searched, sort],
@@ -77,11 +77,11 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   return {
     ...server,
     view: `${server.view} here`,
-    /** Undefined until there is something to show, be it an empty list. */
+    /** Undefined until loaded. */
     rows: shown?.items,
     total: shown?.total ?? 0,
     isWaiting: false,
-    /** The reading that the rows come from: it tells why there are none. */
+    /** The query that provides the rows, or the error if there are none. */
     query: usesPhone ? kept : query,
     filterOptions: usesPhone ? keptOptions : server.beside?.filter_options,
   };

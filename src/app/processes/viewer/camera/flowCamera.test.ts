@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { FlowCamera } from './flowCamera';
 
-/** A window of 1000 by 600 with a drawing of any size behind it. */
+/** Camera with a window of 1000 by 600 pixels and a drawing of any size. */
 function look(width = 4000, height = 1000) {
   const camera = new FlowCamera();
   camera.measure({ x: 0, y: 0, width, height });
@@ -74,7 +74,7 @@ it('follows one finger, and draws out between two', () => {
   const held = camera.pointAt({ x: 400, y: 300 });
   camera.press(1, { x: 400, y: 300 });
   camera.move(1, { x: 300, y: 250 });
-  // the details close meanwhile
+  // the details panel closes during the drag
   camera.resize({ width: 1390, height: 600 });
   expect(camera.pointAt({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
   camera.press(2, { x: 500, y: 250 });

@@ -1,27 +1,27 @@
 /**
- * What is seen of a drawing that is larger than its window, and how fingers, mouse and buttons change that. Places in
- * the window are measured from its top left corner. Only what moves with the drawing listens to it, so that the
- * hundreds of things in the drawing are left alone.
+ * Zoom and position of a drawing that is larger than its window. Positions in the window are measured from its top left
+ * corner. Only components that depend on them subscribe to changes: the hundreds of elements in the drawing don't
+ * render again.
  */
 import type { Box, Point, Size } from '../../drawing/placement';
 
 export interface FlowSight {
   zoom: number;
-  /** Where the drawing's own top left corner lies in the window. */
+  /** Position of the drawing's top left corner in the window. */
   pan: Point;
-  /** Somebody holds the drawing: it must follow at once. */
+  /** Whether the user is dragging: then the drawing moves without an animation. */
   isHeld: boolean;
 }
 
 const MIN_ZOOM = 0.25;
 const MAX_ZOOM = 2.5;
-/** From here on a card can be read. */
+/** Smallest zoom at which cards are readable. */
 const READABLE_ZOOM = 0.75;
 const READING_ZOOM = 0.85;
-/** On a small scale a whole step would double it. */
+/** Largest zoom step, relative to the current zoom: a fixed one could double it. */
 const LARGEST_STEP = 0.25;
 const FRAME = 16;
-/** What buttons and hints cover of the window's upper and lower edge. */
+/** Height in pixels that buttons and hints cover at the top and bottom of the window. */
 const BARS = 56;
 const EDGE = 40;
 
@@ -31,9 +31,9 @@ export class FlowCamera {
   private sight: FlowSight = { zoom: 1, pan: { x: 0, y: 0 }, isHeld: false };
   private window: Size = { width: 0, height: 0 };
   private drawing: Box | null = null;
-  /** All of it is seen, and stays so when the window changes. */
+  /** Whether the whole drawing is visible. It stays so when the window is resized. */
   private isWhole = true;
-  /** It has to be seen also when the window becomes smaller. */
+  /** Stays visible when the window becomes smaller. */
   private shown: Point | null = null;
   private readonly pointers = new Map<number, Point>();
   private readonly listeners = new Set<() => void>();
@@ -47,7 +47,7 @@ export class FlowCamera {
 
   readonly read = () => this.sight;
 
-  /** What lies in the middle stays there; in a hand nothing moves by itself. */
+  /** Keeps the centre in place. During a drag, nothing moves by itself. */
   resize(window: Size): void {
     const [before, after] = [middleOf(this.window), middleOf(window)];
     this.window = window;
@@ -57,7 +57,7 @@ export class FlowCamera {
     if (this.shown) this.reveal(this.shown);
   }
 
-  /** It has grown or shrunk, which moves nothing by itself. */
+  /** Stores the new bounds of the drawing without moving it. */
   measure(drawing: Box | null): void {
     this.drawing = drawing;
   }
@@ -73,7 +73,7 @@ export class FlowCamera {
     );
   }
 
-  /** Brings a point into the middle, large enough to be read. */
+  /** Centres a point, and zooms in if cards aren't readable. */
   lookAt(point: Point): void {
     this.isWhole = false;
     this.shown = null;
@@ -81,7 +81,7 @@ export class FlowCamera {
     this.centre(point, zoom < READABLE_ZOOM ? READING_ZOOM : zoom);
   }
 
-  /** Brings a point into the middle only if it can't be seen. */
+  /** Centres a point only if it isn't visible. */
   reveal(point: Point): void {
     this.shown = point;
     const { zoom, pan } = this.sight;
@@ -92,13 +92,13 @@ export class FlowCamera {
     this.centre(point, zoom);
   }
 
-  /** Which point of the drawing is seen there. */
+  /** Converts a position in the window to one in the drawing. */
   pointAt({ x, y }: Point): Point {
     const { zoom, pan } = this.sight;
     return { x: (x - pan.x) / zoom, y: (y - pan.y) / zoom };
   }
 
-  /** What lies under the place stays there. */
+  /** The point under `place` doesn't move. */
   zoomBy(change: number, place = middleOf(this.window)): void {
     const { zoom } = this.sight;
     const largest = LARGEST_STEP * zoom;
@@ -110,7 +110,7 @@ export class FlowCamera {
     this.show({ ...this.sight, isHeld: true });
   }
 
-  /** One pointer moves the drawing, two also draw it out. */
+  /** One pointer moves the drawing, two pointers also zoom it. */
   move(id: number, place: Point): void {
     if (!this.pointers.has(id)) return;
     const before = this.grip();
@@ -137,12 +137,12 @@ export class FlowCamera {
     return Math.min(1, Math.max(100, room.width) / width, Math.max(100, room.height) / height);
   }
 
-  /** Zooms so that what lay at `from` then lies at `to`. */
+  /** Zooms so that the point at `from` moves to `to`. */
   private zoomTo(wanted: number, from: Point, to: Point): void {
     this.isWhole = false;
     this.shown = null;
-    // a large drawing that is seen whole is smaller than others ever become, and doesn't jump when it is touched, also
-    // where the window has become wider since
+    // a large drawing that is shown as a whole may be smaller than `MIN_ZOOM`. It must not jump when touched, even if
+    // the window has become wider.
     const least = Math.min(MIN_ZOOM, this.sight.zoom, this.drawing ? this.wholeZoom(this.drawing) : 1);
     const zoom = Math.min(MAX_ZOOM, Math.max(least, wanted));
     const point = this.pointAt(from);

@@ -4,7 +4,7 @@ import type { Box } from '../../drawing/placement';
 
 const MARGIN = 36;
 
-/** The edges of the whole drawing: the cards, the loops above them and the ways back below. */
+/** Bounds of the whole diagram: the cards, the loops above them and the lines below. */
 export function wholeFlow(geometry: FlowGeometry, connections: readonly FlowConnection[]): Box | null {
   const { boxes, lanes } = geometry;
   if (boxes.size === 0) return null;

@@ -15,7 +15,7 @@ interface ConnectionLabelProps {
   connection: FlowConnection;
   x: number;
   y: number;
-  /** How wide it may become. */
+  /** Largest width in pixels. */
   room: number;
   lane: number | undefined;
   isBranch: boolean;
@@ -28,7 +28,7 @@ interface ConnectionLabelProps {
   act: FlowActions;
 }
 
-/** Names a connection on its line, and is its button. */
+/** Label on the line of a connection. A click selects the connection. */
 export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLabelProps) {
   const { connection, x, y, room, lane, isBranch, isSmall, isSelected, isHovered, isHighlighted } = props;
   const { isAside, words, act } = props;
@@ -36,7 +36,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
   const { bg, color, border } = labelColours(connection, lane, isSelected);
   const { layer, sign } = connectionLook(connection);
 
-  // paler, but not transparent, or its line would run through it
+  // paler, but not transparent, as the line would show through
   const shade = (colour: string) => (isAside ? `color-mix(in srgb, ${colour} 55%, white)` : colour);
 
   function toggle(event: MouseEvent) {
@@ -102,7 +102,7 @@ const LABEL: SxProps<Theme> = {
     outlineColor: 'primary.main',
     outlineOffset: 'calc(3px / var(--zoom))',
   },
-  // from afar signs are as large as they can be, and what only names a line is left out
+  // when zoomed out, symbols are as large as possible, and labels without a symbol are hidden
   '[data-far] &': {
     fontSize: 'clamp(11px, calc(11px / var(--zoom)), 40px)',
     lineHeight: 1.4,

@@ -19,13 +19,13 @@ export function standingOf({ selected, hoveredId, focus }: FlowView, id: string)
   };
 }
 
-/** Something else is looked at. */
+/** Whether something is selected that doesn't include this connection. */
 export function isAside({ selected, focus }: FlowView, id: string): boolean {
   if (selected?.kind === 'connection') return selected.item.id !== id;
   return focus !== null && !focus.upstream.has(id) && !focus.downstream.has(id);
 }
 
-/** All lines, below the cards. */
+/** Draws all lines, behind the cards. */
 export function ConnectionLines({ view }: { view: FlowView }) {
   const { lines, geometry } = view;
   const { palette } = useTheme();
@@ -75,7 +75,7 @@ export function ConnectionLines({ view }: { view: FlowView }) {
   );
 }
 
-/** From afar a line would be too thin to be seen; its arrowhead grows with it, and must not cover the cards. */
+/** Keeps lines visible when zoomed out, but not so wide that their arrowheads cover the cards. */
 const seenWidth = (width: number) =>
   `clamp(${width}px, calc(${0.6 * width}px / var(--zoom)), ${4 * width}px)`;
 
@@ -103,8 +103,8 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
 
   return (
     <g opacity={isAside(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
-      {/* as wide as a finger on the screen, however small the drawing; its label does the same for the keyboard */}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: see above */}
+      {/* invisible wide line that is easy to touch at any zoom; keyboard users select its label */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the label is the button for the keyboard */}
       <path
         d={path.d}
         fill="none"

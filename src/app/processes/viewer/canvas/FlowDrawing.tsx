@@ -9,10 +9,10 @@ import { ConnectionLines, isAside, standingOf } from './ConnectionLines';
 import { StageCard } from './stage/StageCard';
 import { relationOf } from './stage/stageLooks';
 
-/** Below this the labels of the lines can't be read. */
+/** Zoom below which the labels of connections aren't readable. */
 const SMALL = 0.7;
 
-/** The lines, and each stage followed by what leads on from it, as the keyboard goes through them. */
+/** Renders each stage followed by the labels of its outgoing connections, which is also the order of the Tab key. */
 export function FlowDrawing({ view }: { view: FlowView }) {
   const { graph, words, geometry, lines, issues, camera, selected, act } = view;
   const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < SMALL);
@@ -71,7 +71,7 @@ function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; is
   );
 }
 
-/** Where lines meet that wait for each other. */
+/** Label at the point where connections join that wait for each other. */
 function Junction({ view, bundle }: { view: FlowView; bundle: FlowView['lines']['bundles'][number] }) {
   const { words, focus } = view;
   const { junction, connections } = bundle;

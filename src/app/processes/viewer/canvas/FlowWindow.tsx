@@ -6,20 +6,20 @@ import type { FlowView } from '../view/useFlowView';
 import { followPointer } from './followPointer';
 
 const WHEEL_STEP = 0.08;
-/** One notch of a mouse's wheel; touchpads send many small parts of it. */
+/** `deltaY` for one step of a mouse wheel; touchpads send many smaller values. */
 const WHEEL_NOTCH = 100;
-/** From here on nobody reads more than names. */
+/** Zoom below which only names are readable. */
 const FAR = 0.5;
 export const CANVAS_GROUND = '#f8fafc';
 
 interface FlowWindowProps {
   view: FlowView;
   onMoveStage: (id: string, offset: Point) => void;
-  /** It stays as it is while the window moves over it. */
+  /** Doesn't render again when the user moves or zooms the diagram. */
   children: ReactNode;
 }
 
-/** The window through which the process is seen, and moved and enlarged by pointer, fingers and wheel. */
+/** Visible part of the diagram, which the user moves and zooms by mouse, touch or wheel. */
 export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
   const { camera, geometry, placement, selected, act } = view;
   const { zoom, pan, isHeld } = useSyncExternalStore(camera.subscribe, camera.read);
@@ -32,7 +32,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
       );
       observer.observe(element);
       const turn = (event: WheelEvent) => {
-        // the page must not scroll meanwhile, which only a listener of the element's own can prevent
+        // keeps the page from scrolling, which only works in a listener that isn't passive
         event.preventDefault();
         const notches = Math.max(-1, Math.min(1, -event.deltaY / WHEEL_NOTCH));
         camera.zoomBy(notches * WHEEL_STEP, placeIn(element, event));
@@ -49,7 +49,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
   function press(event: PointerEvent<HTMLElement>) {
     if (event.button !== 0 || !(event.target instanceof Element)) return;
     const stageId = event.target.closest<HTMLElement>('[data-node-id]')?.dataset.nodeId;
-    // on a small screen fingers find hardly anything but stages
+    // touch never drags a card: on a small screen, cards fill nearly everything
     const isFinger = event.pointerType === 'touch';
     if (stageId && !isFinger) dragStage(event, stageId);
     else if (isFinger || !event.target.closest('[data-no-drag]')) dragCanvas(event);
@@ -75,7 +75,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     let box = start;
     followPointer(event, {
       move(travel) {
-        // the wheel may have enlarged the drawing since
+        // the wheel may have changed the zoom during the drag
         const { x, y } = camera.pointAt({ x: place.x + travel.x, y: place.y + travel.y });
         const wanted = { x: start.x + x - grip.x, y: start.y + y - grip.y };
         box = { ...box, ...slideStage(geometry.boxes, id, box, wanted) };
@@ -84,7 +84,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     });
   }
 
-  /** Whoever goes from stage to stage with the keyboard sees where they are. */
+  /** Moves the diagram to the element that gets the keyboard focus. */
   function follow({ target, currentTarget }: FocusEvent<HTMLElement>) {
     if (!target.matches(':focus-visible')) return;
     const { left, top, width, height } = target.getBoundingClientRect();
@@ -102,7 +102,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
       sx={{
         position: 'absolute',
         inset: 0,
-        // the browser would scroll a hidden overflow to whatever gets the focus
+        // with `hidden`, the browser would scroll to the focused element
         overflow: 'clip',
         touchAction: 'none',
         userSelect: 'none',

@@ -1,4 +1,3 @@
-/** What kind of connection it is, and how its label shows that. */
 import type { FlowConnection } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isInactive, type ReturnColours, returnColours } from '../../drawing/connectionColours';
@@ -16,9 +15,9 @@ function connectionKind(connection: FlowConnection): ConnectionKind {
 
 interface KindLook {
   title: string;
-  /** Where it waits for others. */
+  /** Title if the connection waits for others. */
   branchTitle: string;
-  /** On labels that are seen from afar; without one the line says enough. */
+  /** Symbol for the label when zoomed out; empty if the line's colour is enough. */
   sign: string;
   bg: string;
   color: string;
@@ -62,7 +61,7 @@ export function labelColours(
     : connectionLook(connection);
 }
 
-/** From afar there is room for a sign only. */
+/** When zoomed out, there is only room for a symbol. */
 export function labelText(
   connection: FlowConnection,
   words: PortalWords,

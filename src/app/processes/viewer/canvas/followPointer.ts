@@ -1,17 +1,17 @@
 import type { PointerEvent } from 'react';
 import type { Point } from '../../drawing/placement';
 
-/** Less is the trembling of a hand. */
+/** Pixels that a pointer must move before it counts as a drag. */
 const LEAST_TRAVEL = 5;
 
 interface DragHandlers {
   begin?(): void;
-  /** Called with the way from where the pointer was pressed. */
+  /** Receives the distance from where the pointer was pressed. */
   move(travel: Point): void;
   end?(): void;
 }
 
-/** Follows a pointer until it is let go, wherever it goes. What was dragged isn't clicked as well. */
+/** Tracks a pointer until it is released, even outside the element. The click after a drag is ignored. */
 export function followPointer(press: PointerEvent, { begin, move, end }: DragHandlers): void {
   const { pointerId, clientX, clientY } = press;
   const listeners = new AbortController();
@@ -39,7 +39,7 @@ export function followPointer(press: PointerEvent, { begin, move, end }: DragHan
   window.addEventListener('pointercancel', stop, { signal });
 }
 
-/** The browser sends one right after the pointer is let go. What is pressed anew, however soon, is clicked. */
+/** Ignores the click that browsers send after a drag, but not the next one, however soon it comes. */
 function dropClick(): void {
   const listeners = new AbortController();
   const during = { capture: true, signal: listeners.signal };

@@ -1,7 +1,7 @@
 import type { PointerEvent } from 'react';
 import type { FlowActions } from '../view/useFlowView';
 
-/** Shows on the canvas and in the lists which connection the mouse is on; fingers only pass over it. */
+/** Highlights the connection under the mouse, in the diagram and in lists. Ignores touch. */
 export const hoverProps = (connectionId: string, act: FlowActions) => ({
   onPointerEnter: ({ pointerType }: PointerEvent) => pointerType === 'mouse' && act.hover(connectionId),
   onPointerLeave: () => act.hover(null),

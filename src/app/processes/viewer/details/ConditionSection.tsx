@@ -3,9 +3,9 @@ import { DetailsSection } from './DetailsSection';
 
 interface ConditionSectionProps {
   title: string;
-  /** Undefined where nobody knows whether there is one. */
+  /** Null if there is none, undefined if that is unknown. */
   condition: FlowCondition | null | undefined;
-  /** What is said where there is none. */
+  /** Shown if there is no condition. */
   without: string;
 }
 

@@ -9,13 +9,13 @@ import type { FlowView } from '../view/useFlowView';
 interface ConnectionCardProps {
   view: FlowView;
   connection: FlowConnection;
-  /** Seen from the selected stage. */
+  /** Whether the connection starts at the selected stage. */
   isOutgoing: boolean;
-  /** Among the ways back it has the colour and number of its line. */
+  /** Whether the card is in the list of returns, where it has the colour and number of the line. */
   isReturn: boolean;
 }
 
-/** One way from the selected stage or to it, with what lies at its other end. */
+/** A connection of the selected stage, with the stage at its other end. */
 export function ConnectionCard({ view, connection, isOutgoing, isReturn }: ConnectionCardProps) {
   const { graph, words, geometry, hoveredId, act } = view;
   const { id, condicao, retornar_tarefa_anterior, aguardar_convergencia } = connection;

@@ -20,7 +20,7 @@ interface DetailsPanelProps {
   isPhone: boolean;
 }
 
-/** All that is known of the selection: beside the drawing, on a phone over it. */
+/** Details of the selected element: beside the diagram, or on top of it on a phone. */
 export function DetailsPanel({ view, selected, settings, change, isPhone }: DetailsPanelProps) {
   const isFolded = settings.isFolded && !isPhone;
   const toggle = () => change({ isFolded: !isFolded });
@@ -64,7 +64,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
           </ActionButton>
         )}
         {!isFolded && (
-          // only now does a phone show the place that somebody has looked for: it stays where it is
+          // `clear` would zoom out, but on a phone, the selected element only becomes visible now
           <ActionButton label="Fechar painel" onClick={isPhone ? view.act.deselect : view.act.clear}>
             <CloseIcon />
           </ActionButton>
@@ -79,7 +79,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         </ButtonBase>
       ) : (
         <Box
-          // each selection is read from its beginning
+          // the new key scrolls to the top after each selection
           key={selected.item.id}
           sx={{ flex: 1, minHeight: 0, overflowY: 'auto', px: 2, pb: 2 }}
         >
@@ -96,13 +96,13 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
   );
 }
 
-/** Who selects with the keyboard goes on in the details, and comes back to the stage or line when they close. */
+/** Moves the keyboard focus to the details, and back to the stage or connection when they close. */
 function useFocusOnDetails({ kind, item: { id } }: Selected) {
   const panel = useRef<HTMLDivElement>(null);
   const origin = useRef('');
   useEffect(() => {
     const { activeElement } = document;
-    // the button that selected it may have gone with what was shown before, or lie under the details
+    // the button that was clicked may have disappeared, or the panel covers it
     const isLost = activeElement === document.body || Boolean(activeElement?.closest('[inert]'));
     const isOnCanvas = activeElement?.closest('[data-no-drag]') && activeElement.matches(':focus-visible');
     if (isLost || isOnCanvas) panel.current?.focus({ preventScroll: true });

@@ -4,7 +4,7 @@ import type { FlowAlert } from '../../../../form/records/processRecords';
 
 interface DetailsSectionProps {
   title: string;
-  /** Beside the title. */
+  /** Button beside the title. */
   action?: ReactNode;
   children: ReactNode;
 }

@@ -5,7 +5,7 @@ import { ActionButton } from '../../../core/widgets/ActionButton';
 import { FlowToolbar, type FlowToolbarProps } from './FlowToolbar';
 
 interface FlowHeaderProps extends FlowToolbarProps {
-  /** As the builder knows it, until its process is there. */
+  /** Shown until the process is loaded. */
   form: { codigo: string; nome: string };
   onClose: () => void;
 }
@@ -13,7 +13,7 @@ interface FlowHeaderProps extends FlowToolbarProps {
 export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
   const { source, view } = toolbar;
   const { formulario_selecionado, formulario_origem } = view.graph;
-  // the stages of a process have no code, and the form's would not go with their names
+  // stages of a process have no code: then code and name are those of the form, to match each other
   const { codigo, nome } = [formulario_selecionado, formulario_origem].find((shown) => shown.codigo) ?? form;
   return (
     <Box

@@ -25,7 +25,7 @@ export interface FlowToolbarProps {
   change: ChangeSettings;
   formId: string;
   isPhone: boolean;
-  /** Back to the choice, where there was one. */
+  /** Returns to the list of processes; undefined if there was none. */
   onChangeProcess?: () => void;
 }
 
@@ -111,7 +111,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
 
 const ZOOM_STEP = 0.15;
 
-/** The only control that must follow each turn of the wheel. */
+/** A separate component, as nothing else must render again at each change of the zoom. */
 function ZoomControls({ camera }: { camera: FlowCamera }) {
   const { zoom } = useSyncExternalStore(camera.subscribe, camera.read);
   return (

@@ -3,7 +3,7 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import { stagesOfForm } from '../view/selection';
 import type { FlowView } from '../view/useFlowView';
 
-/** Where a form is used in several stages, the way to each of them. */
+/** Buttons for the stages that use the form, if there are several. */
 export function StageBar({ view }: { view: FlowView }) {
   const { graph, words, selected, act } = view;
   const stages = stagesOfForm(graph);

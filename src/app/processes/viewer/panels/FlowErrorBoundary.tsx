@@ -7,7 +7,7 @@ interface FlowErrorBoundaryProps {
   children: ReactNode;
 }
 
-/** A drawing that fails takes nothing else with it, and often comes back with its stages in their own places. */
+/** If the diagram can't be rendered, the rest of the viewer still works. Resetting dragged cards often helps. */
 export class FlowErrorBoundary extends Component<FlowErrorBoundaryProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 

@@ -15,7 +15,7 @@ interface IssuesPanelProps {
   onOpen: (isOpen: boolean) => void;
 }
 
-/** How much is wrong, and the list of it with the way to each. */
+/** Button with the number of problems, which opens their list. */
 export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: IssuesPanelProps) {
   const { errors, warnings, loops, returns, count } = issues;
   if (count === 0) return null;
@@ -67,7 +67,7 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
             display: 'flex',
             flexDirection: 'column',
             width: { xs: 'calc(100vw - 32px)', sm: 460 },
-            // the list ends within the dialog also in low windows
+            // keeps the list inside the dialog in low windows
             maxHeight: 'min(72vh, 100cqh - 52px)',
           }}
         >

@@ -8,7 +8,7 @@ interface PathBarProps {
   change: ChangeSettings;
 }
 
-/** How far the paths through the selected stage are followed. */
+/** Selects whether the whole path through a stage is highlighted, or only the stages next to it. */
 export function PathBar({ view: { selected, act }, isWholePath, change }: PathBarProps) {
   if (selected?.kind !== 'stage') return null;
   const { codigo, nome } = selected.item;
@@ -26,7 +26,7 @@ export function PathBar({ view: { selected, act }, isWholePath, change }: PathBa
         px: 1.5,
         py: 0.75,
         whiteSpace: 'nowrap',
-        // it would cover the very stage; the details beside it have the same controls
+        // would cover the selected stage; the details panel has the same buttons
         '@container (max-width: 680px)': { display: 'none' },
       }}
     >

@@ -9,7 +9,7 @@ interface ProcessChoiceProps {
   onChoose: (id: string) => void;
 }
 
-/** A form that is used in several processes. */
+/** Lets the user choose a process if several use the form. */
 export function ProcessChoice({ source, words: { form }, onChoose }: ProcessChoiceProps) {
   const { processes, processCount } = source;
   const processText = processCount === 1 ? 'processo' : 'processos distintos';

@@ -1,7 +1,7 @@
 import type { FlowGraph } from '../../../../form/records/processRecords';
 import type { Depth } from '../../source/useFormChain';
 
-/** What lies within so many steps of the beginning. */
+/** Removes all stages that are more than `depth` levels from the start. */
 export function withinDepth(graph: FlowGraph, depth: Depth): FlowGraph {
   if (depth === 'complete') return graph;
   const nos = graph.nos.filter(({ nivel }) => nivel <= depth);

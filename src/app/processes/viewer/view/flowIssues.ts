@@ -1,4 +1,4 @@
-/** What is wrong in a process, in the order in which it is listed, and the marks that this puts on the stages. */
+/** Lists the problems of a process, and marks the stages that have some. */
 import type {
   FlowAlert,
   FlowConnection,
@@ -8,7 +8,7 @@ import type {
 import type { Selection } from './selection';
 import { stageCode } from './stageTexts';
 
-/** A way back to an earlier stage. */
+/** Connection back to an earlier stage. */
 export type FlowLoop = Pick<
   FlowConnection,
   'origem_id' | 'origem_codigo' | 'origem_nome' | 'destino_id' | 'destino_codigo' | 'destino_nome'
@@ -20,12 +20,12 @@ export type FlowLoop = Pick<
 export interface FlowIssues {
   errors: FlowAlert[];
   warnings: FlowAlert[];
-  /** Ways back by mistake. */
+  /** Loops that were built by mistake. */
   loops: FlowLoop[];
-  /** Ways back as somebody wanted them; they are no issue. */
+  /** Intended returns to an earlier stage, which are no problem. */
   returns: FlowLoop[];
   count: number;
-  /** What there is to say about each stage, by its id. */
+  /** Alerts by stage id. */
   ofStage: ReadonlyMap<string, readonly FlowAlert[]>;
   marks: ReadonlyMap<string, StageMark>;
 }
@@ -33,7 +33,7 @@ export interface FlowIssues {
 export type StageMark = 'error' | 'warning';
 
 const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
-/** A stage whose form can't be filled is as good as broken. */
+/** An unavailable form is only a warning, but nobody can fill in its stage. */
 const breaksStage = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
 
 export function flowIssues(graph: FlowGraph): FlowIssues {
@@ -70,7 +70,7 @@ function loopOf(way: FlowConnection | FlowCycle, connectionId: string, mensagem:
 
 const isReturn = ({ tipo }: FlowCycle) => tipo === 'RETORNO_TAREFA_ANTERIOR';
 
-/** Some sources tell the ways back as such, others only by the connections. */
+/** Not every loop is listed in `ciclos`: some are only marked on their connection. */
 function unauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
   const told = ciclos
     .filter((cycle) => !isReturn(cycle))
@@ -122,7 +122,7 @@ function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<
     if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
   }
   for (const alert of alertas) tell(stageOf(alert), alert);
-  // a broken connection concerns both of its ends
+  // an error of a connection is shown on both of its stages, so its loop needs no further alert
   const explained = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
     for (const alert of own.filter(breaksStage)) {
@@ -146,7 +146,7 @@ function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<
 const stageOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
   (entidade_tipo === 'etapa' && entidade_id) || formulario_id;
 
-/** What an alert is about, as far as it is shown. */
+/** Returns the element that an alert is about; null if it isn't shown. */
 export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: FlowGraph): Selection | null {
   const { entidade_tipo, entidade_id, acao_id, formulario_id } = alert;
   const among = (list: readonly { id: string }[], id: string) => list.some((item) => item.id === id);

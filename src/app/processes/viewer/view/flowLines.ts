@@ -1,4 +1,4 @@
-/** The lines of a process as they are drawn: those that wait for each other run together. */
+/** Lines and labels of a process diagram. Connections that wait for each other are joined. */
 import type { FlowConnection, FlowGraph } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import {
@@ -16,9 +16,9 @@ import type { Point } from '../../drawing/placement';
 export interface FlowLine {
   connection: FlowConnection;
   path: ConnectionPath;
-  /** It ends where it meets the others of its bundle. */
+  /** Whether the line ends where it joins others. */
   isBranch: boolean;
-  /** Where its label sits, and how wide that may become. */
+  /** Position of the label, and its largest width. */
   label: Point;
   room: number;
 }

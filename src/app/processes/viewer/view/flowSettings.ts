@@ -1,12 +1,12 @@
 import type { Point } from '../../drawing/placement';
 import type { Depth } from '../../source/useFormChain';
 
-/** What people have arranged stays so while they work on a form, however often they open its process. */
+/** Settings of the process viewer, kept while the user edits a form, even if the viewer is closed. */
 export interface FlowSettings {
-  /** How far each stage was dragged from its place. */
+  /** How far the user has dragged each stage, by stage id. */
   moved: ReadonlyMap<string, Point>;
   depth: { formId: string; depth: Depth } | null;
-  /** A selected stage shows all that leads to it and from it, not only the nearest. */
+  /** Whether a selected stage highlights its whole path, not only the stages next to it. */
   isWholePath: boolean;
   isFullScreen: boolean;
   isFolded: boolean;

@@ -1,4 +1,4 @@
-/** What leads to a stage, and where it leads: only the nearest, or all the way. */
+/** Finds all that leads to a stage and from it: the whole path, or only the stages next to it. */
 import type { FlowConnection } from '../../../../form/records/processRecords';
 
 /** Ids of stages and connections. */
@@ -12,7 +12,7 @@ export function pathFocus(
   connections: readonly FlowConnection[],
   isWholePath: boolean,
 ): PathFocus {
-  // all the way round a loop everything would lead to everything
+  // without returns, as these would connect every stage with every other
   const followed = isWholePath
     ? connections.filter(({ retornar_tarefa_anterior }) => !retornar_tarefa_anterior)
     : connections;
@@ -35,7 +35,7 @@ function reached(
 ): Set<string> {
   const found = new Set<string>();
   const stages = [start];
-  // grows while it is read
+  // `stages` grows during this loop
   for (const stage of stages) {
     for (const connection of connections) {
       if (near(connection) !== stage) continue;

@@ -8,17 +8,17 @@ import type {
 export interface Selection {
   kind: 'stage' | 'connection' | 'targetAction';
   id: string;
-  /** Somebody looks for it, and didn't just point at it: it comes into the middle, large enough to be read. */
+  /** Whether the user chose it from a list instead of the diagram: then it is centred and enlarged. */
   isSought?: boolean;
 }
 
-/** With what is known of it now. */
+/** The selected element with its current data. */
 export type Selected =
   | { kind: 'stage'; item: FlowStage }
   | { kind: 'connection'; item: FlowConnection }
   | { kind: 'targetAction'; item: FlowTargetAction };
 
-/** Null also for what has gone since. */
+/** Null if nothing is selected, or if it no longer exists. */
 export function selectedIn(graph: FlowGraph, selection: Selection | null): Selected | null {
   if (!selection) return null;
   const { kind, id } = selection;
@@ -35,5 +35,5 @@ export function selectedIn(graph: FlowGraph, selection: Selection | null): Selec
   return item ? { kind, item } : null;
 }
 
-/** The stages in which the form is filled from which somebody looks at the process. */
+/** Stages that use the form from which the viewer was opened. */
 export const stagesOfForm = ({ nos }: FlowGraph) => nos.filter(({ is_selecionado }) => is_selecionado);

@@ -3,7 +3,7 @@ import type { Box, Point } from '../../drawing/placement';
 const LEAST_DISTANCE = 14;
 const EDGE = 20;
 
-/** Where a dragged card comes to lie: others stop it, and it slides along them. */
+/** Returns the new position of a dragged card. It slides along other cards instead of covering them. */
 export function slideStage(boxes: ReadonlyMap<string, Box>, id: string, from: Box, wanted: Point): Point {
   const isFree = ({ x, y }: Point) =>
     [...boxes].every(

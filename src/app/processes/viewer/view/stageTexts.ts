@@ -1,4 +1,6 @@
-/** What the ends of a connection are called. Stages of a process have no code, those of a chain of forms have both. */
+/**
+ * Texts for the two stages of a connection. In a process, stages only have a name; in a chain of forms, also a code.
+ */
 import type { FlowConnection } from '../../../../form/records/processRecords';
 
 type Named = Partial<
@@ -8,16 +10,16 @@ export type End = 'origem' | 'destino';
 
 const UNKNOWN = 'Não informado';
 
-/** "VISITA (Anotação de visita)" */
+/** Returns code and name, such as "VISITA (Anotação de visita)". */
 export function stageText(ends: Named, end: End): string {
   const [code, name] = [ends[`${end}_codigo`], ends[`${end}_nome`]];
   return code && name ? `${code} (${name})` : code || name || UNKNOWN;
 }
 
-/** "VISITA — Anotação de visita", on a line of its own. */
+/** Returns code and name, such as "VISITA — Anotação de visita". */
 export const stageLine = (ends: Named, end: End): string =>
   [ends[`${end}_codigo`], ends[`${end}_nome`]].filter(Boolean).join(' — ') || UNKNOWN;
 
-/** "VISITA", where the rest is known. */
+/** Returns the code, such as "VISITA", or else the name. */
 export const stageCode = (ends: Named, end: End): string =>
   ends[`${end}_codigo`] || ends[`${end}_nome`] || UNKNOWN;

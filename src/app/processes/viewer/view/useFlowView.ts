@@ -1,4 +1,4 @@
-/** A process as somebody looks at it: what is drawn where, what is selected, and what has to do with that. */
+/** State of the process diagram: its layout, the selection and the highlighted path. */
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import type { FlowGraph } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -22,32 +22,32 @@ export interface FlowView {
   issues: FlowIssues;
   camera: FlowCamera;
   selected: Selected | null;
-  /** To which people come back after they have moved on. */
+  /** The stage that was selected last, to which the user can return. */
   lastStageId: string | null;
-  /** Around the selected stage. */
+  /** The path through the selected stage. */
   focus: PathFocus | null;
-  /** The connection under the pointer, on the canvas or in a list. */
+  /** The connection under the pointer, in the diagram or in a list. */
   hoveredId: string | null;
   act: FlowActions;
 }
 
-/** These stay the same, so that nothing is drawn anew on their account. */
+/** Stable functions, which cause no rendering. */
 export interface FlowActions {
   select(selection: Selection): void;
-  /** And shows the whole again. */
+  /** Clears the selection and shows the whole diagram. */
   clear(): void;
-  /** Leaves everything where it is. */
+  /** Clears the selection without moving the diagram. */
   deselect(): void;
   hover(connectionId: string | null): void;
 }
 
 interface FlowShown {
-  /** Null while there is nothing to show. */
+  /** Null while nothing is loaded. */
   graph: FlowGraph | null;
-  /** Another one as soon as something else is shown. */
+  /** Changes when another process, form or depth is shown. */
   key: string;
   settings: FlowSettings;
-  /** There is room for the details beside the drawing. */
+  /** Whether the details fit beside the diagram. */
   isWide: boolean;
 }
 
@@ -76,7 +76,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
 
   const [camera] = useState(() => new FlowCamera());
   useLayoutEffect(() => camera.measure(wholeFlow(geometry, graph.arestas)), [camera, geometry, graph]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: something else is seen whole at first
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new process is first shown as a whole
   useLayoutEffect(() => camera.showWhole(), [camera, key, graph.nos.length]);
 
   const [chosen, setChosen] = useState<{ selection: Selection | null } | null>(null);
@@ -110,7 +110,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
   const act = useMemo<FlowActions>(() => {
     function choose(selection: Selection | null) {
       setChosen({ selection });
-      // what was under the pointer may go without a word
+      // an element that disappears under the pointer sends no event
       hover(null);
     }
     return {
@@ -144,7 +144,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
   };
 }
 
-/** People come from a form, so its stage is what they look for. */
+/** Initial selection: the stage of the form from which the user came, if there is only one. */
 function onlyStageOfForm(graph: FlowGraph): Selection | null {
   const [stage, ...others] = stagesOfForm(graph);
   return stage && others.length === 0 ? { kind: 'stage', id: stage.id } : null;

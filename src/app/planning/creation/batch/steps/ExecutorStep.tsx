@@ -11,7 +11,7 @@ import { executorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import type { StepProps } from '../useBatchCreation';
 
-/** One person for the whole batch, or one for each target. */
+/** Sets one executor for the whole batch, or lets the planner choose one for each target. */
 export function ExecutorStep({ creation, words }: StepProps) {
   const { plan, errors, missing, change, executors } = creation;
   const { executorMode } = plan;
@@ -80,7 +80,7 @@ interface ExecutorModeOptionProps {
   icon: ComponentType<SvgIconProps>;
 }
 
-/** The whole card is the label of its button. */
+/** Radio button on a card that can be clicked anywhere. */
 function ExecutorModeOption(props: ExecutorModeOptionProps) {
   const { value, checked, disabled, title, description, icon: Icon } = props;
   return (

@@ -18,7 +18,7 @@ interface TargetExecutorCardProps {
   executorId: string;
   /** Why the server refuses the target. */
   failure?: BatchFailure;
-  /** The server would create the whole batch. */
+  /** Whether the server would create the whole batch. */
   isValid: boolean;
   onChoose: (executorId: string) => void;
 }

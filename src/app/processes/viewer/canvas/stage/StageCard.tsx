@@ -88,7 +88,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   );
 }, looksAlike);
 
-/** While one card is dragged, all places and lanes are worked out anew, and hardly any of them changes. */
+/** Compares positions and lanes by value, as dragging one card recreates them for all. */
 function looksAlike(before: StageCardProps, after: StageCardProps): boolean {
   const { place, geometry, ...others } = before;
   const { returnLaneOf } = geometry;
@@ -107,7 +107,7 @@ function markText(mark: StageMark, isActive: boolean): string {
   return isActive ? 'Inconsistência' : 'Inativo';
 }
 
-/** Rows as high as the layout expects them, which knows the cards before they are drawn. */
+/** The row heights must match `estimateStageHeights`, as the layout is computed before the cards are rendered. */
 const CARD: SxProps<Theme> = {
   position: 'absolute',
   display: 'flex',
@@ -119,7 +119,7 @@ const CARD: SxProps<Theme> = {
   bgcolor: 'background.paper',
   boxShadow: '0 2px 6px rgb(15 23 42 / 0.12)',
   cursor: 'pointer',
-  // the card itself stays opaque, or the lines behind it would show
+  // only the content is transparent, as lines would show through the card
   '&[data-aside]:not(:hover) > *': { opacity: 0.6, filter: 'grayscale(0.25)' },
   '& .focus': {
     position: 'absolute',
@@ -159,14 +159,14 @@ const CARD: SxProps<Theme> = {
     textAlign: 'left',
     overflowWrap: 'anywhere',
   },
-  // the ring lies around the whole card, as wide on the screen however small the card is
+  // focus ring around the whole card, equally wide at any zoom
   '&:has(.name:focus-visible)': {
     outline: 'calc(3px / var(--zoom)) solid',
     outlineColor: 'primary.main',
     outlineOffset: 'calc(3px / var(--zoom))',
   },
   '& .name:focus-visible': { outline: 'none', boxShadow: 'none' },
-  // from afar only the name is left, as large as it can be
+  // when zoomed out, only the name is visible, as large as possible
   '[data-far] &': {
     justifyContent: 'center',
     borderWidth: 5,

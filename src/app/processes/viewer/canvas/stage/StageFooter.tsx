@@ -6,7 +6,7 @@ import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { automationText } from '../../automationText';
 
-/** Whether the stage is active, and how much follows from it. */
+/** Shows whether the stage is active, and how many actions it triggers. */
 export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalWords }) {
   const {
     ativo,

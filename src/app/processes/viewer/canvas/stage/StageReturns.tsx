@@ -16,7 +16,7 @@ interface StageReturnsProps {
   act: FlowActions;
 }
 
-/** The ways back from a stage and to it, whose lines are hard to follow around the other cards. */
+/** Buttons for connections back to earlier stages, as their lines are hard to follow. */
 export function StageReturns({ id, geometry, selected, act }: StageReturnsProps) {
   const { outgoing = [], incoming = [] } = geometry.returnsOf.get(id) ?? {};
   const all = [...outgoing, ...incoming];
@@ -40,7 +40,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     return (
       <div className="chips details">
         <LinesTooltip lines={[`${all.length} Retornos Vinculados (${tags}):`, ...lines, help]}>
-          {/* its click is one on the card, which lists them all */}
+          {/* no click handler: the click selects the card, whose details list all returns */}
           <button
             type="button"
             className="chip"

@@ -1,11 +1,11 @@
-/** How a card shows what has to do with the selection, and what is wrong with its stage. */
+/** Border of a stage's card, which shows problems and how the stage relates to the selection. */
 import type { Palette } from '@mui/material';
 import type { FlowStage } from '../../../../../form/records/processRecords';
 import { returnColours } from '../../../drawing/connectionColours';
 import type { StageMark } from '../../view/flowIssues';
 import type { FlowView } from '../../view/useFlowView';
 
-/** Aside is whatever has nothing to do with the selection. */
+/** `touched`: at one end of the selected connection. `aside`: unrelated to the selection. */
 export type StageRelation = 'selected' | 'upstream' | 'downstream' | 'touched' | 'aside';
 
 export function relationOf({ selected, focus }: FlowView, id: string): StageRelation | undefined {
@@ -30,7 +30,7 @@ export function stageEdge(
   { is_raiz }: FlowStage,
   mark: StageMark | undefined,
   relation: StageRelation | undefined,
-  /** Of the selected connection that touches the stage. */
+  /** Lane of the selected connection, if it leads to or from the stage. */
   lane: number | undefined,
   { primary, secondary, info, success, divider }: Palette,
 ): StageEdge {
