@@ -1,10 +1,10 @@
 /** What is worked out before a process can be drawn: where its stages stand, and how the lines run between them. */
 import { DEFAULT_VOCABULARY } from '../../src/app/core/vocabulary/vocabulary';
-import { connectionPath } from '../../src/app/processes/drawing/connectionPaths';
-import { flowWords } from '../../src/app/processes/drawing/flowWords';
-import { flowGeometry } from '../../src/app/processes/drawing/geometry';
+import { buildConnectionPath } from '../../src/app/processes/drawing/connectionPaths';
+import { buildFlowWords } from '../../src/app/processes/drawing/flowWords';
+import { buildFlowGeometry } from '../../src/app/processes/drawing/geometry';
 import { placeStages } from '../../src/app/processes/drawing/placement';
-import { revisionFlow } from '../../src/app/processes/graph/revisionFlow';
+import { buildRevisionGraph } from '../../src/app/processes/graph/revisionFlow';
 import type { ProcessRevisionGraph } from '../../src/form/records/processRecords';
 import { median, timesOf } from '../timing';
 
@@ -48,13 +48,13 @@ const revision: ProcessRevisionGraph = {
 };
 
 export async function run() {
-  const words = flowWords(DEFAULT_VOCABULARY);
-  const flow = revisionFlow(revision, 'formulario-1');
-  const reading = median(await timesOf(21, () => revisionFlow(revision, 'formulario-1')));
+  const words = buildFlowWords(DEFAULT_VOCABULARY);
+  const flow = buildRevisionGraph(revision, 'formulario-1');
+  const reading = median(await timesOf(21, () => buildRevisionGraph(revision, 'formulario-1')));
   const layout = median(
     await timesOf(21, () => {
-      const geometry = flowGeometry(flow, placeStages(flow, words), new Map());
-      for (const connection of flow.arestas) connectionPath(connection, geometry);
+      const geometry = buildFlowGeometry(flow, placeStages(flow, words), new Map());
+      for (const connection of flow.arestas) buildConnectionPath(connection, geometry);
     }),
   );
   return [

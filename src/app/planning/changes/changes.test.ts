@@ -2,8 +2,8 @@ import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { batchCancelSummary, cancelOutcome, refusedLines } from './cancel/batchCancel';
-import { changedChoice, editErrors, type Offers } from './edit/executionEdit';
+import { batchCancelSummary, buildCancelOutcome, formatRefusals } from './cancel/batchCancel';
+import { findChangedFields, type OptionStatuses, validateExecutionEdit } from './edit/executionEdit';
 
 const words = toPortalWords(DEFAULT_VOCABULARY);
 const calls = toPortalWords({
@@ -14,15 +14,15 @@ const calls = toPortalWords({
 describe('editing an execution', () => {
   const base = { formulario_id: 'f1', alvo_id: 'a1', usuario_id: 'u1' };
   const row = (status: string) => ({ ...base, status }) as ExecutionSummary;
-  const fits: Offers = { form: 'offered', executor: 'offered' };
+  const fits: OptionStatuses = { form: 'offered', executor: 'offered' };
 
   it('changes only the person once the work has begun', () => {
     const choice = { formulario_id: 'f2', alvo_id: 'a1', usuario_id: 'u2' };
-    expect(changedChoice(row('PENDENTE'), choice)).toEqual({ formulario_id: 'f2', usuario_id: 'u2' });
-    expect(changedChoice(row('EM_ANDAMENTO'), choice)).toEqual({ usuario_id: 'u2' });
+    expect(findChangedFields(row('PENDENTE'), choice)).toEqual({ formulario_id: 'f2', usuario_id: 'u2' });
+    expect(findChangedFields(row('EM_ANDAMENTO'), choice)).toEqual({ usuario_id: 'u2' });
   });
 
-  it.each<[string, Partial<typeof base>, Partial<Offers>, string[]]>([
+  it.each<[string, Partial<typeof base>, Partial<OptionStatuses>, string[]]>([
     ['nothing wrong', { usuario_id: 'u2' }, {}, []],
     ['a missing form matters only once it is chosen anew', {}, { form: 'missing' }, []],
     [
@@ -40,7 +40,12 @@ describe('editing an execution', () => {
     ],
     ['nobody chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],
   ])('%s', (_what, change, offers, refused) => {
-    const errors = editErrors(row('PENDENTE'), { ...base, ...change }, { ...fits, ...offers }, words);
+    const errors = validateExecutionEdit(
+      row('PENDENTE'),
+      { ...base, ...change },
+      { ...fits, ...offers },
+      words,
+    );
     expect(Object.keys(errors)).toEqual(refused);
   });
 });
@@ -65,9 +70,9 @@ describe('what became of a batch', () => {
   });
 
   it('speaks of the Portal’s own word, and names what was left', () => {
-    const outcome = cancelOutcome(refused('e1', '1234567890', 'e3'), chosen, nobody);
+    const outcome = buildCancelOutcome(refused('e1', '1234567890', 'e3'), chosen, nobody);
     expect(batchCancelSummary(outcome, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
-    expect(refusedLines(outcome, calls).map(({ text }) => text)).toEqual([
+    expect(formatRefusals(outcome, calls).map(({ text }) => text)).toEqual([
       'Chamado #128: Já finalizada.',
       'ID 12345678...: Já finalizada.',
       'Chamado #130: Já finalizada.',
@@ -78,8 +83,8 @@ describe('what became of a batch', () => {
     ['a response that names nothing', {}, nobody, [3, 0]],
     ['one that only counts', { nao_canceladas: 1 }, nobody, [2, 1]],
     ['one that refuses what is cancelled already', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
-  ])('is known by %s', (_what, told, cancelled, counts) => {
-    const { cancelledCount, refusedCount } = cancelOutcome(told, chosen, cancelled);
+  ])('is known by %s', (_what, response, cancelled, counts) => {
+    const { cancelledCount, refusedCount } = buildCancelOutcome(response, chosen, cancelled);
     expect([cancelledCount, refusedCount]).toEqual(counts);
   });
 });

@@ -3,8 +3,8 @@ import type { FormChoice } from '../../../form/records/planningRecords';
 import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
-import { ChoiceFailure } from '../ChoiceFailure';
-import { formOption } from './choiceLabels';
+import { OptionsLoadFailure } from '../OptionsLoadFailure';
+import { toFormOption } from './choiceLabels';
 import { StepHeader } from './StepHeader';
 
 interface FormStepProps {
@@ -34,12 +34,12 @@ export function FormStep({ words, forms, placeholder, value, error, onChange }: 
         placeholder={placeholder}
         emptyText={`${phrase('Nenhuma', form)} disponível.`}
         loading={forms.isLoading}
-        options={offered.map(formOption)}
+        options={offered.map(toFormOption)}
         value={value}
         error={error}
         onChange={onChange}
       />
-      <ChoiceFailure query={forms} />
+      <OptionsLoadFailure query={forms} />
     </StepHeader>
   );
 }

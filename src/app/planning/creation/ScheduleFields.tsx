@@ -2,7 +2,7 @@ import { Stack, TextField } from '@mui/material';
 import type { SyntheticEvent } from 'react';
 import { todayInSaoPaulo } from '../../../text/time/dates';
 import { DateField } from '../../core/widgets/forms/fields/DateField';
-import { type Schedule, scheduleErrors } from './schedule';
+import { type Schedule, validateSchedule } from './schedule';
 
 interface ScheduleFieldsProps {
   schedule: Schedule;
@@ -12,7 +12,7 @@ interface ScheduleFieldsProps {
 
 /** Shows errors at once, as the chosen time may pass while the user fills in the other fields. */
 export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsProps) {
-  const errors = disabled ? { scheduledDate: '', scheduledTime: '' } : scheduleErrors(schedule);
+  const errors = disabled ? { scheduledDate: '', scheduledTime: '' } : validateSchedule(schedule);
   // browsers fire no change event for an incomplete time, so the field is also read on blur
   const field = (name: 'scheduledDate' | 'scheduledTime', read: (input: HTMLInputElement) => void) => ({
     disabled,

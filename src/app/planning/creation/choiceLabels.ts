@@ -8,12 +8,12 @@ export function codeAndName(code: string | null, name: string): string {
 export const executorLabel = ({ identificacao_label, codigo_identificacao, nome }: ExecutorChoice) =>
   identificacao_label || codeAndName(codigo_identificacao, nome);
 
-export const executorOption = (person: ExecutorChoice) => ({
+export const toExecutorOption = (person: ExecutorChoice) => ({
   value: person.id,
   label: executorLabel(person) || '—',
 });
 
-export const formOption = ({ formulario_id, nome }: FormChoice) => ({
+export const toFormOption = ({ formulario_id, nome }: FormChoice) => ({
   value: formulario_id,
   label: nome.trim() || '-',
 });

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { momentOf, type Schedule, scheduleErrors } from './schedule';
+import { joinDateAndTime, type Schedule, validateSchedule } from './schedule';
 
 it('lets a creation without a response be sent again as it was, also when its time has passed', () => {
   const schedule: Schedule = { scheduledDate: '2030-01-15', scheduledTime: '08:30' };
-  const sent = { ...schedule, sentMoment: momentOf(schedule) };
+  const sent = { ...schedule, sentMoment: joinDateAndTime(schedule) };
   const later = new Date('2030-01-15T08:31:00-03:00');
   const passed = 'A Hora programada não pode ser anterior ao horário atual.';
-  expect(scheduleErrors(schedule, later).scheduledTime).toBe(passed);
-  expect(scheduleErrors(sent, later)).toEqual({ scheduledDate: '', scheduledTime: '' });
-  expect(scheduleErrors({ ...sent, scheduledTime: '08:00' }, later).scheduledTime).toBe(passed);
+  expect(validateSchedule(schedule, later).scheduledTime).toBe(passed);
+  expect(validateSchedule(sent, later)).toEqual({ scheduledDate: '', scheduledTime: '' });
+  expect(validateSchedule({ ...sent, scheduledTime: '08:00' }, later).scheduledTime).toBe(passed);
 });

@@ -15,15 +15,16 @@ export interface Schedule {
   sentMoment?: string;
 }
 
-export const momentOf = ({ scheduledDate, scheduledTime }: Schedule) => `${scheduledDate} ${scheduledTime}`;
+export const joinDateAndTime = ({ scheduledDate, scheduledTime }: Schedule) =>
+  `${scheduledDate} ${scheduledTime}`;
 
 /**
  * Returns errors for date and time, or empty texts. A time that has passed since it was sent stays valid: if the
  * response was lost, exactly the same request must be sent again.
  */
-export function scheduleErrors(schedule: Schedule, now = new Date()) {
+export function validateSchedule(schedule: Schedule, now = new Date()) {
   const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable, sentMoment } = schedule;
-  const asOf = sentMoment === momentOf(schedule) ? new Date(0) : now;
+  const asOf = sentMoment === joinDateAndTime(schedule) ? new Date(0) : now;
   const { dateError, timeError } = validateScheduledDateTime(scheduledDate, scheduledTime, asOf, {
     dateError: isDateUnreadable ? INVALID_SCHEDULED_DATE_MESSAGE : '',
     timeError: isTimeUnreadable ? INVALID_TIME_MESSAGE : '',

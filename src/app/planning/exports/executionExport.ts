@@ -3,7 +3,7 @@ import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { GridExportSource } from '../../core/grid/exports/gridExport';
 import { listFiltersForReport } from '../../core/grid/filters/filterDefinitions';
-import type { ExecutionFilters } from '../list/filters/plannerFilters';
+import type { ExecutionFilters } from '../list/filters/executionFilters';
 import type { ExecutionFiltering } from '../list/filters/useExecutionFilters';
 
 /** Largest number of executions that the server exports to a workbook. */
@@ -21,16 +21,19 @@ interface ExportedList {
 }
 
 /** Exports the filtered executions of all pages, with the visible columns. */
-export function executionExport(list: ExportedList): GridExportSource<ExecutionSummary> {
+export function buildExecutionExport(list: ExportedList): GridExportSource<ExecutionSummary> {
   const { title, columns, rows = [], filters, definitions } = list;
-  const { values, words, asked } = filters;
-  const told = { ...values, numero_execucao: words.formatted };
+  const { values, words, requestParams } = filters;
+  const summaryValues = { ...values, numero_execucao: words.formatted };
   return {
     title,
     columns,
     recordCount: list.rows?.length,
     loadRows: () => rows,
-    filters: [{ label: 'Busca', value: words.textSearch }, ...listFiltersForReport(definitions, told)],
+    filters: [
+      { label: 'Busca', value: words.textSearch },
+      ...listFiltersForReport(definitions, summaryValues),
+    ],
     workbook: {
       limit: WORKBOOK_LIMIT,
       request: (signal) =>
@@ -40,7 +43,7 @@ export function executionExport(list: ExportedList): GridExportSource<ExecutionS
             execucao_ids: rows.map(({ id }) => id),
             colunas_grid: columns.map(({ key, label }) => ({ key, label })),
             app_base_url: window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, ''),
-            filtros: asked,
+            filtros: requestParams,
             filtros_locais: {
               busca: words.textSearch,
               status: values.status,

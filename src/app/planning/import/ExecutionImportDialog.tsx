@@ -17,7 +17,7 @@ import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImpor
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { executionImportColumns } from './executionImportColumns';
-import { executionImportWords } from './executionImportWords';
+import { executionImportTexts } from './executionImportTexts';
 
 export interface ExecutionImportDialogProps {
   onClose: () => void;
@@ -25,13 +25,13 @@ export interface ExecutionImportDialogProps {
 
 export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
   const words = usePortalWords();
-  const texts = executionImportWords(words);
+  const texts = executionImportTexts(words);
   const columns = executionImportColumns(words);
   const exchange = useSpreadsheetImport({
     endpoint: '/execucoes/importacao',
     preview: executionImportPreview,
     result: executionImportResult,
-    figures: ({ summary }) => executionFigures(summary, words),
+    figures: ({ summary }) => toImportFigures(summary, words),
     templateName: `modelo_importacao_${slugForFileName(words.Executions)}.xlsx`,
     isKeyed: true,
     forbiddenText: texts.forbidden,
@@ -48,7 +48,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
       importableCount={prontas + aviso}
       nothingImportable={texts.nothingImportable}
       question={texts.question(prontas + aviso)}
-      outcome={result && <ImportOutcome {...{ result, isRepeated, words }} columns={columns.afterwards} />}
+      outcome={result && <ImportOutcome {...{ result, isRepeated, words }} columns={columns.result} />}
       action={
         result && (
           <Button onClick={() => exchange.choose(null)} sx={{ mr: 'auto' }}>
@@ -71,16 +71,16 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
           <Alert severity={erro > 0 ? 'warning' : 'success'}>
             Linhas com aviso também serão importadas. Linhas com erro serão ignoradas.
           </Alert>
-          <SheetRowsTable rows={sortMistakesFirst(preview.rows, isLeftOut)} columns={columns.beforehand} />
+          <SheetRowsTable rows={sortMistakesFirst(preview.rows, hasImportError)} columns={columns.preview} />
         </>
       )}
     </ImportDialog>
   );
 }
 
-const isLeftOut = ({ status }: ExecutionImportRow) => status === 'ERRO';
+const hasImportError = ({ status }: ExecutionImportRow) => status === 'ERRO';
 
-const executionFigures = (
+const toImportFigures = (
   { criadas, ignoradas }: ExecutionImportResult['summary'],
   { execution }: PortalWords,
 ): ImportFigures => ({
@@ -99,7 +99,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
   const { total, criadas, ignoradas, erro } = result.summary;
   return (
     <Stack spacing={2}>
-      <ImportOutcomeAlert figures={executionFigures(result.summary, words)} />
+      <ImportOutcomeAlert figures={toImportFigures(result.summary, words)} />
       {isRepeated && (
         <Alert severity="info">
           Esta planilha já tinha sido enviada antes. O resultado vale para todos os envios: nada foi criado em
@@ -120,7 +120,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
           ['Com erro', erro],
         ]}
       />
-      <SheetRowsTable rows={sortMistakesFirst(result.rows, isLeftOut)} columns={columns} />
+      <SheetRowsTable rows={sortMistakesFirst(result.rows, hasImportError)} columns={columns} />
     </Stack>
   );
 }

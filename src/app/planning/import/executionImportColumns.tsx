@@ -3,7 +3,7 @@ import type { ExecutionImportRow } from '../../../client/records/executionImport
 import { phrase } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { importedDay, rowMessages } from './executionImportWords';
+import { formatImportedDate, getRowMessages } from './executionImportTexts';
 
 const STATUSES: Record<ExecutionImportRow['status'], ChipProps> = {
   PRONTA: { label: 'OK', color: 'success' },
@@ -11,7 +11,7 @@ const STATUSES: Record<ExecutionImportRow['status'], ChipProps> = {
   ERRO: { label: 'ERRO', color: 'error' },
 };
 
-function readColumn(
+function createTextColumn(
   key: keyof ExecutionImportRow,
   label: string,
   minWidth: number,
@@ -19,12 +19,12 @@ function readColumn(
   return { key, label, minWidth, wraps: true, text: (row) => String(row[key] || '-') };
 }
 
-const codeOf = (word: string) => `Código ${phrase('da', word)}`;
+const codeLabel = (word: string) => `Código ${phrase('da', word)}`;
 
 /** Columns for the preview, and for the result, which also shows the numbers of the created executions. */
 export function executionImportColumns({ Form, Target, Execution }: PortalWords) {
   const columns: GridColumn<ExecutionImportRow>[] = [
-    { ...readColumn('linha', 'Linha', 64), align: 'right' },
+    { ...createTextColumn('linha', 'Linha', 64), align: 'right' },
     {
       key: 'status',
       label: 'Status',
@@ -32,37 +32,37 @@ export function executionImportColumns({ Form, Target, Execution }: PortalWords)
       text: ({ status }) => status,
       cell: ({ status }) => <Chip size="small" {...STATUSES[status]} />,
     },
-    readColumn('codigo_formulario', codeOf(Form), 130),
-    readColumn('codigo_alvo', codeOf(Target), 110),
-    readColumn('codigo_executor', 'Código do Executor', 104),
+    createTextColumn('codigo_formulario', codeLabel(Form), 130),
+    createTextColumn('codigo_alvo', codeLabel(Target), 110),
+    createTextColumn('codigo_executor', 'Código do Executor', 104),
     {
       key: 'data_programada_data',
       label: 'Data programada',
       minWidth: 112,
       wraps: true,
-      text: (row) => importedDay(row.data_programada_data),
+      text: (row) => formatImportedDate(row.data_programada_data),
     },
-    readColumn('data_programada_hora', 'Hora programada', 112),
+    createTextColumn('data_programada_hora', 'Hora programada', 112),
   ];
   const messages: GridColumn<ExecutionImportRow> = {
     key: 'mensagens',
     label: 'Mensagem',
     minWidth: 230,
     wraps: true,
-    text: (row) => rowMessages(row).join(' | ') || '-',
-    cell: (row) => <Messages texts={rowMessages(row)} />,
+    text: (row) => getRowMessages(row).join(' | ') || '-',
+    cell: (row) => <MessageList texts={getRowMessages(row)} />,
   };
   return {
-    beforehand: [...columns, messages],
-    afterwards: [
+    preview: [...columns, messages],
+    result: [
       ...columns,
-      readColumn('numero_execucao', `Número ${phrase('da', Execution)}`, 104),
+      createTextColumn('numero_execucao', `Número ${phrase('da', Execution)}`, 104),
       messages,
     ],
   };
 }
 
-function Messages({ texts }: { texts: string[] }) {
+function MessageList({ texts }: { texts: string[] }) {
   if (texts.length < 2) return texts[0] ?? '-';
   return (
     <Box component="ul" sx={{ m: 0, pl: 2 }}>

@@ -13,10 +13,10 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { BatchCancelDialog } from '../changes/cancel/BatchCancelDialog';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
-import { readSummary } from '../changes/edit/useEditOffers';
+import { loadExecutionSummary } from '../changes/edit/useEditOptions';
 import { useExecutionStart } from '../changes/start/useExecutionStart';
 import { planningRights } from '../planningRights';
-import { ExecutionsShown } from './ExecutionsShown';
+import { ExecutionListView } from './ExecutionListView';
 import { ExecutionsToolbar } from './toolbar/ExecutionsToolbar';
 import { useExecutionList } from './useExecutionList';
 import { useOpenExecution } from './useOpenExecution';
@@ -25,18 +25,19 @@ import { useOpenExecution } from './useOpenExecution';
 export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const isNarrow = useIsNarrow();
   const rights = planningRights(useAuth());
-  const planned = useExecutionList(scopes, isNarrow);
-  const { words, filters, list } = planned;
-  const { openRunner, openResult } = useOpenExecution(planned);
+  const executionList = useExecutionList(scopes, isNarrow);
+  const { words, filters, list } = executionList;
+  const { openRunner, openResult } = useOpenExecution(executionList);
   // users may have the permission to start executions, but not to fill them
   const { canOpenRunner } = executionActionFlags('EM_ANDAMENTO', rights.filling);
-  const tellStarted = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
-  const starting = useExecutionStart(canOpenRunner ? openRunner : tellStarted);
+  const showStartedNotice = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
+  const starting = useExecutionStart(canOpenRunner ? openRunner : showStartedNotice);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
-  const opening = useOpenNewestRecord(readSummary);
+  const opening = useOpenNewestRecord(loadExecutionSummary);
   // loads the current version first, as the list may be outdated and only changed fields are saved
-  const edit = (row: ExecutionSummary) => opening.readAndOpen(row.id, () => readSummary(row), setEdited);
+  const edit = (row: ExecutionSummary) =>
+    opening.readAndOpen(row.id, () => loadExecutionSummary(row), setEdited);
   const handlers = { edit, start: starting.start, openRunner, openResult };
 
   return (
@@ -47,16 +48,16 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
           subtitle="Acompanhe pendências, continue preenchimentos e consulte resultados."
         />
       )}
-      <ExecutionsToolbar {...{ planned, rights, cancelling, isNarrow }} />
-      {filters.asked && (
+      <ExecutionsToolbar {...{ executionList, rights, cancelling, isNarrow }} />
+      {filters.requestParams && (
         <QueryContent
           query={list.query}
           loadingText={`Carregando ${words.executions}...`}
           failureText={`Não foi possível carregar ${words.executions}.`}
         >
           {() => (
-            <ExecutionsShown
-              {...{ planned, rights, handlers }}
+            <ExecutionListView
+              {...{ executionList, rights, handlers }}
               start={starting.running}
               selection={cancelling.selection}
             />

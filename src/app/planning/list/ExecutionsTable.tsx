@@ -14,7 +14,7 @@ import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { PlanningRights } from '../planningRights';
 import { NUMBER_COLUMN } from './columns/executionColumns';
-import { canEdit, fillingAction, type RowHandlers, runFillingAction } from './executionActions';
+import { canEdit, getFillingAction, type RowHandlers, runFillingAction } from './executionActions';
 import type { ExecutionRows } from './useExecutionRows';
 
 interface ExecutionsTableProps {
@@ -27,7 +27,7 @@ interface ExecutionsTableProps {
   selection?: RowSelection<ExecutionSummary>;
   emptyText: ReactNode;
   /** Scroll position of the table at the last visit, in pixels. */
-  leftScroll: number;
+  savedScroll: number;
 }
 
 const ICONS = {
@@ -37,23 +37,23 @@ const ICONS = {
   Visualizar: VisibilityIcon,
 };
 
-const Starting = () => <CircularProgress size={20} />;
+const StartingIcon = () => <CircularProgress size={20} />;
 
 export function ExecutionsTable(props: ExecutionsTableProps) {
-  const { list, columns, words, rights, handlers, start, selection, emptyText, leftScroll } = props;
-  const goOn = useEffectEvent(() => {
-    tableWindow(words)?.scrollTo({ top: leftScroll });
+  const { list, columns, words, rights, handlers, start, selection, emptyText, savedScroll } = props;
+  const restoreScroll = useEffectEvent(() => {
+    findScrollingTable(words)?.scrollTo({ top: savedScroll });
   });
-  useEffect(() => goOn(), []);
+  useEffect(() => restoreScroll(), []);
 
   function fillingButton(row: ExecutionSummary): RowAction {
-    const action = fillingAction(row, rights);
+    const action = getFillingAction(row, rights);
     const isStarting = start?.id === row.id;
     return {
       label:
         action === 'Visualizar' ? `Visualizar ${words.form} ${inflect('preenchida', words.form)}` : action,
       tooltip: isStarting ? start.progress || 'Obtendo localização...' : undefined,
-      icon: isStarting ? Starting : ICONS[action],
+      icon: isStarting ? StartingIcon : ICONS[action],
       disabled: action === 'Iniciar' && start !== null,
       onClick: () => runFillingAction(action, row, handlers),
     };
@@ -83,6 +83,6 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
   );
 }
 
-export function tableWindow({ Executions }: PortalWords) {
+export function findScrollingTable({ Executions }: PortalWords) {
   return document.querySelector(`table[aria-label="${CSS.escape(Executions)}"]`)?.parentElement;
 }

@@ -1,1 +1,1 @@
-export const CREATION = { one: '/execucoes/nova/individual', batch: '/execucoes/nova/lote' };
+export const CREATION_PATHS = { one: '/execucoes/nova/individual', batch: '/execucoes/nova/lote' };

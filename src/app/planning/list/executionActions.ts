@@ -5,7 +5,7 @@ import { isCancelable, type PlanningRights } from '../planningRights';
 
 export type FillingAction = 'Iniciar' | 'Continuar' | 'Finalizar' | 'Visualizar';
 
-export function fillingAction({ status }: ExecutionSummary, { filling }: PlanningRights): FillingAction {
+export function getFillingAction({ status }: ExecutionSummary, { filling }: PlanningRights): FillingAction {
   const { canStart, canOpenRunner, canRespond } = executionActionFlags(status, filling);
   if (canStart) return 'Iniciar';
   if (!canOpenRunner) return 'Visualizar';

@@ -7,19 +7,19 @@ import { useInitialUrlParams } from '../../core/grid/address/useInitialUrlParams
 import { useSyncUrlQuery } from '../../core/grid/address/useSyncUrlQuery';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { executionExport } from '../exports/executionExport';
+import { buildExecutionExport } from '../exports/executionExport';
 import { DEFAULT_COLUMNS, executionColumns, NUMBER_COLUMN } from './columns/executionColumns';
 import { useDayList } from './days/useDayList';
+import { buildExecutionFilters } from './filters/executionFilters';
 import {
   listAddressKeys,
-  readLeftPosition,
   readListAddress,
-  withoutPosition,
+  readSavedPosition,
+  removeScrollPosition,
   writeListAddress,
 } from './filters/listAddress';
-import { executionFilters } from './filters/plannerFilters';
 import { useExecutionFilters } from './filters/useExecutionFilters';
-import { pageLeftAt } from './leftPage';
+import { findSavedPage } from './savedPage';
 import { useExecutionRows } from './useExecutionRows';
 
 /** Name under which the user's columns and filters for this list are stored. */
@@ -28,18 +28,18 @@ export const LIST_SCREEN = LINKED_LISTS.executions;
 /** State of the executions list: filters, rows, order, columns and position, as a table or `byDay`. */
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const words = usePortalWords();
-  const ownFilters = useMemo(() => executionFilters(words, scopes), [words, scopes]);
+  const ownFilters = useMemo(() => buildExecutionFilters(words, scopes), [words, scopes]);
   const { params, changed } = useInitialUrlParams(LIST_SCREEN, listAddressKeys(ownFilters));
   const { key: step } = useLocation();
-  const [arrival] = useState(() => ({
+  const [initial] = useState(() => ({
     list: readListAddress(params, ownFilters),
-    position: readLeftPosition(params),
-    page: changed ? null : pageLeftAt(withoutPosition(params), step),
+    position: readSavedPosition(params),
+    page: changed ? null : findSavedPage(removeScrollPosition(params), step),
   }));
-  const filters = useExecutionFilters(ownFilters, arrival.list);
-  const list = useExecutionRows(filters, { ...arrival.page, sort: arrival.list.sort });
-  const definitions = withUrlLimitNotes(executionFilters(words, scopes, list.options), filters.values);
-  const days = useDayList(byDay && list.query.data ? list.matching : null, arrival.position);
+  const filters = useExecutionFilters(ownFilters, initial.list);
+  const list = useExecutionRows(filters, { ...initial.page, sort: initial.list.sort });
+  const definitions = withUrlLimitNotes(buildExecutionFilters(words, scopes, list.options), filters.values);
+  const days = useDayList(byDay && list.query.data ? list.matching : null, initial.position);
 
   const address = writeListAddress({
     definitions,
@@ -47,7 +47,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     text: filters.words.textSearch,
     number: filters.words.canonical,
     sort: list.sort,
-    day: days ? days.otherDay : arrival.position.day,
+    day: days ? days.dayForAddress : initial.position.day,
   }).toString();
   useSyncUrlQuery(address, filters.isSettled);
 
@@ -62,7 +62,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   });
   // no export before the rows match the filters, as the file names these
   const isCurrent = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
-  const exported = executionExport({
+  const exported = buildExecutionExport({
     title: words.Executions,
     columns: [NUMBER_COLUMN, ...columns.visible],
     rows: isCurrent ? list.matching : undefined,
@@ -79,7 +79,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     columns,
     exported,
     /** Scroll position of the table at the last visit, in pixels. */
-    leftScroll: arrival.page?.scroll ?? 0,
+    savedScroll: initial.page?.scroll ?? 0,
   };
 }
 

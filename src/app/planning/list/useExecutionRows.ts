@@ -8,24 +8,24 @@ import { executionQueryKeys } from '../../core/executions/executionQueries';
 import type { InitialListState } from '../../core/grid/lists/gridList';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../core/session/authContext';
-import { sortExecutions } from './columns/plannerOrder';
-import { leftOptions, presentOptions } from './filters/offeredOptions';
-import { findPlanned } from './filters/plannerFilters';
+import { sortExecutions } from './columns/sortExecutions';
+import { searchExecutions } from './filters/executionFilters';
+import { collectOptions, getVisibleOptions } from './filters/offeredOptions';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
 const LISTED = listOf(executionSummary);
 
 /** Loads the executions, which may be thousands at once. Some filters are only applied in the browser. */
 export function useExecutionRows(filters: ExecutionFiltering, start: InitialListState) {
-  const { asked, definitions, values, words, isTyping } = filters;
+  const { requestParams, definitions, values, words, isTyping } = filters;
   const user = useAuth().session?.user;
   const cache = useQueryClient();
   const ownLists = [...executionQueryKeys.lists, user?.id, user?.empresa_id];
-  const queryKey = [...ownLists, asked];
+  const queryKey = [...ownLists, requestParams];
   const query = useQuery({
     queryKey,
-    queryFn: asked
-      ? ({ signal }) => responseData(ApiClient.get('/execucoes', { params: asked, signal }), LISTED)
+    queryFn: requestParams
+      ? ({ signal }) => responseData(ApiClient.get('/execucoes', { params: requestParams, signal }), LISTED)
       : skipToken,
     placeholderData: keepPreviousData,
     refetchOnMount: 'always',
@@ -33,12 +33,12 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
   const list = useClientSideList({
     query,
     filters: { definitions, values, search: words.textSearch },
-    find: findPlanned,
+    find: searchExecutions,
     sortedBy: start,
     order: sortExecutions,
   });
 
-  const present = useMemo(() => presentOptions(definitions, query.data ?? []), [definitions, query.data]);
+  const present = useMemo(() => collectOptions(definitions, query.data ?? []), [definitions, query.data]);
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
   // after a change, the rows are reloaded: until then, opening an execution would show its old state
@@ -47,7 +47,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
     ...list,
     // while the user types, an empty result isn't final: the server may find others for the new text
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
-    options: leftOptions(definitions, present, list.isStillOffered, values, earlierRows),
+    options: getVisibleOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };
 }
 

@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
-import { cardId } from './days/cardId';
-import { tableWindow } from './ExecutionsTable';
-import { writeLeftPosition } from './filters/listAddress';
-import { noteLeftPage } from './leftPage';
+import { executionCardId } from './days/executionCardId';
+import { findScrollingTable } from './ExecutionsTable';
+import { writeSavedPosition } from './filters/listAddress';
+import { savePagePosition } from './savedPage';
 import type { ExecutionList } from './useExecutionList';
 
 /** Opens the result of an execution or the runner. Going back restores the position in the list. */
@@ -13,13 +13,16 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
   const navigate = useNavigate();
   const { pathname, key: step } = useLocation();
   const { page, pageSize } = list;
-  useEffect(() => noteLeftPage({ step, query: address, page, pageSize }), [step, address, page, pageSize]);
+  useEffect(
+    () => savePagePosition({ step, query: address, page, pageSize }),
+    [step, address, page, pageSize],
+  );
 
-  function notePlace(id: string): string {
-    noteLeftPage({ query: address, page, pageSize, scroll: tableWindow(words)?.scrollTop });
+  function savePosition(id: string): string {
+    savePagePosition({ query: address, page, pageSize, scroll: findScrollingTable(words)?.scrollTop });
     const query = new URLSearchParams(address);
-    const card = document.getElementById(cardId(id));
-    writeLeftPosition(query, {
+    const card = document.getElementById(executionCardId(id));
+    writeSavedPosition(query, {
       scroll: window.scrollY,
       card: card && { key: id, top: card.getBoundingClientRect().top },
     });
@@ -30,7 +33,7 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
   }
 
   function open(id: string, screen: '' | '/executar') {
-    const returnTo = notePlace(id);
+    const returnTo = savePosition(id);
     navigate(withReturnTo(apiPath`/execucoes/${id}` + screen, returnTo), { state: { returnTo } });
   }
 

@@ -14,11 +14,11 @@ import { isFormDirty } from '../../core/saving/edits/edits';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import { ChoiceFailure } from '../ChoiceFailure';
-import { SelectionBar } from './SelectionBar';
+import { OptionsLoadFailure } from '../OptionsLoadFailure';
 import { selectableCardContent } from './selectableCardContent';
 import { useSelectionColumns } from './selectionColumns';
 import type { FilteredTargetSelection } from './selectionState';
+import { TargetSelectionBar } from './TargetSelectionBar';
 import { type TargetSelection, type TargetSelectionStart, useTargetSelection } from './useTargetSelection';
 
 interface TargetSelectionDialogProps extends TargetSelectionStart {
@@ -54,23 +54,23 @@ export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
           testId: 'target-selection-confirm-icon',
         }}
         list={list}
-        footer={!isSingle && <SelectionBar choice={choice} words={words} />}
+        footer={!isSingle && <TargetSelectionBar choice={choice} words={words} />}
         onClose={() => exit.requestExit(onCancel)}
       >
-        <Targets {...{ choice, words, context }} />
+        <SelectableTargets {...{ choice, words, context }} />
       </ListDialog>
       {exit.dialog}
     </>
   );
 }
 
-interface TargetsProps {
+interface SelectableTargetsProps {
   choice: TargetSelection;
   words: PortalWords;
   context?: string;
 }
 
-function Targets({ choice, words, context }: TargetsProps) {
+function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
   const isNarrow = useIsNarrow();
   const { source, filters, list, rows: selection, showsUnavailable, showsSelected } = choice;
   const columns = useSelectionColumns(source.type, words);
@@ -115,7 +115,7 @@ function Targets({ choice, words, context }: TargetsProps) {
         </Typography>
       )}
       {list.rows === undefined && list.query.isError && (
-        <ChoiceFailure
+        <OptionsLoadFailure
           query={list.query}
           text={`Não foi possível carregar ${words.targets}. Tente novamente.`}
         />

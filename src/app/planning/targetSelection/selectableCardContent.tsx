@@ -12,7 +12,7 @@ import { resolvedExecutorText } from './targetChoice';
  * Columns without a plain line of text on the card. `disponibilidade` needs none, as the card shows why a target is
  * unavailable.
  */
-const OWN_WAY = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
+const CUSTOM_COLUMNS = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
 /** Title and body of a target's card. `visible` are the columns that the user has chosen for the table. */
 export function selectableCardContent(
@@ -43,7 +43,7 @@ export function selectableCardContent(
       )}
       {visible.map(
         ({ key, label, text }) =>
-          !OWN_WAY.includes(key) && (
+          !CUSTOM_COLUMNS.includes(key) && (
             <CardLine key={key} label={`${label}:`}>
               {text(target)}
             </CardLine>
@@ -54,5 +54,5 @@ export function selectableCardContent(
       )}
     </>
   );
-  return { title, body, tells: [...OWN_WAY, ...visible.map(({ key }) => key)] };
+  return { title, body, tells: [...CUSTOM_COLUMNS, ...visible.map(({ key }) => key)] };
 }

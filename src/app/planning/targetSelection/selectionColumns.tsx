@@ -12,7 +12,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './offered/selectionSource';
-import { isSelectable, refusalText, resolvedExecutorText } from './targetChoice';
+import { isSelectable, resolvedExecutorText, unavailabilityText } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
 type Column = GridColumn<TargetChoice, TargetChoiceSortKey>;
@@ -25,9 +25,9 @@ const SCREENS: Record<Mode, string> = {
 
 const FORMER_COLUMNS = { cidade: 'cidade_estado', uf: 'cidade_estado' };
 const FORMER_EXECUTION_COLUMNS = { ...FORMER_COLUMNS, principal: 'responsaveis', apoio: 'responsaveis' };
-const legacyKey = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
+const legacyKeysOf = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
 
-function selectionColumns(mode: Mode, words: PortalWords): Column[] {
+function buildSelectionColumns(mode: Mode, words: PortalWords): Column[] {
   const responsibles: Column = {
     key: 'responsaveis',
     label: words.Responsibles,
@@ -36,23 +36,23 @@ function selectionColumns(mode: Mode, words: PortalWords): Column[] {
     text: ({ responsaveis }) => responsaveis.map(({ nome }) => nome).join(', '),
     cell: (target) => <TargetResponsiblesSummary target={target} words={words} detailed />,
   };
-  const personOf = (target: TargetChoice, id: string | null) =>
+  const responsibleName = (target: TargetChoice, id: string | null) =>
     textOrDash(target.responsaveis.find(({ usuario_id }) => usuario_id === id)?.nome);
   const mainAndSupport: Column[] = [
     {
       key: 'principal',
       label: words.MainResponsible,
       minWidth: 160,
-      text: (target) => personOf(target, target.responsavel_usuario_id),
+      text: (target) => responsibleName(target, target.responsavel_usuario_id),
     },
     {
       key: 'apoio',
       label: words.SupportResponsible,
       minWidth: 160,
-      text: (target) => personOf(target, target.responsavel_apoio_usuario_id),
+      text: (target) => responsibleName(target, target.responsavel_apoio_usuario_id),
     },
   ];
-  const ofBatches: Column[] = [
+  const batchColumns: Column[] = [
     {
       key: 'executor',
       label: 'Executor',
@@ -91,7 +91,7 @@ function selectionColumns(mode: Mode, words: PortalWords): Column[] {
       cell: ({ classificacoes }) => <ClassificationChips classifications={classificacoes} compact adaptive />,
     },
     ...(mode === 'FORM_APPLICATION' ? mainAndSupport : [responsibles]),
-    ...(mode === 'BATCH_EXECUTION' ? ofBatches : []),
+    ...(mode === 'BATCH_EXECUTION' ? batchColumns : []),
     {
       key: 'cidade_estado',
       label: 'Cidade/UF',
@@ -103,7 +103,7 @@ function selectionColumns(mode: Mode, words: PortalWords): Column[] {
 }
 
 function availabilityChip(target: TargetChoice) {
-  const refusal = refusalText(target);
+  const refusal = unavailabilityText(target);
   return refusal ? (
     <Tooltip title={refusal}>
       <Chip size="small" color="warning" label="Indisponível" />
@@ -117,7 +117,10 @@ function availabilityChip(target: TargetChoice) {
 export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
   // columns can't become narrower than this, as users choose targets by these texts
-  const all = selectionColumns(mode, words).map((column) => ({ ...column, leastWidth: column.minWidth }));
+  const all = buildSelectionColumns(mode, words).map((column) => ({
+    ...column,
+    leastWidth: column.minWidth,
+  }));
   const known = all.map(({ key }) => key);
   const renamed = mode === 'FORM_APPLICATION' ? FORMER_COLUMNS : FORMER_EXECUTION_COLUMNS;
   const [order, setOrder] = useUiPreference({
@@ -129,7 +132,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
       const chosen = parseStoredColumns(stored, { known, renamed });
       return chosen && [...new Set([...chosen, ...known])];
     },
-    legacyKeys: legacyKey('order'),
+    legacyKeys: legacyKeysOf('order'),
   });
   const columns = useGridColumns<TargetChoice>({
     screen: SCREENS[mode],
@@ -140,7 +143,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
     inFixedOrder: true,
     lastColumn: 'stays',
     restoring: 'chooses-default-and-widths',
-    legacyKeys: { columns: legacyKey('visible'), widths: legacyKey('widths') },
+    legacyKeys: { columns: legacyKeysOf('visible'), widths: legacyKeysOf('widths') },
   });
   return {
     ...columns,

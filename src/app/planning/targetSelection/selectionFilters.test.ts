@@ -6,9 +6,9 @@ import {
 } from '../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { captureFilters, restoreFilters, selectionFilters } from './selectionFilters';
+import { buildSelectionFilters, captureFilters, restoreFilters } from './selectionFilters';
 
-const filters = selectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
+const filters = buildSelectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
 
 it('finds the filters of a captured list again as they were, also where they were emptied', () => {
   const values = {

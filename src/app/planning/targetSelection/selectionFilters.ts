@@ -16,19 +16,24 @@ export type SelectionFilterValues = FilterValues<SelectionFilters>;
 
 type Flag = keyof TargetFilterOptions['empty_options'];
 
-function chosenText(chosen: string[]): string {
+function formatSelectedCount(chosen: string[]): string {
   if (chosen.length === 0) return 'Todos';
   return chosen.length === 1 ? '1 selecionado' : `${chosen.length} selecionados`;
 }
 
 /** The menus are empty until the server has sent the `options`. */
-export function selectionFilters(
+export function buildSelectionFilters(
   words: PortalWords,
   type: TargetSelectionSource['type'],
   options?: TargetFilterOptions | null,
 ): SelectionFilters {
   /** Builds a filter whose first option finds targets without a value, if there are any. */
-  function offering(name: string, flag: Flag, withoutText: string, entries: TargetFilterOption[] = []) {
+  function createOptionFilter(
+    name: string,
+    flag: Flag,
+    withoutText: string,
+    entries: TargetFilterOption[] = [],
+  ) {
     const isReachable = flag !== 'sem_responsaveis' || options?.can_filter_without_responsibles;
     const without = isReachable &&
       options?.empty_options[flag] && { value: WITHOUT_VALUE, label: withoutText };
@@ -41,7 +46,7 @@ export function selectionFilters(
       labelId: `target-selection-${name}-filter`,
       options: without ? [without, ...choices] : choices,
       withoutParam: flag,
-      closedText: chosenText,
+      closedText: formatSelectedCount,
     };
   }
 
@@ -49,7 +54,7 @@ export function selectionFilters(
     type === 'FORM_APPLICATION'
       ? {
           responsavel_usuario_ids: {
-            ...offering(
+            ...createOptionFilter(
               'main-responsible',
               'sem_responsavel_principal',
               `Sem ${lowerFirst(words.MainResponsible)}`,
@@ -59,7 +64,7 @@ export function selectionFilters(
             valueIn: (target) => target.responsavel_usuario_id,
           },
           responsavel_apoio_usuario_ids: {
-            ...offering(
+            ...createOptionFilter(
               'support-responsible',
               'sem_responsavel_apoio',
               `Sem ${lowerFirst(words.SupportResponsible)}`,
@@ -71,7 +76,7 @@ export function selectionFilters(
         }
       : {
           responsavel_ativo_usuario_ids: {
-            ...offering(
+            ...createOptionFilter(
               'responsibles',
               'sem_responsaveis',
               `Sem ${words.responsibles}`,
@@ -84,7 +89,7 @@ export function selectionFilters(
 
   return {
     classificacao_ids: {
-      ...offering(
+      ...createOptionFilter(
         'classification',
         'sem_classificacao',
         `Sem ${words.classification}`,
@@ -95,12 +100,12 @@ export function selectionFilters(
     },
     ...people,
     cidades: {
-      ...offering('city', 'sem_cidade', 'Sem cidade', options?.cidades),
+      ...createOptionFilter('city', 'sem_cidade', 'Sem cidade', options?.cidades),
       label: 'Cidade',
       valueIn: (target) => target.cidade,
     },
     ufs: {
-      ...offering('state', 'sem_uf', 'Sem UF', options?.ufs),
+      ...createOptionFilter('state', 'sem_uf', 'Sem UF', options?.ufs),
       label: 'UF',
       valueIn: (target) => target.estado,
     },
@@ -111,10 +116,12 @@ export function selectionFilters(
 /** Filters as request parameters, which are sent with a batch. */
 export type CapturedFilters = Record<string, string | true>;
 
-const isFlag = (name: string) => name.startsWith('sem_');
+const isWithoutValueFlag = (name: string) => name.startsWith('sem_');
 
 export function captureFilters(params: Record<string, string>): CapturedFilters {
-  return Object.fromEntries(Object.entries(params).map(([name, value]) => [name, isFlag(name) || value]));
+  return Object.fromEntries(
+    Object.entries(params).map(([name, value]) => [name, isWithoutValueFlag(name) || value]),
+  );
 }
 
 /** Filters that weren't captured stay empty, even if they have a default value. */

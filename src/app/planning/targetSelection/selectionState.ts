@@ -33,38 +33,39 @@ export type SelectionAction =
   | { type: 'unavailableHidden' }
   | { type: 'cleared' };
 
-export function beginSelection(
+export function createSelection(
   isSingle: boolean,
   selected: TargetChoice[],
   capture: FilteredTargetSelection | null = null,
 ): SelectionState {
-  return { isSingle, ids: selected.map(({ id }) => id), known: byId(selected), capture };
+  return { isSingle, ids: selected.map(({ id }) => id), known: indexById(selected), capture };
 }
 
-const byId = (targets: TargetChoice[]) => Object.fromEntries(targets.map((target) => [target.id, target]));
+const indexById = (targets: TargetChoice[]) =>
+  Object.fromEntries(targets.map((target) => [target.id, target]));
 
 export function isSelected({ ids, capture }: SelectionState, id: string): boolean {
   return capture ? !capture.excludedIds.includes(id) : ids.includes(id);
 }
 
-export function selectedCount({ ids, capture }: SelectionState): number {
+export function countSelected({ ids, capture }: SelectionState): number {
   return capture ? Math.max(0, capture.total - capture.excludedIds.length) : ids.length;
 }
 
-export function changeSelection(state: SelectionState, action: SelectionAction): SelectionState {
+export function selectionReducer(state: SelectionState, action: SelectionAction): SelectionState {
   switch (action.type) {
     case 'toggled': {
       const targets = action.targets.filter(isSelectable);
-      const known = { ...state.known, ...byId(targets) };
-      return toggle(
+      const known = { ...state.known, ...indexById(targets) };
+      return toggleIds(
         { ...state, known },
         targets.map(({ id }) => id),
       );
     }
     case 'resultsToggled':
-      return toggle(state, action.ids);
+      return toggleIds(state, action.ids);
     case 'resultsRead': {
-      const found = byId(action.targets);
+      const found = indexById(action.targets);
       return { ...state, ids: Object.keys(found), known: { ...state.known, ...found }, capture: null };
     }
     case 'resultsCaptured':
@@ -80,7 +81,7 @@ export function changeSelection(state: SelectionState, action: SelectionAction):
   }
 }
 
-function toggle(state: SelectionState, ids: string[]): SelectionState {
+function toggleIds(state: SelectionState, ids: string[]): SelectionState {
   const { isSingle, capture } = state;
   const isAdded = !ids.every((id) => isSelected(state, id));
   const without = (list: string[]) => list.filter((id) => !ids.includes(id));

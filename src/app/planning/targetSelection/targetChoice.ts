@@ -3,7 +3,7 @@ import type { TargetChoice } from '../../../client/records/targetChoice';
 
 export const isSelectable = ({ selecionavel }: TargetChoice) => selecionavel !== false;
 
-export function refusalText(target: TargetChoice): string | null {
+export function unavailabilityText(target: TargetChoice): string | null {
   if (isSelectable(target)) return null;
   return target.indisponibilidade?.mensagem || 'Indisponível para este modo de executor.';
 }

@@ -14,15 +14,15 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { targetQueryKeys } from '../../targets/targetQueries';
 import type { TargetSelectionSource } from './offered/selectionSource';
 import { useSelectableTargets } from './offered/useSelectableTargets';
-import { restoreFilters, selectionFilters } from './selectionFilters';
+import { buildSelectionFilters, restoreFilters } from './selectionFilters';
 import {
-  beginSelection,
-  changeSelection,
+  countSelected,
+  createSelection,
   type FilteredTargetSelection,
   isSelected,
-  selectedCount,
+  selectionReducer,
 } from './selectionState';
-import { isSelectable, refusalText } from './targetChoice';
+import { isSelectable, unavailabilityText } from './targetChoice';
 
 export interface TargetSelectionStart {
   isSingle: boolean;
@@ -35,21 +35,21 @@ export interface TargetSelectionStart {
 /** State of the open dialog: filters, listed targets and selection. */
 export function useTargetSelection(start: TargetSelectionStart, words: PortalWords) {
   const { isSingle, source, capture } = start;
-  const [selection, change] = useReducer(changeSelection, null, () =>
-    beginSelection(isSingle, start.selected, capture),
+  const [selection, change] = useReducer(selectionReducer, null, () =>
+    createSelection(isSingle, start.selected, capture),
   );
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
 
   /** Filter options, which come with the list. Without them, choosing all options isn't recognised as no filter. */
   const [options, setOptions] = useState<TargetFilterOptions | null>(null);
-  const definitions = selectionFilters(words, source.type, options);
+  const definitions = buildSelectionFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
     values: capture ? restoreFilters(definitions, capture.filters) : {},
     search: String(capture?.filters.busca ?? ''),
   });
-  const { rowOf, isReading } = useKnownTargets(selection.ids, selection.known);
-  const chosen = selection.ids.flatMap((id) => rowOf(id) ?? []).filter(isSelectable);
+  const { findTarget, isReading } = useSelectedTargets(selection.ids, selection.known);
+  const chosen = selection.ids.flatMap((id) => findTarget(id) ?? []).filter(isSelectable);
   const list = useSelectableTargets({
     source,
     filters,
@@ -75,7 +75,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     labelOf: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),
     pageLabel,
     pageHint: () => pageLabel,
-    refusalOf: refusalText,
+    refusalOf: unavailabilityText,
     has: ({ id }) => isSelected(selection, id),
     toggle: (target) => toggle(target),
     togglePage: (targets) => toggle(...targets),
@@ -86,7 +86,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     source,
     selection,
     change,
-    count: selectedCount(selection),
+    count: countSelected(selection),
     chosen,
     /** Whether some selected targets are still loading. */
     isReading,
@@ -113,7 +113,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
 export type TargetSelection = ReturnType<typeof useTargetSelection>;
 
 /** Loads selected targets that weren't on any page yet: selecting all results only returns their ids. */
-function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
+function useSelectedTargets(ids: string[], known: Record<string, TargetChoice>) {
   const user = useAuth().session?.user;
   const unknown = ids.filter((id) => !known[id]);
   const { data, isPending } = useQuery({
@@ -125,7 +125,7 @@ function useKnownTargets(ids: string[], known: Record<string, TargetChoice>) {
         : skipToken,
   });
   return {
-    rowOf: (id: string) => known[id] ?? data?.find((target) => target.id === id),
+    findTarget: (id: string) => known[id] ?? data?.find((target) => target.id === id),
     isReading: unknown.length > 0 && isPending,
   };
 }

@@ -18,10 +18,10 @@ const RETURN_COLOURS: readonly [ReturnColours, ...ReturnColours[]] = [
   { bg: '#ffe4e6', color: '#be123c', border: '#f43f5e', stroke: '#e11d48', glow: 'rgba(225, 29, 72, 0.45)' },
 ];
 
-const turn = (lane: number) => lane % RETURN_COLOURS.length;
+const colourIndex = (lane: number) => lane % RETURN_COLOURS.length;
 
 export function returnColours(lane: number, isSelected = false): ReturnColours {
-  const colours = RETURN_COLOURS[turn(lane)] ?? RETURN_COLOURS[0];
+  const colours = RETURN_COLOURS[colourIndex(lane)] ?? RETURN_COLOURS[0];
   const { stroke } = colours;
   return isSelected ? { ...colours, bg: stroke, color: '#ffffff', border: stroke } : colours;
 }
@@ -53,14 +53,14 @@ export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
     { id: 'arrow-upstream', ...large, fill: UPSTREAM },
     { id: 'arrow-downstream', ...large, fill: DOWNSTREAM },
     { id: 'arrow-alert', ...large, fill: ERROR },
-    ...RETURN_COLOURS.map(({ stroke }, lane) => ({ id: returnArrow(lane), ...large, fill: stroke })),
+    ...RETURN_COLOURS.map(({ stroke }, lane) => ({ id: returnArrowId(lane), ...large, fill: stroke })),
   ];
 }
 
-const returnArrow = (lane: number) => `arrow-return-r${turn(lane) + 1}`;
+const returnArrowId = (lane: number) => `arrow-return-r${colourIndex(lane) + 1}`;
 
 /** How a connection relates to what the user has selected. */
-export interface Standing {
+export interface ConnectionHighlight {
   /** Selected, or under the pointer. */
   isSelected: boolean;
   /** Leads to the selected stage (upstream), or away from it (downstream). */
@@ -80,23 +80,23 @@ type ArrowStyle = [stroke: string, width: number, arrowhead: string];
 
 export function lineStyle(
   connection: FlowConnection,
-  standing: Standing,
+  highlight: ConnectionHighlight,
   lane: number | undefined,
   palette: Palette,
 ): LineStyle & { arrowhead: string } {
-  const [stroke, width, arrowhead] = arrowStyle(connection, standing, lane, palette);
-  return { stroke, width, arrowhead, dash: dashOf(connection) };
+  const [stroke, width, arrowhead] = arrowStyle(connection, highlight, lane, palette);
+  return { stroke, width, arrowhead, dash: dashPatternOf(connection) };
 }
 
 function arrowStyle(
   connection: FlowConnection,
-  { isSelected, isUpstream, isDownstream }: Standing,
+  { isSelected, isUpstream, isDownstream }: ConnectionHighlight,
   lane: number | undefined,
   { secondary, text }: Palette,
 ): ArrowStyle {
   const isOnPath = isUpstream || isDownstream;
   if (lane !== undefined && (isSelected || !isOnPath)) {
-    return [returnColours(lane).stroke, isSelected ? 3.5 : 2.5, returnArrow(lane)];
+    return [returnColours(lane).stroke, isSelected ? 3.5 : 2.5, returnArrowId(lane)];
   }
   if (isSelected) {
     const isLoop = connection.is_ciclo && !connection.retornar_tarefa_anterior;
@@ -109,24 +109,28 @@ function arrowStyle(
   return connection.condicao ? [CONDITIONAL, 2, 'arrow-conditional'] : [PLAIN, 1.75, 'arrow-default'];
 }
 
-function dashOf(connection: FlowConnection): string | undefined {
+function dashPatternOf(connection: FlowConnection): string | undefined {
   if (connection.retornar_tarefa_anterior) return '7,4';
   if (connection.is_ciclo) return '3,3';
   return isInactive(connection) ? '4,4' : undefined;
 }
 
 /** Line of a connection up to the point where it joins others that lead to the same stage. */
-export function branchStyle(connection: FlowConnection, standing: Standing, palette: Palette): LineStyle {
+export function branchLineStyle(
+  connection: FlowConnection,
+  highlight: ConnectionHighlight,
+  palette: Palette,
+): LineStyle {
   const dash = isInactive(connection) ? '4,4' : undefined;
-  if (standing.isSelected) return { stroke: palette.secondary.main, width: 3.5, dash };
-  if (standing.isUpstream) return { stroke: UPSTREAM, width: 3, dash };
-  if (standing.isDownstream) return { stroke: DOWNSTREAM, width: 3, dash };
+  if (highlight.isSelected) return { stroke: palette.secondary.main, width: 3.5, dash };
+  if (highlight.isUpstream) return { stroke: UPSTREAM, width: 3, dash };
+  if (highlight.isDownstream) return { stroke: DOWNSTREAM, width: 3, dash };
   if (dash) return { stroke: palette.text.disabled, width: 1.5, dash };
   return { stroke: connection.condicao ? CONDITIONAL : UPSTREAM, width: 2 };
 }
 
 /** Common line of joined connections, highlighted if one of its `branches` is. */
-export function trunkStyle(branches: Standing[]): LineStyle {
+export function sharedLineStyle(branches: ConnectionHighlight[]): LineStyle {
   if (branches.some(({ isUpstream }) => isUpstream)) return { stroke: UPSTREAM, width: 3.5 };
   if (branches.some(({ isDownstream }) => isDownstream)) return { stroke: DOWNSTREAM, width: 3.5 };
   return { stroke: UPSTREAM, width: 2.5 };

@@ -1,7 +1,7 @@
 /** The path of each connection in a process diagram, and the position of its label. */
 import type { FlowConnection } from '../../../form/records/processRecords';
-import { type Detour, detourAround } from './detour';
-import { type Bundle, endsOf, type FlowGeometry, laneHeight } from './geometry';
+import { type Detour, findDetour } from './detour';
+import { type Bundle, endsKeyOf, type FlowGeometry, getLaneY } from './geometry';
 import { type Box, COLUMN_GAP, type Point } from './placement';
 
 export interface ConnectionPath {
@@ -9,41 +9,50 @@ export interface ConnectionPath {
   d: string;
   label: Point;
   /** Other positions for the label, the best one first. */
-  otherPlaces: readonly Point[];
+  otherLabelPositions: readonly Point[];
   /** Both ends get a dot if the line runs below the cards, as it is hard to follow. */
   ends?: { start: Point; end: Point };
 }
 
 /** Null if the connection leads nowhere, or to a stage that isn't shown. */
-export function connectionPath(connection: FlowConnection, geometry: FlowGeometry): ConnectionPath | null {
+export function buildConnectionPath(
+  connection: FlowConnection,
+  geometry: FlowGeometry,
+): ConnectionPath | null {
   const from = geometry.boxes.get(connection.origem_id);
   const to = geometry.boxes.get(connection.destino_id);
   if (!from || !to) return null;
-  const siblings = geometry.parallel.get(endsOf(connection)) ?? [];
+  const siblings = geometry.parallel.get(endsKeyOf(connection)) ?? [];
   const place = Math.max(0, siblings.indexOf(connection));
-  if (from === to) return selfLoop(from, place);
+  if (from === to) return selfLoopPath(from, place);
   const lane = geometry.laneOf.get(connection.id);
   return lane === undefined
-    ? forward(from, to, place, siblings.length, geometry.boxes.values())
-    : throughLane(from, to, lane, geometry);
+    ? forwardPath(from, to, place, siblings.length, geometry.boxes.values())
+    : lanePath(from, to, lane, geometry);
 }
 
-const curve = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
-const move = ({ x, y }: Point) => `M ${x} ${y}`;
-const line = ({ x, y }: Point) => `L ${x} ${y}`;
+const curveTo = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
+const moveTo = ({ x, y }: Point) => `M ${x} ${y}`;
+const lineTo = ({ x, y }: Point) => `L ${x} ${y}`;
 
-function selfLoop({ x, y, width }: Box, place: number): ConnectionPath {
+function selfLoopPath({ x, y, width }: Box, place: number): ConnectionPath {
   const [start, end] = [x + 0.75 * width, x + 0.25 * width];
   const height = 65 + 22 * place;
   return {
-    d: `${move({ x: start, y })} ${curve({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
+    d: `${moveTo({ x: start, y })} ${curveTo({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
     label: { x: (start + end) / 2, y: y - 0.75 * height },
-    otherPlaces: [],
+    otherLabelPositions: [],
   };
 }
 
 /** Lines between the same two stages are spread out, and so are their labels. */
-function forward(from: Box, to: Box, place: number, siblings: number, boxes: Iterable<Box>): ConnectionPath {
+function forwardPath(
+  from: Box,
+  to: Box,
+  place: number,
+  siblings: number,
+  boxes: Iterable<Box>,
+): ConnectionPath {
   const isAlone = siblings < 2;
   const heightOn = ({ y, height }: Box) =>
     y + (isAlone ? height / 2 : ((place + 1) / (siblings + 1)) * (height - 20) + 10);
@@ -56,39 +65,39 @@ function forward(from: Box, to: Box, place: number, siblings: number, boxes: Ite
     { x: end.x - reach, y: end.y + fan },
   ] as const;
   const course = [start, ...bends, end] as const;
-  const detour = detourAround(
+  const detour = findDetour(
     COURSE_STEPS.map((way) => pointOnCurve(course, way)),
     boxes,
   );
-  if (detour) return throughRows(start, end, detour);
+  if (detour) return detourPath(start, end, detour);
   const labelAt = isAlone ? 0.35 : Math.min(0.9, 0.28 + 0.14 * place);
   return {
-    d: `${move(start)} ${curve(...bends, end)}`,
+    d: `${moveTo(start)} ${curveTo(...bends, end)}`,
     label: pointOnCurve(course, labelAt),
-    otherPlaces: OTHER_WAYS.map((way) => pointOnCurve(course, way)),
+    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => pointOnCurve(course, way)),
   };
 }
 
 /** Other label positions, as fractions of the line. */
-const OTHER_WAYS = [0.5, 0.65, 0.25, 0.8];
+const OTHER_LABEL_POSITIONS = [0.5, 0.65, 0.25, 0.8];
 const COURSE_STEPS = Array.from({ length: 21 }, (_, step) => step / 20);
 
-function throughRows(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
+function detourPath(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
   const [down, up] = [(start.x + left) / 2, (right + end.x) / 2];
   const d = [
-    move(start),
-    curve({ x: down, y: start.y }, { x: down, y }, { x: left, y }),
-    line({ x: right, y }),
-    curve({ x: up, y }, { x: up, y: end.y }, end),
+    moveTo(start),
+    curveTo({ x: down, y: start.y }, { x: down, y }, { x: left, y }),
+    lineTo({ x: right, y }),
+    curveTo({ x: up, y }, { x: up, y: end.y }, end),
   ].join(' ');
   const middle = { x: (left + right) / 2, y };
-  return { d, label: middle, otherPlaces: placesBeside(middle, left, right) };
+  return { d, label: middle, otherLabelPositions: labelPositionsBeside(middle, left, right) };
 }
 
 const PLACE_DISTANCE = 60;
 
 /** Label positions on a horizontal part of a line, the nearest first. */
-function placesBeside({ x, y }: Point, left: number, right: number): Point[] {
+function labelPositionsBeside({ x, y }: Point, left: number, right: number): Point[] {
   const count = Math.ceil((right - left) / PLACE_DISTANCE);
   return Array.from({ length: count }, (_, step) => (step + 1) * PLACE_DISTANCE)
     .flatMap((distance) => [x - distance, x + distance])
@@ -110,29 +119,33 @@ function pointOnCurve(
 }
 
 /** Leaves the card on the right, runs below all cards and enters the other card from the left. */
-function throughLane(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
-  const laneY = laneHeight(geometry, lane);
+function lanePath(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
+  const laneY = getLaneY(geometry, lane);
   const clearance = 24 + (lane % 3) * 14;
   const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
   const end = { x: to.x, y: to.y + 0.7 * to.height };
   const [down, up] = [start.x + clearance, end.x - clearance];
   /** 1 if the lane leads to the right, which is rare; else -1. */
-  const ahead = down < up ? 1 : -1;
+  const direction = down < up ? 1 : -1;
   const d = [
-    move(start),
-    curve({ x: down, y: start.y }, { x: down, y: start.y + 8 }, { x: down, y: start.y + 16 }),
-    line({ x: down, y: laneY - 16 }),
-    curve({ x: down, y: laneY }, { x: down + 8 * ahead, y: laneY }, { x: down + 16 * ahead, y: laneY }),
-    line({ x: up - 16 * ahead, y: laneY }),
-    curve({ x: up, y: laneY }, { x: up, y: laneY - 8 }, { x: up, y: laneY - 16 }),
-    line({ x: up, y: end.y + 16 }),
-    curve({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
+    moveTo(start),
+    curveTo({ x: down, y: start.y }, { x: down, y: start.y + 8 }, { x: down, y: start.y + 16 }),
+    lineTo({ x: down, y: laneY - 16 }),
+    curveTo(
+      { x: down, y: laneY },
+      { x: down + 8 * direction, y: laneY },
+      { x: down + 16 * direction, y: laneY },
+    ),
+    lineTo({ x: up - 16 * direction, y: laneY }),
+    curveTo({ x: up, y: laneY }, { x: up, y: laneY - 8 }, { x: up, y: laneY - 16 }),
+    lineTo({ x: up, y: end.y + 16 }),
+    curveTo({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
   ].join(' ');
   const label = { x: laneLabelX(down, up, lane, geometry.lanes.length), y: laneY };
   return {
     d,
     label,
-    otherPlaces: placesBeside(label, Math.min(down, up), Math.max(down, up)),
+    otherLabelPositions: labelPositionsBeside(label, Math.min(down, up), Math.max(down, up)),
     ends: { start, end },
   };
 }
@@ -146,14 +159,14 @@ function laneLabelX(down: number, up: number, lane: number, lanes: number): numb
 }
 
 /** Joined connections: their separate lines, the point where these meet and the common line from there. */
-export interface BundleDrawing {
+export interface BundlePaths {
   junction: Point;
-  trunk: string;
+  sharedPath: string;
   /** By connection id. */
   branches: Map<string, ConnectionPath>;
 }
 
-export function bundleDrawing({ connections }: Bundle, { boxes }: FlowGeometry): BundleDrawing | null {
+export function buildBundlePaths({ connections }: Bundle, { boxes }: FlowGeometry): BundlePaths | null {
   const target = boxes.get(connections[0]?.destino_id ?? '');
   const sources = connections.flatMap(({ id, origem_id }) => {
     const box = boxes.get(origem_id);
@@ -173,12 +186,12 @@ export function bundleDrawing({ connections }: Bundle, { boxes }: FlowGeometry):
   ];
   return {
     junction,
-    trunk: `${move(junction)} ${curve(...bends, entry)}`,
-    branches: new Map(sources.map(({ id, exit }) => [id, branch(exit, junction)])),
+    sharedPath: `${moveTo(junction)} ${curveTo(...bends, entry)}`,
+    branches: new Map(sources.map(({ id, exit }) => [id, branchPath(exit, junction)])),
   };
 }
 
-function branch(exit: Point, junction: Point): ConnectionPath {
+function branchPath(exit: Point, junction: Point): ConnectionPath {
   const reach = Math.max(55, 0.55 * (junction.x - exit.x));
   const bends = [
     { x: exit.x + reach, y: exit.y },
@@ -186,14 +199,18 @@ function branch(exit: Point, junction: Point): ConnectionPath {
   ] as const;
   const course = [exit, ...bends, junction] as const;
   return {
-    d: `${move(exit)} ${curve(...bends, junction)}`,
+    d: `${moveTo(exit)} ${curveTo(...bends, junction)}`,
     label: pointOnCurve(course, 0.27),
-    otherPlaces: OTHER_WAYS.map((way) => pointOnCurve(course, way)),
+    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => pointOnCurve(course, way)),
   };
 }
 
 /** Largest width of a connection's label that doesn't cover the cards. */
-export function labelRoom(connection: FlowConnection, { boxes }: FlowGeometry, isCompact: boolean): number {
+export function getMaxLabelWidth(
+  connection: FlowConnection,
+  { boxes }: FlowGeometry,
+  isCompact: boolean,
+): number {
   const from = boxes.get(connection.origem_id);
   const to = boxes.get(connection.destino_id);
   if (!from || !to) return isCompact ? 260 : 180;

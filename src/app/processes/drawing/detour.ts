@@ -13,11 +13,11 @@ const CLEARANCE = 24;
  * Finds the shortest way for a line around the cards between its ends. If it ran behind a card, it would seem to lead
  * there. Null if no card is in the way.
  */
-export function detourAround(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
+export function findDetour(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
   const [start, end] = [course[0], course.at(-1)];
   if (!start || !end) return null;
   const between = [...boxes].filter(({ x, width }) => x > start.x && x + width < end.x);
-  const isHidden = course.some((point) => between.some((box) => covers(box, point)));
+  const isHidden = course.some((point) => between.some((box) => containsPoint(box, point)));
   if (!isHidden) return null;
   const middle = (start.y + end.y) / 2;
   const heights = between
@@ -34,5 +34,5 @@ export function detourAround(course: readonly Point[], boxes: Iterable<Box>): De
   };
 }
 
-const covers = (box: Box, { x, y }: Point) =>
+const containsPoint = (box: Box, { x, y }: Point) =>
   x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height;

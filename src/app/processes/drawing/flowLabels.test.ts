@@ -5,15 +5,15 @@ import {
   actionLabel,
   assigneeRuleLabel,
   conditionShortLabel,
-  labelWidth,
-  shortLabel,
+  connectionLabelText,
+  estimateLabelWidth,
   targetActionLabel,
 } from './flowLabels';
-import { flowWords } from './flowWords';
+import { buildFlowWords } from './flowWords';
 import { flowCondition, flowConnection } from './testFlow';
 
-const usual = flowWords(DEFAULT_VOCABULARY);
-const own = flowWords({
+const usual = buildFlowWords(DEFAULT_VOCABULARY);
+const own = buildFlowWords({
   ...DEFAULT_VOCABULARY,
   alvo: { singular: '  LOJA ', plural: 'lojas' },
   execucao: { singular: 'visita', plural: 'visitas' },
@@ -57,13 +57,15 @@ it.each([
 it('names a return by its lane, and a loop by its fault', () => {
   const condicao = flowCondition({ descricao: "Resposta 'Refazer' = Sim" });
   const back = { is_ciclo: true, retornar_tarefa_anterior: true };
-  expect(shortLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
-  expect(shortLabel(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');
-  expect(shortLabel(flowConnection('BB', { is_ciclo: true }), usual)).toBe('↺ Auto-ciclo');
-  expect(shortLabel(flowConnection('BA', { is_ciclo: true }), usual, 2)).toContain('Ciclo não autorizado');
-  expect(shortLabel(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
+  expect(connectionLabelText(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
+  expect(connectionLabelText(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');
+  expect(connectionLabelText(flowConnection('BB', { is_ciclo: true }), usual)).toBe('↺ Auto-ciclo');
+  expect(connectionLabelText(flowConnection('BA', { is_ciclo: true }), usual, 2)).toContain(
+    'Ciclo não autorizado',
+  );
+  expect(connectionLabelText(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
 });
 
 it('guesses the width of a label', () => {
-  expect([4, 40, 60].map((length) => labelWidth('x'.repeat(length)))).toEqual([104, 284, 340]);
+  expect([4, 40, 60].map((length) => estimateLabelWidth('x'.repeat(length)))).toEqual([104, 284, 340]);
 });

@@ -4,14 +4,14 @@ import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 /** Replaces the default terms in the server's labels with those of the Portal. */
-const reword = (text: string, words: Partial<Record<string, string>>) =>
+const replaceTerms = (text: string, words: Partial<Record<string, string>>) =>
   text.replace(/\p{L}+/gu, (word) => words[word] ?? word);
 
 export function actionLabel(connection: FlowConnection, words: PortalWords): string {
   const { retornar_tarefa_anterior, destino_nome, tipo, tipo_rotulo } = connection;
   if (retornar_tarefa_anterior) return `Retornar para ${destino_nome || words.execution}`;
   if (tipo === 'CRIAR_EXECUCAO' || !tipo_rotulo) return `Criar ${words.execution}`;
-  return reword(tipo_rotulo, {
+  return replaceTerms(tipo_rotulo, {
     Execuções: words.Executions,
     execuções: words.executions,
     Execução: words.Execution,
@@ -33,7 +33,7 @@ export function targetActionLabel({ tipo, tipo_rotulo }: FlowTargetAction, words
     Classificação: Classification,
     classificação: classification,
   };
-  return known[tipo] ?? (reword(tipo_rotulo, rewordings) || tipo);
+  return known[tipo] ?? (replaceTerms(tipo_rotulo, rewordings) || tipo);
 }
 
 export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWords): string {
@@ -43,7 +43,7 @@ export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWor
   if (regra === 'RESPONSAVEL_APOIO_ALVO') return `${words.SupportResponsible} ${ofTarget}`;
   if (!regra_rotulo) return regra;
   const label = regra_rotulo.replace(/(?<!\p{L})do alvo(?!\p{L})/giu, () => ofTarget);
-  return reword(label, { Alvo: words.Target });
+  return replaceTerms(label, { Alvo: words.Target });
 }
 
 /** Label of a condition, short enough for a line. */
@@ -53,29 +53,30 @@ export function conditionShortLabel({ condicao }: FlowConnection): string {
   if (title) {
     if (/reavaliação|rejeição/i.test(title)) return 'Reavaliação';
     if (/firmware|intertravamento|carga/i.test(title)) return 'Falha em Carga';
-    return shorten(title);
+    return truncateLabel(title);
   }
   const answer = condicao.descricao
     .trim()
     .replace(/^resposta\s+['"]?/i, '')
     .replace(/['"]?\s*=\s*sim(?!\p{L})/iu, '');
-  return shorten(answer.trim()) || 'Condicional';
+  return truncateLabel(answer.trim()) || 'Condicional';
 }
 
-const shorten = (text: string) => (text.length > 18 ? `${text.slice(0, 16)}…` : text);
+const truncateLabel = (text: string) => (text.length > 18 ? `${text.slice(0, 16)}…` : text);
 
 /** Short name of a connection back to an earlier stage, such as "R1". */
-export const returnTag = (lane: number) => `R${lane + 1}`;
+export const returnNumberText = (lane: number) => `R${lane + 1}`;
 
-export function shortLabel(connection: FlowConnection, words: PortalWords, lane?: number): string {
+export function connectionLabelText(connection: FlowConnection, words: PortalWords, lane?: number): string {
   const { is_ciclo, retornar_tarefa_anterior, origem_id, destino_id, condicao } = connection;
   if (retornar_tarefa_anterior) {
     const reason = condicao ? `⚡ ${conditionShortLabel(connection)}` : '↺ Retorno';
-    return lane === undefined ? reason : `[${returnTag(lane)}] ${reason}`;
+    return lane === undefined ? reason : `[${returnNumberText(lane)}] ${reason}`;
   }
   if (is_ciclo) return origem_id === destino_id ? '↺ Auto-ciclo' : '\u26a0\ufe0f Ciclo não autorizado';
   return condicao ? '⚡ Condição' : actionLabel(connection, words);
 }
 
 /** Estimates the width in pixels: good enough for the layout, and faster than measuring. */
-export const labelWidth = (text: string) => Math.min(340, Math.max(104, Math.ceil(text.length * 6.4) + 28));
+export const estimateLabelWidth = (text: string) =>
+  Math.min(340, Math.max(104, Math.ceil(text.length * 6.4) + 28));

@@ -8,23 +8,23 @@ import { capitalizeWord } from '../../../text/words/casing';
 import { type PortalWords, toPortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 
-export function flowWords(vocabulary: PortalVocabulary): PortalWords {
-  const alike = <Words extends { singular: string; plural: string }>(words: Words): Words => ({
+export function buildFlowWords(vocabulary: PortalVocabulary): PortalWords {
+  const withSameCasing = <Words extends { singular: string; plural: string }>(words: Words): Words => ({
     ...words,
     singular: capitalizeWord(words.singular.trim()),
     plural: capitalizeWord(words.plural.trim()),
   });
   return toPortalWords({
     ...vocabulary,
-    execucao: alike(vocabulary.execucao),
-    formulario: alike(vocabulary.formulario),
-    alvo: alike(vocabulary.alvo),
-    revisao: alike(vocabulary.revisao),
-    classificacaoAlvo: alike(vocabulary.classificacaoAlvo),
+    execucao: withSameCasing(vocabulary.execucao),
+    formulario: withSameCasing(vocabulary.formulario),
+    alvo: withSameCasing(vocabulary.alvo),
+    revisao: withSameCasing(vocabulary.revisao),
+    classificacaoAlvo: withSameCasing(vocabulary.classificacaoAlvo),
   });
 }
 
 export function useFlowWords(): PortalWords {
   const { vocabulary } = usePortalVocabulary();
-  return useMemo(() => flowWords(vocabulary), [vocabulary]);
+  return useMemo(() => buildFlowWords(vocabulary), [vocabulary]);
 }

@@ -1,18 +1,18 @@
 import { expect, it } from 'vitest';
 import type { FlowConnection, FlowStage } from '../../../form/records/processRecords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { bundleDrawing, connectionPath, labelRoom } from './connectionPaths';
-import { flowWords } from './flowWords';
-import { flowGeometry } from './geometry';
-import { labelPlacer } from './labelPlacer';
+import { buildBundlePaths, buildConnectionPath, getMaxLabelWidth } from './connectionPaths';
+import { buildFlowWords } from './flowWords';
+import { buildFlowGeometry } from './geometry';
+import { createLabelPlacer } from './labelPlacer';
 import { type Point, placeStages } from './placement';
 import { flowConnection, flowGraph, flowStage } from './testFlow';
 
-const words = flowWords(DEFAULT_VOCABULARY);
+const words = buildFlowWords(DEFAULT_VOCABULARY);
 
 function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: [string, Point][] = []) {
   const graph = flowGraph(stages, connections);
-  const geometry = flowGeometry(graph, placeStages(graph, words), new Map(dragged));
+  const geometry = buildFlowGeometry(graph, placeStages(graph, words), new Map(dragged));
   const at = (id: string) => {
     const { x, y } = geometry.boxes.get(id) ?? {};
     return [x, y];
@@ -20,7 +20,7 @@ function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: 
   return {
     geometry,
     at,
-    path: (index: number) => connectionPath(connections[index] ?? flowConnection(''), geometry),
+    path: (index: number) => buildConnectionPath(connections[index] ?? flowConnection(''), geometry),
   };
 }
 
@@ -128,7 +128,7 @@ it('puts no label under another', () => {
     stages,
     ways.map((ends) => flowConnection(ends)),
   );
-  const placeLabel = labelPlacer([...geometry.boxes.values()]);
+  const placeLabel = createLabelPlacer([...geometry.boxes.values()]);
   const places = ways.flatMap((_, index) => {
     const line = path(index);
     return line ? [placeLabel(line, 120)] : [];
@@ -146,7 +146,7 @@ it('draws nothing to a stage that is not there', () => {
     [flowConnection('AB'), flowConnection('A', { destino_id: '' })],
   );
   expect([path(0), path(1)]).toEqual([null, null]);
-  expect(labelRoom(flowConnection('AB'), geometry, true)).toBe(260);
+  expect(getMaxLabelWidth(flowConnection('AB'), geometry, true)).toBe(260);
 });
 
 it('brings together what waits for each other', () => {
@@ -155,7 +155,7 @@ it('brings together what waits for each other', () => {
   const { geometry } = draw(stages, [flowConnection('AC', waiting), flowConnection('BC', waiting)]);
   const [bundle] = geometry.bundles;
   expect([...geometry.bundled]).toEqual(['AC', 'BC']);
-  const drawing = bundle && bundleDrawing(bundle, geometry);
+  const drawing = bundle && buildBundlePaths(bundle, geometry);
   expect(drawing?.junction).toEqual({ x: 480, y: 211 });
   expect([...(drawing?.branches.keys() ?? [])]).toEqual(['AC', 'BC']);
   expect(draw(stages, [flowConnection('AC', waiting)]).geometry.bundles).toEqual([]);
@@ -167,5 +167,5 @@ it.each([
 ])('leaves the label of %s room between the cards', (_, details, room) => {
   const connection = flowConnection('AB', details);
   const { geometry } = draw([flowStage('A', 0), flowStage('B', 1)], [connection]);
-  expect(labelRoom(connection, geometry, false)).toBe(room);
+  expect(getMaxLabelWidth(connection, geometry, false)).toBe(room);
 });

@@ -1,8 +1,8 @@
 /** Positions of the cards in a process diagram, also after the user has dragged some, and data for the lines. */
 import type { FlowConnection, FlowGraph } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
-import { leadsBack } from './leadsBack';
-import { type Box, canvasAround, type Placement, type Point, type Size } from './placement';
+import { leadsToEarlierStage } from './leadsToEarlierStage';
+import { type Box, getCanvasSize, type Placement, type Point, type Size } from './placement';
 
 export interface FlowGeometry {
   boxes: ReadonlyMap<string, Box>;
@@ -40,11 +40,11 @@ export interface Bundle {
 const LANE_DISTANCE = 92;
 const LANE_HEIGHT = 34;
 
-export const laneHeight = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
+export const getLaneY = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
 
-export const endsOf = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
+export const endsKeyOf = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
 
-export function flowGeometry(
+export function buildFlowGeometry(
   { arestas }: FlowGraph,
   placement: Placement,
   dragOffsets: ReadonlyMap<string, Point>,
@@ -56,7 +56,7 @@ export function flowGeometry(
     }),
   );
   const connected = arestas.filter(({ destino_id }) => destino_id);
-  const lanes = lanesOf(arestas, boxes);
+  const lanes = findLaneConnections(arestas, boxes);
   const placesIn = (connections: FlowConnection[]) =>
     new Map(connections.map(({ id }, place) => [id, place]));
   const bundles = [
@@ -71,20 +71,20 @@ export function flowGeometry(
     .filter(({ connections }) => connections.length > 1);
   return {
     boxes,
-    canvas: canvasAround(boxes.values(), placement.canvas),
+    canvas: getCanvasSize(boxes.values(), placement.canvas),
     laneY: Math.max(0, ...[...boxes.values()].map(({ y, height }) => y + height)) + LANE_DISTANCE,
     lanes,
     laneOf: placesIn(lanes),
-    returnLaneOf: placesIn(lanes.filter(leadsBack)),
-    returnsOf: returnsOf(arestas.filter(leadsBack)),
-    parallel: groupBy(connected, endsOf),
+    returnLaneOf: placesIn(lanes.filter(leadsToEarlierStage)),
+    returnsOf: groupReturnsByStage(arestas.filter(leadsToEarlierStage)),
+    parallel: groupBy(connected, endsKeyOf),
     bundles,
     bundled: new Set(bundles.flatMap(({ connections }) => connections.map(({ id }) => id))),
   };
 }
 
 /** Returns connections to an earlier stage, and all others that lead to the left or straight down. */
-function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
+function findLaneConnections(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
   const way = ({ origem_id, destino_id }: FlowConnection) => {
     const [from, to] = [boxes.get(origem_id), boxes.get(destino_id)];
     return from && to ? to.x - from.x : undefined;
@@ -94,14 +94,17 @@ function lanesOf(connections: FlowConnection[], boxes: Map<string, Box>): FlowCo
     .filter(
       (connection) =>
         connection.origem_id !== connection.destino_id &&
-        (leadsBack(connection) || (way(connection) ?? 1) <= 0),
+        (leadsToEarlierStage(connection) || (way(connection) ?? 1) <= 0),
     )
     .sort(
-      (a, b) => Number(leadsBack(b)) - Number(leadsBack(a)) || length(a) - length(b) || a.ordem - b.ordem,
+      (a, b) =>
+        Number(leadsToEarlierStage(b)) - Number(leadsToEarlierStage(a)) ||
+        length(a) - length(b) ||
+        a.ordem - b.ordem,
     );
 }
 
-function returnsOf(returns: FlowConnection[]): Map<string, StageReturns> {
+function groupReturnsByStage(returns: FlowConnection[]): Map<string, StageReturns> {
   const outgoing = groupBy(returns, ({ origem_id }) => origem_id);
   const incoming = groupBy(returns, ({ destino_id }) => destino_id);
   const stages = new Set([...outgoing.keys(), ...incoming.keys()]);

@@ -5,8 +5,8 @@
 import type { FlowGraph, FlowStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { labelWidth, shortLabel } from './flowLabels';
-import { leadsBack } from './leadsBack';
+import { connectionLabelText, estimateLabelWidth } from './flowLabels';
+import { leadsToEarlierStage } from './leadsToEarlierStage';
 
 export interface Point {
   x: number;
@@ -37,22 +37,22 @@ const SMALLEST_CANVAS: Size = { width: 1200, height: 700 };
 const CANVAS_MARGIN = 260;
 
 const codes = new Intl.Collator('pt-BR');
-const byCode = (a: FlowStage, b: FlowStage) => codes.compare(a.codigo, b.codigo);
-const byRank = (a: FlowStage, b: FlowStage) =>
+const compareCodes = (a: FlowStage, b: FlowStage) => codes.compare(a.codigo, b.codigo);
+const compareStartStages = (a: FlowStage, b: FlowStage) =>
   Number(b.is_raiz) - Number(a.is_raiz) ||
   Number(b.is_selecionado) - Number(a.is_selecionado) ||
-  byCode(a, b);
+  compareCodes(a, b);
 
 export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
-  const gaps = columnGaps(graph, words);
-  const heights = stageHeights(graph);
+  const gaps = getColumnGaps(graph, words);
+  const heights = estimateStageHeights(graph);
   const leadingTo = groupBy(
     graph.arestas.filter(({ retornar_tarefa_anterior }) => !retornar_tarefa_anterior),
     ({ destino_id }) => destino_id,
   );
   const boxes = new Map<string, Box>();
   /** Average position of the stages that lead to this one. */
-  const wantedY = ({ id }: FlowStage) => {
+  const preferredY = ({ id }: FlowStage) => {
     const before = (leadingTo.get(id) ?? []).flatMap(({ origem_id }) => boxes.get(origem_id) ?? []);
     if (before.length === 0) return START;
     return Math.round(before.reduce((sum, { y }) => sum + y, 0) / before.length);
@@ -61,8 +61,8 @@ export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
   let x = START;
   const columns = [...groupBy(graph.nos, ({ nivel }) => nivel)].sort(([a], [b]) => a - b);
   for (const [level, stages] of columns) {
-    const column = stages.map((stage) => ({ stage, y: wantedY(stage) }));
-    column.sort((a, b) => a.y - b.y || (level === 0 ? byRank : byCode)(a.stage, b.stage));
+    const column = stages.map((stage) => ({ stage, y: preferredY(stage) }));
+    column.sort((a, b) => a.y - b.y || (level === 0 ? compareStartStages : compareCodes)(a.stage, b.stage));
     let free = START;
     for (const { stage, y } of column) {
       const height = heights.get(stage.id) ?? STAGE_MIN_HEIGHT;
@@ -72,11 +72,11 @@ export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
     }
     x += STAGE_WIDTH + (gaps.get(level) ?? COLUMN_GAP);
   }
-  return { boxes, canvas: canvasAround(boxes.values(), SMALLEST_CANVAS) };
+  return { boxes, canvas: getCanvasSize(boxes.values(), SMALLEST_CANVAS) };
 }
 
 /** Canvas size with room for the lines around the cards. */
-export function canvasAround(boxes: Iterable<Box>, smallest: Size): Size {
+export function getCanvasSize(boxes: Iterable<Box>, smallest: Size): Size {
   let { width, height } = smallest;
   for (const box of boxes) {
     width = Math.max(width, box.x + box.width + CANVAS_MARGIN);
@@ -85,24 +85,24 @@ export function canvasAround(boxes: Iterable<Box>, smallest: Size): Size {
   return { width, height };
 }
 
-const levelsOf = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
+const getStageLevels = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
 
 /** Width of the gap after each column, by level: the labels of the lines must fit. */
-function columnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
-  const levels = levelsOf(graph);
+function getColumnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
+  const levels = getStageLevels(graph);
   const gaps = new Map<number, number>();
   for (const connection of graph.arestas) {
     const level = levels.get(connection.origem_id) ?? Number.POSITIVE_INFINITY;
     const leadsOn = (levels.get(connection.destino_id) ?? 0) > level;
     if (!leadsOn || connection.retornar_tarefa_anterior) continue;
-    const needed = labelWidth(shortLabel(connection, words)) + 20;
+    const needed = estimateLabelWidth(connectionLabelText(connection, words)) + 20;
     gaps.set(level, Math.max(needed, gaps.get(level) ?? COLUMN_GAP));
   }
   return gaps;
 }
 
 /** Estimates the heights from the content of the cards, as the layout is needed before they are rendered. */
-function stageHeights(graph: FlowGraph): Map<string, number> {
+function estimateStageHeights(graph: FlowGraph): Map<string, number> {
   const returning = stagesWithReturns(graph);
   const acting = new Set(graph.acoes_alvo.map(({ origem_id }) => origem_id));
   return new Map(
@@ -119,5 +119,7 @@ function stageHeights(graph: FlowGraph): Map<string, number> {
 
 /** Cards of these stages have an additional row. */
 function stagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
-  return new Set(arestas.filter(leadsBack).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]));
+  return new Set(
+    arestas.filter(leadsToEarlierStage).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]),
+  );
 }

@@ -7,7 +7,7 @@ import {
   processRevisionGraph,
 } from '../../../form/records/processRecords';
 import { parse } from '../../../text/data/schema';
-import { revisionBadge, revisionFlow } from './revisionFlow';
+import { buildRevisionGraph, revisionBadge } from './revisionFlow';
 
 const stage = (id: string, details: Partial<ProcessStage> = {}) => ({
   id,
@@ -56,7 +56,7 @@ describe('finds what is wrong with a process', () => {
     ['one that says nothing of modes', [transition('AC', { modo: undefined })], []],
     ['a way without a mode that is out of use', [transition('AC', { modo: null, ativa: false })], []],
   ])('%s', (_, more, expected) => {
-    const flow = revisionFlow(revision({ arestas: [transition('AB'), transition('BC'), ...more] }), '');
+    const flow = buildRevisionGraph(revision({ arestas: [transition('AB'), transition('BC'), ...more] }), '');
     expect(codes(flow)).toEqual(expected);
     expect(flow.arestas.flatMap((connection) => codes(connection))).toEqual(expected);
     expect(flow.ciclos.map(({ acao_id }) => acao_id)).toEqual(
@@ -66,7 +66,7 @@ describe('finds what is wrong with a process', () => {
 
   it('lost stages, and forms that are gone', () => {
     const nos = [stage('A'), stage('B', { formulario_excluido: true }), stage('C')];
-    const flow = revisionFlow(revision({ nos, arestas: [transition('AB')] }), '');
+    const flow = buildRevisionGraph(revision({ nos, arestas: [transition('AB')] }), '');
     expect(codes(flow)).toEqual(['ETAPA_INALCANCAVEL C', 'FORMULARIO_DESTINO_INATIVO B']);
     expect(flow.nos.map(({ ativo, nivel }) => [ativo, nivel])).toEqual([
       [true, 0],
@@ -78,14 +78,14 @@ describe('finds what is wrong with a process', () => {
   it('nothing about modes in processes from before there were any', () => {
     const arestas = [transition('AB'), transition('BC', { modo: null }), transition('AC')];
     const old = revision({ revisao: { ...REVISION, runtime_version: '1' }, arestas });
-    expect(codes(revisionFlow(old, ''))).toEqual([]);
+    expect(codes(buildRevisionGraph(old, ''))).toEqual([]);
   });
 });
 
 it('shows what the server found at the place that it names', () => {
   const group = (papel: string) => ({ convergencia: [{ grupo_id: 'g', papel }] });
   const alert = (entidade_tipo: string, entidade_id: string) => ({ codigo: 'X', entidade_tipo, entidade_id });
-  const flow = revisionFlow(
+  const flow = buildRevisionGraph(
     revision({
       arestas: [transition('AC', group('CHEGADA')), transition('BC', group('SAIDA')), transition('AB')],
       acoes_alvo: [{ id: 'target', etapa_origem_id: 'B', tipo: 'ATIVAR_ALVO' }],
@@ -126,7 +126,7 @@ it('shows what the server found at the place that it names', () => {
 
 it('marks the stages of the form from which somebody looks, and counts what leaves each', () => {
   const nos = [stage('A'), stage('B', { formulario_id: 'form' }), stage('C', { formulario_id: 'form' })];
-  const flow = revisionFlow(revision({ nos }), 'form');
+  const flow = buildRevisionGraph(revision({ nos }), 'form');
   expect(flow.nos.map(({ is_raiz, is_selecionado }) => [is_raiz, is_selecionado])).toEqual([
     [true, false],
     [false, true],
@@ -137,13 +137,13 @@ it('marks the stages of the form from which somebody looks, and counts what leav
 });
 
 it('draws a process without stages, or without its entry', () => {
-  expect(revisionFlow(revision({ nos: [], arestas: [] }), '')).toMatchObject({
+  expect(buildRevisionGraph(revision({ nos: [], arestas: [] }), '')).toMatchObject({
     formulario_origem: { id: 'origem', nome: 'Obra' },
     formularios_raiz: [],
     nos: [],
   });
   const lost = revision({ revisao: { ...REVISION, entrada_etapa_id: 'gone' } });
-  expect(revisionFlow(lost, '')).toMatchObject({
+  expect(buildRevisionGraph(lost, '')).toMatchObject({
     formulario_origem: { id: 'A' },
     nos: [{ nivel: 0 }, { nivel: 0 }, { nivel: 0 }],
   });

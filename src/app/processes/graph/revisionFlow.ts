@@ -14,9 +14,9 @@ import type {
   ProcessTransition,
 } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
-import { transitionFindings, unreachableStages } from './findings';
-import { isAvailable, isEntry, type RevisionReading, readRevision } from './revisionReading';
-import { alertsOn, serverAlerts } from './serverAlerts';
+import { findTransitionProblems, findUnreachableStages } from './localAlerts';
+import { indexRevision, isEntryStage, isFormAvailable, type RevisionIndex } from './revisionIndex';
+import { buildServerAlerts, findActionAlerts } from './serverAlerts';
 
 export interface RevisionBadge {
   label: string;
@@ -29,47 +29,49 @@ export function revisionBadge({ revisao: { vigente, estado } }: ProcessRevisionG
 }
 
 /** Marks the stages that use the form with this id, from which the viewer was opened. */
-export function revisionFlow(revision: ProcessRevisionGraph, formId: string): FlowGraph {
-  const reading = readRevision(revision);
+export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: string): FlowGraph {
+  const revisionIndex = indexRevision(revision);
   const { nos, arestas, acoes_alvo } = revision;
-  const sent = serverAlerts(revision);
-  const found = arestas.map((transition) => transitionFindings(reading, transition));
+  const sent = buildServerAlerts(revision);
+  const found = arestas.map((transition) => findTransitionProblems(revisionIndex, transition));
   const connections = arestas.map((transition, index) =>
-    flowConnection(reading, transition, [
-      ...alertsOn(sent, transition.id, transition.convergencia),
+    toFlowConnection(revisionIndex, transition, [
+      ...findActionAlerts(sent, transition.id, transition.convergencia),
       ...(found[index] ?? []),
     ]),
   );
-  const entry = reading.entry ?? nos[0];
+  const entry = revisionIndex.entry ?? nos[0];
   const selected = nos.find(({ formulario_id }) => formulario_id === formId) ?? entry;
   const nobody = { codigo: '', nome: revision.processo.nome, ativo: true };
   return {
-    formulario_origem: entry ? stageForm(entry) : { id: 'origem', ...nobody },
-    formularios_raiz: entry ? [stageForm(entry)] : [],
-    formulario_selecionado: selected ? stageForm(selected) : { id: 'selecionado', ...nobody },
+    formulario_origem: entry ? toFlowForm(entry) : { id: 'origem', ...nobody },
+    formularios_raiz: entry ? [toFlowForm(entry)] : [],
+    formulario_selecionado: selected ? toFlowForm(selected) : { id: 'selecionado', ...nobody },
     modo: 'cadeia',
     profundidade_maxima: 20,
-    nos: flowStages(reading, formId),
+    nos: toFlowStages(revisionIndex, formId),
     arestas: connections,
-    acoes_alvo: acoes_alvo.map((action) => flowTargetAction(reading, action, alertsOn(sent, action.id))),
-    ciclos: [...reading.backward].flatMap((id) => {
+    acoes_alvo: acoes_alvo.map((action) =>
+      toFlowTargetAction(revisionIndex, action, findActionAlerts(sent, action.id)),
+    ),
+    ciclos: [...revisionIndex.backward].flatMap((id) => {
       const connection = connections.find((candidate) => candidate.id === id);
-      return connection ? [flowCycle(connection)] : [];
+      return connection ? [toFlowCycle(connection)] : [];
     }),
-    alertas: [...sent, ...unreachableStages(reading), ...found.flat()],
+    alertas: [...sent, ...findUnreachableStages(revisionIndex), ...found.flat()],
   };
 }
 
-const stageForm = (stage: ProcessStage): FlowForm => ({
+const toFlowForm = (stage: ProcessStage): FlowForm => ({
   id: stage.id,
   // stages only have a name
   codigo: '',
   nome: stage.nome,
-  ativo: isAvailable(stage),
+  ativo: isFormAvailable(stage),
 });
 
-function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
-  const { nos, arestas, acoes_alvo } = reading.revision;
+function toFlowStages(revisionIndex: RevisionIndex, formId: string): FlowStage[] {
+  const { nos, arestas, acoes_alvo } = revisionIndex.revision;
   const sameForm = groupBy(nos, ({ formulario_id }) => formulario_id);
   const transitions = groupBy(arestas, ({ etapa_origem_id }) => etapa_origem_id);
   const targetActions = groupBy(acoes_alvo, ({ etapa_origem_id }) => etapa_origem_id);
@@ -77,12 +79,12 @@ function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
     const total_acoes_criar_execucao = transitions.get(stage.id)?.length ?? 0;
     const total_acoes_alvo = targetActions.get(stage.id)?.length ?? 0;
     return {
-      ...stageForm(stage),
+      ...toFlowForm(stage),
       automacao_id: '',
-      is_raiz: isEntry(reading, stage),
+      is_raiz: isEntryStage(revisionIndex, stage),
       is_selecionado: stage.formulario_id === formId,
       // stages without an incoming connection are in the first column, too
-      nivel: reading.levels.get(stage.id) ?? 0,
+      nivel: revisionIndex.levels.get(stage.id) ?? 0,
       total_acoes: total_acoes_criar_execucao + total_acoes_alvo,
       total_acoes_criar_execucao,
       total_acoes_alvo,
@@ -93,27 +95,27 @@ function flowStages(reading: RevisionReading, formId: string): FlowStage[] {
   });
 }
 
-const flowOrigin = ({ stages }: RevisionReading, id: string) => ({
+const originFields = ({ stages }: RevisionIndex, id: string) => ({
   origem_id: id,
   origem_codigo: '',
   origem_nome: stages.get(id)?.nome || 'Etapa Origem',
 });
 
-function flowConnection(
-  reading: RevisionReading,
+function toFlowConnection(
+  revisionIndex: RevisionIndex,
   transition: ProcessTransition,
   alertas: FlowAlert[],
 ): FlowConnection {
   const { id, modo, ordem, ativa, automacao_ativa, convergencia } = transition;
-  const { convergencias } = reading.revision;
-  const destination = reading.stages.get(transition.etapa_destino_id)?.nome;
+  const { convergencias } = revisionIndex.revision;
+  const destination = revisionIndex.stages.get(transition.etapa_destino_id)?.nome;
   const arrival = convergencia.find(({ papel }) => papel === 'CHEGADA');
   const group = convergencias.findIndex(({ grupo_id }) => grupo_id === arrival?.grupo_id);
   const isReturn = modo === 'RETORNO';
   const created = modo === null ? 'Criar Execução (Legada)' : 'Criar Execução';
   return {
     id,
-    ...flowOrigin(reading, transition.etapa_origem_id),
+    ...originFields(revisionIndex, transition.etapa_origem_id),
     destino_id: transition.etapa_destino_id,
     destino_codigo: '',
     destino_nome: destination || 'Etapa Destino',
@@ -126,19 +128,19 @@ function flowConnection(
     retornar_tarefa_anterior: isReturn,
     convergencia_grupo_id: convergencias[group]?.grupo_id ?? '',
     convergencia_grupo_nome: group < 0 ? '' : `Convergência AND (${group + 1})`,
-    is_ciclo: isReturn || reading.backward.has(id),
+    is_ciclo: isReturn || revisionIndex.backward.has(id),
     alertas,
   };
 }
 
-function flowTargetAction(
-  reading: RevisionReading,
+function toFlowTargetAction(
+  revisionIndex: RevisionIndex,
   { id, etapa_origem_id, ordem, tipo, ativa, automacao_ativa }: ProcessTargetAction,
   alertas: FlowAlert[],
 ): FlowTargetAction {
   return {
     id,
-    ...flowOrigin(reading, etapa_origem_id),
+    ...originFields(revisionIndex, etapa_origem_id),
     ordem,
     tipo,
     tipo_rotulo: targetActionLabel(tipo),
@@ -149,7 +151,7 @@ function flowTargetAction(
   };
 }
 
-function flowCycle(connection: FlowConnection): FlowCycle {
+function toFlowCycle(connection: FlowConnection): FlowCycle {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = connection;
   return {
     ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },

@@ -32,7 +32,7 @@ const FINDINGS: Partial<Record<string, Finding>> = {
   AND_VERSAO_INCOMPATIVEL: error('Convergência AND configurada em revisão com runtime anterior à versão 3.'),
 };
 
-export function serverAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
+export function buildServerAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
   const { revisao, arestas, acoes_alvo, convergencias, alertas } = revision;
   const entry = revisao.entrada_etapa_id;
   const shownOn: Partial<Record<string, (id: string) => string | undefined>> = {
@@ -53,7 +53,7 @@ export function serverAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
 }
 
 /** Returns the alerts of an action, and those of the groups in which it waits for others. */
-export const alertsOn = (
+export const findActionAlerts = (
   alerts: FlowAlert[],
   actionId: string,
   groups: ProcessTransition['convergencia'] = [],

@@ -1,6 +1,6 @@
 import { errorText, isHttpClientError, nonEmptyText } from '../../../client/errors';
 
-export const MISSING_RIGHT =
+export const MISSING_PERMISSION =
   'Acesso restrito: você não possui a permissão PROCESSOS_VISUALIZAR no Portal atual.';
 export const NO_REVISION_IN_FORCE = 'Este processo não possui nenhuma revisão em vigor publicada.';
 
@@ -15,11 +15,11 @@ const TEXTS: Partial<Record<string, string>> = {
 };
 
 /** `fallback` is shown if there was no response, or one without a readable message. */
-function failureText(failure: unknown, notFound: string, otherwise: string): string {
+function failureText(failure: unknown, notFound: string, fallback: string): string {
   if (!isHttpClientError(failure)) return errorText(failure);
   const { status = 0, data } = failure.response ?? {};
   const { code = '', message } = data?.error ?? {};
-  return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (nonEmptyText(message) ?? otherwise));
+  return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (nonEmptyText(message) ?? fallback));
 }
 
 export const linksFailureText = (failure: unknown) =>

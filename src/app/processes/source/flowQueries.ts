@@ -10,8 +10,8 @@ import {
   processRevisionGraph,
 } from '../../../form/records/processRecords';
 import { cacheKeys } from '../../core/cacheKeys';
-import { MISSING_RIGHT } from './failureTexts';
-import { readProcessLinks } from './processLinks';
+import { MISSING_PERMISSION } from './failureTexts';
+import { loadProcessLinks } from './processLinks';
 
 const staleTime = 30_000;
 
@@ -19,7 +19,7 @@ export const processLinksQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formUses, formId],
     queryFn: ({ signal }) =>
-      readProcessLinks((limite, offset) =>
+      loadProcessLinks((limite, offset) =>
         responseData(
           ApiClient.get(apiPath`/formularios/${formId}/dependencias`, { signal, params: { limite, offset } }),
           formProcessLinks,
@@ -34,7 +34,7 @@ export const processQuery = (processId: string, revisionId: string | null, mayVi
   queryOptions({
     queryKey: [...cacheKeys.processes, processId, revisionId ?? 'vigente'],
     queryFn: ({ signal }) => {
-      if (!mayView) throw new Error(MISSING_RIGHT);
+      if (!mayView) throw new Error(MISSING_PERMISSION);
       const path = revisionId
         ? apiPath`/processos/${processId}/revisoes/${revisionId}/grafo`
         : apiPath`/processos/${processId}/grafo`;

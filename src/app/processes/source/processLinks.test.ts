@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormProcessLink } from '../../../form/records/processRecords';
-import { linkedProcesses, readProcessLinks } from './processLinks';
+import { linkedProcesses, loadProcessLinks } from './processLinks';
 
 /** Link to a stage such as "a1" in the process "a". */
 const link = (name: string): FormProcessLink => ({
@@ -12,7 +12,7 @@ const link = (name: string): FormProcessLink => ({
 /** Simulates a server that sends two links per page. */
 function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
   const asked: number[] = [];
-  const links = readProcessLinks(
+  const links = loadProcessLinks(
     async (_, offset) => {
       const page = asked.push(offset) - 1;
       const total = totals[page] ?? totals[0] ?? 0;
@@ -41,7 +41,7 @@ it('reads all pages, and groups the stages by their processes', async () => {
 it('takes links that name no stage as they are', async () => {
   const itens = [link('a'), link('a')].map((each) => ({ ...each, etapa: { id: '' } }));
   const page = { pagina: {}, totais: { processos: 0, etapas: 2 }, itens };
-  expect(linkedProcesses(await readProcessLinks(async () => page))).toMatchObject([
+  expect(linkedProcesses(await loadProcessLinks(async () => page))).toMatchObject([
     { id: 'a', stageCount: 2 },
   ]);
 });

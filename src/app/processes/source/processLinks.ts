@@ -5,32 +5,32 @@ import { groupBy } from '../../../text/data/groupBy';
 type ReadPage = (limit: number, offset: number) => Promise<FormProcessLinks>;
 
 /** Throws if the pages don't fit together, for example if a stage was added between two requests. */
-export async function readProcessLinks(
+export async function loadProcessLinks(
   readPage: ReadPage,
   limit = 100,
   maximumPages = 50,
 ): Promise<FormProcessLinks> {
   const first = await readPage(limit, 0);
-  const total = totalOf(first);
+  const total = linkCountOf(first);
   const itens: FormProcessLink[] = [];
   for (let number = 1; ; number += 1) {
     if (number > maximumPages) {
       throw new Error(`Limite operacional de paginação excedido (${maximumPages * limit} vínculos).`);
     }
     const page = number === 1 ? first : await readPage(limit, itens.length);
-    const fault = pageFault(page, number, total, itens.length, limit);
+    const fault = findPageError(page, number, total, itens.length, limit);
     if (fault) throw new Error(fault);
     itens.push(...page.itens);
     if (itens.length === total) break;
   }
-  checkRepeats(itens);
+  assertNoDuplicates(itens);
   const processos = Math.max(first.totais.processos, linkedProcesses({ itens }).length);
   return { ...first, totais: { ...first.totais, processos, etapas: itens.length }, itens };
 }
 
-const totalOf = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
+const linkCountOf = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
 
-function pageFault(
+function findPageError(
   page: FormProcessLinks,
   number: number,
   total: number,
@@ -39,7 +39,7 @@ function pageFault(
 ): string | undefined {
   const received = page.itens.length;
   const reached = offset + received;
-  const totalNow = totalOf(page);
+  const totalNow = linkCountOf(page);
   if (totalNow !== total) {
     return `Inconsistência de paginação: total de registros divergiu entre páginas (inicial: ${total}, página ${number}: ${totalNow}).`;
   }
@@ -60,7 +60,7 @@ function pageFault(
   return undefined;
 }
 
-function checkRepeats(links: FormProcessLink[]): void {
+function assertNoDuplicates(links: FormProcessLink[]): void {
   // links without a stage can't be told apart
   const itens = links.filter(({ etapa }) => etapa.id);
   const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);

@@ -9,7 +9,7 @@ import { isUuid } from '../../../text/data/identifiers';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
-import { type RevisionBadge, revisionBadge, revisionFlow } from '../graph/revisionFlow';
+import { buildRevisionGraph, type RevisionBadge, revisionBadge } from '../graph/revisionFlow';
 import { linksFailureText, NO_REVISION_IN_FORCE, processFailureText } from './failureTexts';
 import { processLinksQuery, processQuery } from './flowQueries';
 import { type LinkedProcess, linkedProcesses } from './processLinks';
@@ -74,16 +74,16 @@ export function useFlowSource(request: FlowRequest): FlowSource {
     enabled: open && processId !== null,
   });
   const revision = processId ? process.data : undefined;
-  const flow = useMemo(() => (revision ? revisionFlow(revision, formId) : null), [revision, formId]);
+  const flow = useMemo(() => (revision ? buildRevisionGraph(revision, formId) : null), [revision, formId]);
 
   const isChain = !namedId && (!mayView || (links !== undefined && processCount === 0));
   const chain = useFormChain(formId, open && isChain, chosenDepth);
 
   const shown = processId ? [process] : isChain ? chain.queries : [];
   const asked = isSearched ? [uses, ...shown] : shown;
-  const failed = asked.find((query) => query.isError && !staysShown(query));
-  const failure = failed ? explain(failed.error) : null;
-  function explain(error: Error | null): FlowFailure {
+  const failed = asked.find((query) => query.isError && !keepsOldData(query));
+  const failure = failed ? toFlowFailure(failed.error) : null;
+  function toFlowFailure(error: Error | null): FlowFailure {
     if (failed === uses) return { message: linksFailureText(error), isRevisionMissing: false };
     if (failed !== process) return { message: null, isRevisionMissing: false };
     const message = processFailureText(error, revisionId);
@@ -107,15 +107,15 @@ export function useFlowSource(request: FlowRequest): FlowSource {
     failure,
     refresh() {
       const stale = failed === uses || shown.length === 0 ? [uses] : shown;
-      for (const query of stale) void query.refetch().then(tellIfKept);
+      for (const query of stale) void query.refetch().then(showErrorIfOldDataKept);
     },
   };
 }
 
 /** If reloading fails for a transient reason, the old data stays visible. */
-const staysShown = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
+const keepsOldData = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
 
 /** Only if the old data stays visible: otherwise the viewer shows the error in its place. */
-function tellIfKept(query: UseQueryResult): void {
-  if (query.isError && staysShown(query)) showFailure(query.error);
+function showErrorIfOldDataKept(query: UseQueryResult): void {
+  if (query.isError && keepsOldData(query)) showFailure(query.error);
 }

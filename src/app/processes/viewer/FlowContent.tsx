@@ -9,7 +9,7 @@ import { FlowErrorBoundary } from './panels/FlowErrorBoundary';
 import { FlowFailure } from './panels/FlowFailure';
 import { FlowHint } from './panels/FlowHint';
 import { IssuesPanel } from './panels/IssuesPanel';
-import { PathBar } from './panels/PathBar';
+import { PathModeBar } from './panels/PathModeBar';
 import { ProcessChoice } from './panels/ProcessChoice';
 import type { ChangeSettings, FlowSettings } from './view/flowSettings';
 import type { FlowView } from './view/useFlowView';
@@ -64,7 +64,7 @@ export function FlowContent(props: FlowContentProps) {
           }}
         >
           <IssuesPanel view={view} isOpen={isListOpen} onOpen={openList} />
-          {!isPhone && <PathBar view={view} isWholePath={settings.isWholePath} change={change} />}
+          {!isPhone && <PathModeBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
         {!settings.isHintRead && !isListOpen && <FlowHint onClose={() => change({ isHintRead: true })} />}
       </Box>

@@ -4,9 +4,9 @@ import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { useFlowSource } from '../source/useFlowSource';
 import { FlowContent } from './FlowContent';
 import { FlowHeader } from './header/FlowHeader';
-import { StageBar } from './header/StageBar';
-import { withinDepth } from './view/flowDepth';
-import { type ChangeSettings, FIRST_SETTINGS, type FlowSettings } from './view/flowSettings';
+import { FormStageBar } from './header/FormStageBar';
+import { limitDepth } from './view/flowDepth';
+import { type ChangeSettings, DEFAULT_SETTINGS, type FlowSettings } from './view/flowSettings';
 import { useFlowView } from './view/useFlowView';
 
 export interface ProcessFlowVisualizerProps {
@@ -22,7 +22,7 @@ export interface ProcessFlowVisualizerProps {
 
 /** Shows the process in which a form is used, or the chain of forms that are connected by automation. */
 export function ProcessFlowVisualizer(props: ProcessFlowVisualizerProps) {
-  const [settings, setSettings] = useState(FIRST_SETTINGS);
+  const [settings, setSettings] = useState(DEFAULT_SETTINGS);
   const change = useCallback<ChangeSettings>((changed) => setSettings((all) => ({ ...all, ...changed })), []);
   // the new key resets everything but the settings when the dialog is opened again
   const [opening, setOpening] = useState(0);
@@ -51,14 +51,14 @@ function FlowDialog(props: FlowDialogProps) {
   });
   const { graph: wholeGraph, depth, isLoading, failure } = source;
   const graph = useMemo(
-    () => (wholeGraph && !isLoading && !failure ? withinDepth(wholeGraph, depth) : null),
+    () => (wholeGraph && !isLoading && !failure ? limitDepth(wholeGraph, depth) : null),
     [wholeGraph, isLoading, failure, depth],
   );
   const view = useFlowView({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
   const [isListOpen, openList] = useState(false);
 
   /** Escape first closes the list or the selection, and only then the dialog. */
-  function stepBack(event: KeyboardEvent<HTMLElement>) {
+  function onEscape(event: KeyboardEvent<HTMLElement>) {
     // menus that were opened from this dialog handle Escape themselves
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);
     if (event.key !== 'Escape' || !isOwn) return;
@@ -73,7 +73,7 @@ function FlowDialog(props: FlowDialogProps) {
     <BaseDialog
       open={open}
       onClose={onClose}
-      onKeyDownCapture={stepBack}
+      onKeyDownCapture={onEscape}
       aria-labelledby="titulo-visualizador-processo"
       fullScreen={isFullScreen}
       maxWidth={false}
@@ -87,7 +87,7 @@ function FlowDialog(props: FlowDialogProps) {
         form={{ codigo: formCode, nome: formName }}
         onChangeProcess={chosenProcessId ? () => chooseProcess(null) : undefined}
       />
-      {graph && <StageBar view={view} />}
+      {graph && <FormStageBar view={view} />}
       <FlowContent
         {...{ source, view, settings, change, isPhone, isListOpen, openList, chooseProcess }}
         hasFlow={graph !== null}

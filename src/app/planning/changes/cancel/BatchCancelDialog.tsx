@@ -13,9 +13,9 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { changeExecutions } from '../changeExecutions';
+import { awaitExecutionChange } from '../awaitExecutionChange';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
-import { cancelOutcome, countedExecutions } from './batchCancel';
+import { buildCancelOutcome, formatExecutionCount } from './batchCancel';
 import type { BatchCancelling } from './useBatchCancelling';
 
 const SHORTEST_REASON = 3;
@@ -27,13 +27,13 @@ interface BatchCancelDialogProps {
 
 /** Asks the planner for a reason, which is stored in the history of each cancelled execution. */
 export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps) {
-  const { chosen, isResponseLost, noteLostResponse, goOnChoosing, leave, letGo } = cancelling;
+  const { chosen, isResponseLost, markResponseLost, returnToSelection, endSelection, deselect } = cancelling;
   const cache = useQueryClient();
   const [reason, setReason] = useState('');
   const { busy, run } = useBusyAction();
   const isShown = useIsMounted();
   const ids = chosen.map(({ id }) => id);
-  const counted = countedExecutions(ids.length, words);
+  const counted = formatExecutionCount(ids.length, words);
   const { executions } = words;
 
   async function cancelAll() {
@@ -42,26 +42,37 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       motivo_cancelamento: reason.trim(),
     });
     try {
-      const told = await changeExecutions(cache, ids, optionalResponseData(request, batchCancelResult));
-      const cancelled = isResponseLost ? await readCancelled() : new Set<string>();
-      const outcome = cancelOutcome(told ?? {}, chosen, cancelled);
-      if (isShown()) leave();
-      else letGo(ids);
+      const response = await awaitExecutionChange(
+        cache,
+        ids,
+        optionalResponseData(request, batchCancelResult),
+      );
+      const cancelled = isResponseLost ? await readCancelledIds() : new Set<string>();
+      const outcome = buildCancelOutcome(response ?? {}, chosen, cancelled);
+      if (isShown()) endSelection();
+      else deselect(ids);
       // cancelling may take minutes, so the result also appears on other pages
       openPersistentDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
-      if (mayHaveBeenProcessed(failure)) noteLostResponse();
+      if (mayHaveBeenProcessed(failure)) markResponseLost();
       throw failure;
     }
   }
 
   function stopWaiting() {
-    noteLostResponse();
-    goOnChoosing();
+    markResponseLost();
+    returnToSelection();
   }
 
   return (
-    <BaseDialog open fullWidth maxWidth="sm" busy={busy} onClose={goOnChoosing} onStopWaiting={stopWaiting}>
+    <BaseDialog
+      open
+      fullWidth
+      maxWidth="sm"
+      busy={busy}
+      onClose={returnToSelection}
+      onStopWaiting={stopWaiting}
+    >
       <DialogTitle>Cancelar {counted} em lote</DialogTitle>
       <DialogContent>
         <Alert severity="warning" sx={{ mb: 2 }}>
@@ -84,7 +95,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
         />
       </DialogContent>
       <DialogActions>
-        <Button disabled={busy} onClick={goOnChoosing}>
+        <Button disabled={busy} onClick={returnToSelection}>
           Voltar
         </Button>
         <Button
@@ -102,7 +113,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 }
 
 /** Reads all cancelled executions, as the list on the screen may be filtered. */
-async function readCancelled(): Promise<Set<string>> {
+async function readCancelledIds(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
   const rows = await responseForSameSession(reading);

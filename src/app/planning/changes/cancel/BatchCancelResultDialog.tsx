@@ -3,7 +3,7 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { batchCancelSummary, type CancelOutcome, refusedLines } from './batchCancel';
+import { batchCancelSummary, type CancelOutcome, formatRefusals } from './batchCancel';
 
 interface BatchCancelResultDialogProps {
   outcome: CancelOutcome;
@@ -15,7 +15,7 @@ interface BatchCancelResultDialogProps {
 export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancelResultDialogProps) {
   const { severity, text } = batchCancelSummary(outcome, words);
   const { Executions } = words;
-  const refused = refusedLines(outcome, words);
+  const refused = formatRefusals(outcome, words);
   return (
     <BaseDialog open fullWidth maxWidth="sm" onClose={onClose}>
       <DialogTitle>Resultado do Cancelamento em Lote</DialogTitle>

@@ -6,16 +6,16 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-type Chosen = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
+type ChosenExecution = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
 /**
  * Evaluates the server's response, which may only list or count the refused executions. Refusals of executions in
  * `cancelled` are ignored, as an earlier request whose response was lost has cancelled them. Missing execution numbers
  * come from `chosen`.
  */
-export function cancelOutcome(
+export function buildCancelOutcome(
   { nao_canceladas, items = [] }: Partial<BatchCancelResult>,
-  chosen: Chosen[],
+  chosen: ChosenExecution[],
   cancelled: ReadonlySet<string>,
 ) {
   const numbers = new Map(chosen.map(({ id, numero_execucao }) => [id, numero_execucao]));
@@ -27,9 +27,9 @@ export function cancelOutcome(
   return { refused, refusedCount, cancelledCount: chosen.length - refusedCount };
 }
 
-export type CancelOutcome = ReturnType<typeof cancelOutcome>;
+export type CancelOutcome = ReturnType<typeof buildCancelOutcome>;
 
-export function countedExecutions(count: number, words: PortalWords): string {
+export function formatExecutionCount(count: number, words: PortalWords): string {
   return countText(count, words.execution, words.executions);
 }
 
@@ -60,7 +60,7 @@ export function batchCancelSummary(
 }
 
 /** One line for each refused execution, such as "Chamado #128: Já finalizada." */
-export function refusedLines({ refused }: Pick<CancelOutcome, 'refused'>, { execution }: PortalWords) {
+export function formatRefusals({ refused }: Pick<CancelOutcome, 'refused'>, { execution }: PortalWords) {
   return refused.map(({ id, numero_execucao, motivo_recusa }) => {
     const called = numero_execucao
       ? `${capitalizeWord(execution)} #${numero_execucao}`

@@ -22,7 +22,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     refusalOf: (row) => (isCancelable(row) ? null : refusal),
   });
 
-  function leave() {
+  function endSelection() {
     selection.clear();
     setIsResponseLost(false);
     setStep(null);
@@ -32,19 +32,19 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     /** Undefined unless the planner is selecting executions. */
     selection: step ? selection : undefined,
     chosen: selection.rows,
-    choose() {
+    startSelection() {
       selection.clear();
       setStep('choosing');
     },
-    leave,
+    endSelection,
     /** After a late response, removes only its executions, not those that were selected since. */
-    letGo: selection.deselect,
+    deselect: selection.deselect,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
-    goOnChoosing: () => setStep('choosing'),
+    returnToSelection: () => setStep('choosing'),
     /** Whether the last response was lost. Then its executions may be cancelled already. */
     isResponseLost,
-    noteLostResponse: () => setIsResponseLost(true),
+    markResponseLost: () => setIsResponseLost(true),
   };
 }
 

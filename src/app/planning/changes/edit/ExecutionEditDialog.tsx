@@ -16,17 +16,17 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { changeExecutions } from '../changeExecutions';
+import { awaitExecutionChange } from '../awaitExecutionChange';
 import { ChoiceField } from './ChoiceField';
 import {
   canChooseExecutor,
-  changedChoice,
-  choiceOf,
   type ExecutionChoice,
-  editErrors,
-  editRules,
+  editRulesText,
+  findChangedFields,
+  toExecutionChoice,
+  validateExecutionEdit,
 } from './executionEdit';
-import { useEditOffers } from './useEditOffers';
+import { useEditOptions } from './useEditOptions';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
@@ -41,12 +41,12 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
-  const [start] = useState(() => choiceOf(row));
+  const [start] = useState(() => toExecutionChoice(row));
   const [choice, setChoice] = useState(start);
   const [saves] = useState(() => new UnconfirmedSaves<ExecutionChoice>());
   const isShown = useIsMounted();
-  const { targets, forms, executors, offers } = useEditOffers(row, choice);
-  const errors = editErrors(row, choice, offers, words);
+  const { targets, forms, executors, optionStatuses } = useEditOptions(row, choice);
+  const errors = validateExecutionEdit(row, choice, optionStatuses, words);
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;
   const name = `${textOrDash(row.formulario_nome)} · ${textOrDash(row.alvo_nome)}`;
@@ -58,13 +58,13 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   async function send(request: Promise<unknown>) {
     trackSentChange(row.id, request);
-    await changeExecutions(cache, [row.id], request);
+    await awaitExecutionChange(cache, [row.id], request);
     // if the planner didn't wait for the response, another dialog may be open
     if (isShown()) onClose();
   }
 
   function save() {
-    const changes = changedChoice(row, choice, saves);
+    const changes = findChangedFields(row, choice, saves);
     // nothing to save, but the list is reloaded, as it may lack a colleague's change
     if (Object.keys(changes).length === 0) return send(Promise.resolve());
     return saves.send(changes, () => send(ApiClient.patch(path, changes)));
@@ -75,7 +75,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
       <EditorDialog
         title="Editar registro"
         dirty={isFormDirty(start, choice)}
-        checking={Object.values(offers).includes('loading')}
+        checking={Object.values(optionStatuses).includes('loading')}
         validate={() => firstInvalidField(Object.keys(choice), errors)}
         incompleteText="Preencha os campos obrigatórios do registro."
         onSave={save}
@@ -92,7 +92,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
         <span hidden data-subject>
           {name}
         </span>
-        <Alert severity="info">{editRules(words)}</Alert>
+        <Alert severity="info">{editRulesText(words)}</Alert>
         <ChoiceField
           name="formulario_id"
           label={Form}
@@ -124,7 +124,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
           query={executors}
           value={choice.usuario_id}
           current={{ value: row.usuario_id, label: row.usuario_nome || 'Executor atual' }}
-          disabled={executors.isLoading || !canChooseExecutor(row, choice, offers)}
+          disabled={executors.isLoading || !canChooseExecutor(row, choice, optionStatuses)}
           error={errors.usuario_id}
           onChange={(usuario_id) => change({ usuario_id })}
         />

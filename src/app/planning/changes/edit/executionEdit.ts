@@ -10,60 +10,67 @@ export interface ExecutionChoice {
   usuario_id: string;
 }
 
-export function choiceOf({ formulario_id, alvo_id, usuario_id }: ExecutionSummary): ExecutionChoice {
+export function toExecutionChoice({ formulario_id, alvo_id, usuario_id }: ExecutionSummary): ExecutionChoice {
   return { formulario_id, alvo_id, usuario_id };
 }
 
 /** Returns the fields to save. Form and target can't change after the start of the execution. */
-export function changedChoice(
+export function findChangedFields(
   row: ExecutionSummary,
   choice: ExecutionChoice,
   saves = new UnconfirmedSaves<ExecutionChoice>(),
 ): Partial<ExecutionChoice> {
   const isPending = row.status === 'PENDENTE';
-  return saves.findUnsavedEdits(choiceOf(row), isPending ? choice : { usuario_id: choice.usuario_id });
+  return saves.findUnsavedEdits(
+    toExecutionChoice(row),
+    isPending ? choice : { usuario_id: choice.usuario_id },
+  );
 }
 
 /** Whether the server offers the chosen option; `unasked` until all other fields are filled. */
-export type Offer = 'unasked' | 'loading' | 'failed' | 'offered' | 'missing';
+export type OptionStatus = 'unasked' | 'loading' | 'failed' | 'offered' | 'missing';
 
-export interface Offers {
-  form: Offer;
-  executor: Offer;
+export interface OptionStatuses {
+  form: OptionStatus;
+  executor: OptionStatus;
 }
 
 /** The form is only validated if it or the target was changed. */
-export function isFormRecalculated(row: ExecutionSummary, choice: ExecutionChoice): boolean {
-  const changed = changedChoice(row, choice);
+export function isFormOrTargetChanged(row: ExecutionSummary, choice: ExecutionChoice): boolean {
+  const changed = findChangedFields(row, choice);
   return changed.formulario_id !== undefined || changed.alvo_id !== undefined;
 }
 
 /** False until a form is chosen that fits, as the executors depend on it. */
-export function canChooseExecutor(row: ExecutionSummary, choice: ExecutionChoice, { form }: Offers): boolean {
-  return !isFormRecalculated(row, choice) || form !== 'missing';
+export function canChooseExecutor(
+  row: ExecutionSummary,
+  choice: ExecutionChoice,
+  { form }: OptionStatuses,
+): boolean {
+  return !isFormOrTargetChanged(row, choice) || form !== 'missing';
 }
 
 /** Returns an error for each field that prevents saving. */
-export function editErrors(
+export function validateExecutionEdit(
   row: ExecutionSummary,
   choice: ExecutionChoice,
-  offers: Offers,
+  optionStatuses: OptionStatuses,
   words: PortalWords,
 ): Partial<ExecutionChoice> {
   const { form, target, Target } = words;
   const errors: Partial<ExecutionChoice> = {};
-  if (isFormRecalculated(row, choice)) {
-    if (offers.form === 'failed') {
+  if (isFormOrTargetChanged(row, choice)) {
+    if (optionStatuses.form === 'failed') {
       errors.formulario_id = 'Não foi possível recalcular os formulários compatíveis. Tente novamente.';
     }
-    if (offers.form === 'missing') {
+    if (optionStatuses.form === 'missing') {
       errors.formulario_id = `${phrase('A', form)} atual não está disponível para o executor selecionado. Escolha uma opção compatível.`;
     }
   }
-  if (offers.executor === 'failed') {
+  if (optionStatuses.executor === 'failed') {
     errors.usuario_id = 'Não foi possível recalcular os executores compatíveis. Tente novamente.';
   }
-  if (offers.executor === 'missing' && canChooseExecutor(row, choice, offers)) {
+  if (optionStatuses.executor === 'missing' && canChooseExecutor(row, choice, optionStatuses)) {
     const chosen = `${phrase('na', target)} ${inflect('selecionada', target)}`;
     errors.usuario_id = `O executor atual não pode receber ${phrase('esta', form)} ${chosen}. Escolha um executor compatível.`;
   }
@@ -73,6 +80,6 @@ export function editErrors(
   return errors;
 }
 
-export function editRules({ Executions, form, target }: PortalWords): string {
+export function editRulesText({ Executions, form, target }: PortalWords): string {
   return `${Executions} pendentes permitem alterar ${form}, ${target} e executor. Em andamento permite alterar somente o executor. Pode haver trabalho em aparelhos sem conexão: alterar a atribuição invalida a preparação anterior e preserva esse trabalho para análise.`;
 }

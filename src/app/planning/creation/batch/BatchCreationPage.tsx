@@ -69,13 +69,13 @@ function BatchCreationPage() {
           <BatchFailureList failures={creation.problems} isShortened={preview.data?.falhas_truncadas} />
         )}
       </Box>
-      <Confirmation {...step} />
+      <CreationConfirmation {...step} />
       {creation.exitDialog}
     </Box>
   );
 }
 
-function Confirmation({ creation, words }: StepProps) {
+function CreationConfirmation({ creation, words }: StepProps) {
   const { plan, preview, canCreate, isCreating, isConfirming } = creation;
   return (
     <ConfirmCreationDialog
@@ -84,7 +84,7 @@ function Confirmation({ creation, words }: StepProps) {
       canCreate={canCreate}
       isCreating={isCreating}
       onCreate={creation.create}
-      onClose={creation.review}
+      onClose={creation.closeConfirmation}
     >
       <Typography>{creationQuestion(preview.data?.total_validos ?? 0, words)}</Typography>
       <Typography sx={{ mt: 1 }}>

@@ -4,7 +4,7 @@ import { CardLine } from '../../../core/grid/cards/CardLine';
 import { openOutcomeDialog } from '../../../core/layout/usePersistentOutcome';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
-import { batchTitle, outcomeParts } from './batchTexts';
+import { batchTitle, formatOutcomeCounts } from './batchTexts';
 
 interface BatchOutcomeProps {
   result: BatchResult;
@@ -12,7 +12,7 @@ interface BatchOutcomeProps {
 }
 
 /** Opens the result in a dialog if the planner has left the page: only the result names what wasn't created. */
-export function openBatchOutcome(outcome: BatchOutcomeProps): void {
+export function showBatchOutcome(outcome: BatchOutcomeProps): void {
   openOutcomeDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
 
@@ -38,7 +38,7 @@ function BatchResultSummary({ result, words }: BatchOutcomeProps) {
   return (
     <Stack spacing={1}>
       <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>
-        Resultado do lote: {outcomeParts(result, words).join(', ')}.
+        Resultado do lote: {formatOutcomeCounts(result, words).join(', ')}.
       </Alert>
       <CardLine label="Status">{status.replaceAll('_', ' ')}</CardLine>
       {reutilizado && <Chip label="Resultado reutilizado por idempotência" sx={{ alignSelf: 'start' }} />}

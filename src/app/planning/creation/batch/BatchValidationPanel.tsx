@@ -10,7 +10,7 @@ import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
 import { codeAndName, executorLabel } from '../choiceLabels';
-import { withFirst } from './batchPlan';
+import { moveToTop } from './batchPlan';
 import type { StepProps } from './useBatchCreation';
 
 /** Shows how many executions the server would create, and for which targets. */
@@ -83,7 +83,7 @@ function ChosenTargets({ creation, words }: StepProps) {
   });
   const shown = {
     label: words.Targets,
-    rows: withFirst(plan.targets, ({ id }) => failures.has(id.toLowerCase())),
+    rows: moveToTop(plan.targets, ({ id }) => failures.has(id.toLowerCase())),
     rowKey: ({ id }: TargetChoice) => id,
   };
 

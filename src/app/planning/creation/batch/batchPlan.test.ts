@@ -5,10 +5,10 @@ import { targetWith } from '../../targetSelection/testTargets';
 import {
   type Batch,
   type BatchAction,
-  batchRequest,
-  changeBatch,
-  emptyBatch,
-  principalExecutors,
+  batchReducer,
+  buildBatchRequest,
+  createEmptyBatch,
+  findPrincipalExecutors,
   targetCount,
 } from './batchPlan';
 
@@ -17,7 +17,7 @@ const capture = { filters: { cidades: 'Santos' }, excludedIds: ['b'], total: 250
 const chosen = (...targets: (typeof a)[]): BatchAction => ({ type: 'targetsChosen', targets, capture: null });
 
 const batchAfter = (...actions: BatchAction[]): Batch =>
-  actions.reduce(changeBatch, emptyBatch('2030-01-15'));
+  actions.reduce(batchReducer, createEmptyBatch('2030-01-15'));
 
 const FOR_ONE: BatchAction[] = [
   { type: 'formChosen', formId: 'f1' },
@@ -56,7 +56,7 @@ describe('what the server is sent', () => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
     expect(targetCount(plan)).toBe(249);
     expect(targetCount(plan, 248)).toBe(248);
-    expect(batchRequest(plan)).toEqual({
+    expect(buildBatchRequest(plan)).toEqual({
       formulario_id: 'f1',
       executor_modo: 'EXECUTOR_SELECIONADO',
       executor_id: 'e1',
@@ -70,7 +70,7 @@ describe('what the server is sent', () => {
   });
 
   it('names everybody’s targets, in the same order however they were chosen', () => {
-    expect(batchRequest(batchAfter(...FOR_EACH).plan)).toMatchObject({
+    expect(buildBatchRequest(batchAfter(...FOR_EACH).plan)).toMatchObject({
       alvo_ids: ['a', 'b'],
       executores_por_alvo: [
         { alvo_id: 'a', executor_id: 'e1' },
@@ -101,10 +101,10 @@ describe('a batch of which not all could be created', () => {
   it.each([
     ['none where nobody can say which are left', { falhas: [] }, []],
     ['all where none was created', { total_criados: 0, falhas: [] }, [a, b]],
-  ])('keeps %s', (_, told, left) => {
+  ])('keeps %s', (_, response, left) => {
     const { plan } = batchAfter(...FOR_ONE, chosen(a, b), {
       type: 'partlyCreated',
-      result: { ...result, ...told },
+      result: { ...result, ...response },
     });
     expect(plan.targets).toEqual(left);
   });
@@ -114,7 +114,7 @@ describe('a batch of which not all could be created', () => {
     ['is over with the next change', '09:00', null],
   ])('%s', (_what, scheduledTime, shown) => {
     const schedule = { scheduledTime, isTimeUnreadable: false };
-    expect(changeBatch(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
+    expect(batchReducer(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
   });
 });
 
@@ -129,8 +129,8 @@ it('fills in whoever is responsible for a target, where that person may do it, a
     id: 'a',
     executorId: 'e2',
   });
-  const executors = principalExecutors(batch.plan, new Set(['e1', 'e2']));
-  const { plan } = changeBatch(batch, { type: 'principalsChosen', executors });
+  const executors = findPrincipalExecutors(batch.plan, new Set(['e1', 'e2']));
+  const { plan } = batchReducer(batch, { type: 'principalsChosen', executors });
   expect(plan.executorByTarget).toEqual({ a: 'e2', b: 'e1' });
   expect(plan.targets.map(({ id }) => id)).toEqual(['c', 'd', 'a', 'b']);
 });

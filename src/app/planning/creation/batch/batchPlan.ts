@@ -9,7 +9,7 @@ import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetRe
 import type { ExecutorMode } from '../../targetSelection/offered/selectionSource';
 import type { FilteredTargetSelection } from '../../targetSelection/selectionState';
 import type { Schedule } from '../schedule';
-import type { BatchRequest } from './batchExchange';
+import type { BatchRequest } from './batchRequests';
 
 export interface BatchPlan extends Schedule {
   formId: string;
@@ -44,7 +44,7 @@ export type BatchAction =
 
 const NO_TARGETS = { targets: [], executorByTarget: {}, capture: null };
 
-export function emptyBatch(today: string): Batch {
+export function createEmptyBatch(today: string): Batch {
   const schedule = {
     scheduledDate: today,
     scheduledTime: '',
@@ -58,10 +58,10 @@ export function emptyBatch(today: string): Batch {
   };
 }
 
-export function changeBatch(batch: Batch, action: BatchAction): Batch {
+export function batchReducer(batch: Batch, action: BatchAction): Batch {
   const { plan } = batch;
   if (action.type === 'foundIncomplete') return { ...batch, errors: action.errors };
-  const changed = changesOf(plan, action);
+  const changed = getPlanChanges(plan, action);
   // on blur, fields report their unchanged value again, which must not reset the result
   if (Object.entries(changed).every(([name, value]) => plan[name as keyof BatchPlan] === value)) {
     return batch;
@@ -77,7 +77,7 @@ export function changeBatch(batch: Batch, action: BatchAction): Batch {
 
 type PlanChange = Exclude<BatchAction, { type: 'foundIncomplete' }>;
 
-function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
+function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
   switch (action.type) {
     case 'formChosen':
       return { formId: action.formId, executorMode: '', executorId: '', ...NO_TARGETS };
@@ -88,9 +88,9 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
     case 'executorChosen':
       return { executorId: action.executorId, ...NO_TARGETS };
     case 'targetsChosen':
-      return { ...withTargets(plan, action.targets), capture: action.capture };
+      return { ...selectTargets(plan, action.targets), capture: action.capture };
     case 'targetRemoved':
-      return withTargets(
+      return selectTargets(
         plan,
         plan.targets.filter(({ id }) => id !== action.id),
       );
@@ -98,7 +98,7 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
       return { executorByTarget: { ...plan.executorByTarget, [action.id]: action.executorId } };
     case 'principalsChosen': {
       const executorByTarget = { ...plan.executorByTarget, ...action.executors };
-      return { executorByTarget, targets: withFirst(plan.targets, ({ id }) => !executorByTarget[id]) };
+      return { executorByTarget, targets: moveToTop(plan.targets, ({ id }) => !executorByTarget[id]) };
     }
     case 'partlyCreated': {
       const { total_criados, falhas } = action.result;
@@ -106,7 +106,7 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
       const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
       const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
-        ...withTargets(plan, plan.targets.filter(isLeft)),
+        ...selectTargets(plan, plan.targets.filter(isLeft)),
         capture: null,
         sentMoment: undefined,
       };
@@ -114,7 +114,7 @@ function changesOf(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
   }
 }
 
-function withTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
+function selectTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
   const ids = new Set(targets.map(({ id }) => id));
   return {
     targets,
@@ -123,7 +123,7 @@ function withTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
 }
 
 /** Moves targets that need attention to the top, as a few are hard to find among hundreds. */
-export function withFirst(
+export function moveToTop(
   targets: TargetChoice[],
   isFirst: (target: TargetChoice) => boolean,
 ): TargetChoice[] {
@@ -137,7 +137,7 @@ export function targetCount({ targets, capture }: BatchPlan, counted?: number): 
 }
 
 /** Sorts all ids, as the server compares a repeated request with the first one. */
-export function batchRequest(plan: BatchPlan): BatchRequest {
+export function buildBatchRequest(plan: BatchPlan): BatchRequest {
   const { capture, executorByTarget } = plan;
   const ids = plan.targets.map(({ id }) => id).sort();
   return {
@@ -160,7 +160,10 @@ export function batchRequest(plan: BatchPlan): BatchRequest {
 }
 
 /** Returns the main responsible of each target without an executor, if `offered` contains that person. */
-export function principalExecutors(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
+export function findPrincipalExecutors(
+  plan: BatchPlan,
+  offered: ReadonlySet<string>,
+): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {
       if (plan.executorByTarget[target.id]) return [];

@@ -13,7 +13,10 @@ export function creationQuestion(count: number, { execution, Target, Targets }: 
 }
 
 /** "18 registros de chamado criados", "2 falhas" */
-export function outcomeParts({ total_criados, total_falhas }: BatchResult, { execution }: PortalWords) {
+export function formatOutcomeCounts(
+  { total_criados, total_falhas }: BatchResult,
+  { execution }: PortalWords,
+) {
   return [
     countText(total_criados, `registro de ${execution} criado`, `registros de ${execution} criados`),
     countText(total_falhas, 'falha', 'falhas'),

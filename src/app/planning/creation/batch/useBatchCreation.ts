@@ -9,35 +9,35 @@ import { useFormSubmit } from '../../../core/saving/useFormSubmit';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { momentOf, scheduleErrors } from '../schedule';
-import { type BatchPlan, changeBatch, emptyBatch } from './batchPlan';
-import { useBatchCheck } from './useBatchCheck';
-import { useBatchSending } from './useBatchSending';
+import { joinDateAndTime, validateSchedule } from '../schedule';
+import { type BatchPlan, batchReducer, createEmptyBatch } from './batchPlan';
+import { useBatchSubmission } from './useBatchSubmission';
+import { useBatchValidation } from './useBatchValidation';
 
-const LIST = '/execucoes';
+const LIST_PATH = '/execucoes';
 
 /** State of the page that creates a batch: the choices, their validation and the request. */
 export function useBatchCreation(words: PortalWords) {
   const navigate = useNavigate();
-  const [start] = useState(() => emptyBatch(todayInSaoPaulo()));
-  const [batch, change] = useReducer(changeBatch, start);
+  const [start] = useState(() => createEmptyBatch(todayInSaoPaulo()));
+  const [batch, change] = useReducer(batchReducer, start);
   const { plan, result } = batch;
-  const check = useBatchCheck(batch, words);
+  const check = useBatchValidation(batch, words);
   const { missing, request, preview } = check;
   const canCreate = check.isValid && !result;
 
   const [isConfirming, setIsConfirming] = useState(false);
   const [isChoosingTargets, setIsChoosingTargets] = useState(false);
-  const { isCreating, isCreated, create } = useBatchSending(words, plan, request, (action) => {
+  const { isCreating, isCreated, create } = useBatchSubmission(words, plan, request, (action) => {
     setIsConfirming(false);
     // an open selection dialog would still contain targets whose execution was just created
     setIsChoosingTargets(false);
     change(action);
   });
 
-  const hasContent = isFormDirty(contentOf(start.plan), contentOf(plan));
+  const hasContent = isFormDirty(listEnteredValues(start.plan), listEnteredValues(plan));
   const exit = useProtectedExit({ enabled: hasContent && !isCreated, isSending: isCreating });
-  const finish = useEffectEvent(() => navigate(LIST, { replace: true }));
+  const finish = useEffectEvent(() => navigate(LIST_PATH, { replace: true }));
   useEffect(() => {
     if (isCreated) finish();
   }, [isCreated]);
@@ -69,18 +69,18 @@ export function useBatchCreation(words: PortalWords) {
     isConfirming,
     /** Focuses the first missing choice, or opens the confirmation. */
     submit,
-    review: () => setIsConfirming(false),
+    closeConfirmation: () => setIsConfirming(false),
     create() {
       // the chosen time may have passed while the confirmation was open
-      const { scheduledDate, scheduledTime } = scheduleErrors(plan);
+      const { scheduledDate, scheduledTime } = validateSchedule(plan);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
       else if (request) {
-        change({ type: 'scheduled', schedule: { sentMoment: momentOf(plan) } });
+        change({ type: 'scheduled', schedule: { sentMoment: joinDateAndTime(plan) } });
         create(check.count);
       }
     },
-    leave: () => exit.requestExit(() => navigate(LIST)),
+    leave: () => exit.requestExit(() => navigate(LIST_PATH)),
     exitDialog: exit.dialog,
   };
 }
@@ -91,7 +91,7 @@ export interface StepProps {
 }
 
 /** What the planner would lose by leaving the page. All other choices require a form. */
-const contentOf = ({ formId, scheduledDate, scheduledTime }: BatchPlan) => [
+const listEnteredValues = ({ formId, scheduledDate, scheduledTime }: BatchPlan) => [
   formId,
   scheduledDate,
   scheduledTime,

@@ -2,8 +2,8 @@ import { Alert, Button, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../text/words/agreement';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetResponsibles';
-import { ChoiceFailure } from '../../ChoiceFailure';
-import { executorOption } from '../choiceLabels';
+import { OptionsLoadFailure } from '../../OptionsLoadFailure';
+import { toExecutorOption } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
 import type { StepProps } from './useManualCreation';
 
@@ -28,7 +28,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
         emptyText="Nenhum executor encontrado"
         disabled={!target}
         loading={executors.isLoading}
-        options={offered.map(executorOption)}
+        options={offered.map(toExecutorOption)}
         value={executor?.id ?? ''}
         error={errors.executorId}
         onChange={(executorId) => change({ executorId })}
@@ -53,7 +53,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
           Nenhum executor disponível.
         </Alert>
       )}
-      <ChoiceFailure query={executors} />
+      <OptionsLoadFailure query={executors} />
     </StepHeader>
   );
 }

@@ -59,13 +59,13 @@ function ManualCreationPage() {
           Confirmar criação
         </Button>
       </Stack>
-      <Confirmation creation={creation} words={words} />
+      <CreationConfirmation creation={creation} words={words} />
       {creation.exitDialog}
     </Box>
   );
 }
 
-function Confirmation({ creation, words }: StepProps) {
+function CreationConfirmation({ creation, words }: StepProps) {
   const { values, form, executor, canCreate, isCreating, isConfirming } = creation;
   return (
     <ConfirmCreationDialog
@@ -74,7 +74,7 @@ function Confirmation({ creation, words }: StepProps) {
       canCreate={canCreate}
       isCreating={isCreating}
       onCreate={creation.create}
-      onClose={creation.review}
+      onClose={creation.closeConfirmation}
     >
       <Stack spacing={1}>
         <CardLine label={words.Form}>{form?.nome}</CardLine>

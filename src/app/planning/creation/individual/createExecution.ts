@@ -8,10 +8,10 @@ import {
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { createWithPhone } from './withPhone';
+import { createWithPhoneFallback } from './phoneFallback';
 
 /** Milliseconds without progress until the phone creates the execution itself. */
-const PATIENCE_WITH_PHONE = 20_000;
+const STALL_TIMEOUT_WITH_PHONE = 20_000;
 
 interface ExecutionPlan {
   formulario_id: string;
@@ -22,14 +22,14 @@ interface ExecutionPlan {
 }
 
 /** Chosen records, whose names the phone shows until the execution is on the server. */
-export interface Chosen {
+export interface ChosenRecords {
   form: FormChoice;
   target: TargetChoice;
   executor: ExecutorChoice;
 }
 
 /** Adds a readable reason, as errors of the vault only have a code. */
-function explainPhoneFailure(cause: unknown): never {
+function throwReadableError(cause: unknown): never {
   const { reason } = offlineUnavailableReason(cause);
   throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
 }
@@ -37,18 +37,18 @@ function explainPhoneFailure(cause: unknown): never {
 /** Sends the same idempotency `key` with each attempt, so that a lost response never leads to a second execution. */
 export function createExecution(
   plan: ExecutionPlan,
-  { form, target, executor }: Chosen,
+  { form, target, executor }: ChosenRecords,
   key: string,
   identity: OfflineIdentity | null,
   words: PortalWords,
 ): Promise<'server' | 'phone'> {
   const isOffline = offlineNetworkUnavailable();
-  return createWithPhone({
+  return createWithPhoneFallback({
     send: () =>
       ApiClient.post(
         '/execucoes',
         { ...plan, chave_idempotencia: key },
-        { stallTimeout: identity ? PATIENCE_WITH_PHONE : undefined },
+        { stallTimeout: identity ? STALL_TIMEOUT_WITH_PHONE : undefined },
       ),
     phone: identity && {
       isOffline,
@@ -67,7 +67,7 @@ export function createExecution(
         };
         await offlineManualCreationCoordinator
           .createExecutionOffline(identity, execution)
-          .catch(explainPhoneFailure);
+          .catch(throwReadableError);
         // tries to send at once, as maybe only this response was lost; if that fails, the next sync sends it
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});

@@ -9,24 +9,24 @@ import { useFormSubmit } from '../../../core/saving/useFormSubmit';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
-import { momentOf, scheduleErrors } from '../schedule';
-import { departure, emptyCreation, type ManualCreation } from './arrival';
-import { useExecutorChoices, useFormChoices, useRenewedCopies } from './choices';
-import { useArrival, useCreatedTarget } from './useArrival';
-import { useCreation } from './useCreation';
+import { joinDateAndTime, validateSchedule } from '../schedule';
+import { useExecutorChoices, useFormChoices, useRefreshPhoneCopy } from './creationOptions';
+import { buildTargetRegistrationState, createEmptyCreation, type ManualCreation } from './initialCreation';
+import { useExecutionCreation } from './useExecutionCreation';
+import { useInitialCreation, useRegisteredTarget } from './useInitialCreation';
 
 /** State of the page that creates one execution: the choices, their options and the request. */
 export function useManualCreation(words: PortalWords) {
-  const arrival = useArrival();
-  const { returnPath } = arrival;
+  const initial = useInitialCreation();
+  const { returnPath } = initial;
   const navigate = useNavigate();
   const [isConfirming, setIsConfirming] = useState(false);
   const [isChoosingTarget, setIsChoosingTarget] = useState(false);
 
-  const record = useRecordForm(arrival.creation, () => findMissing());
+  const record = useRecordForm(initial.creation, () => findMissingFields());
   const { values, errors, change } = record;
   const { target } = values;
-  useRenewedCopies();
+  useRefreshPhoneCopy();
   const forms = useFormChoices();
   const executors = useExecutorChoices(target, values.formId);
   // undefined if the chosen form or executor is no longer offered
@@ -34,20 +34,20 @@ export function useManualCreation(words: PortalWords) {
   const executor = executors.data?.find(({ id }) => id === values.executorId);
 
   const chosen = form && target && executor ? { form, target, executor } : null;
-  const { isCreating, isCreated, create } = useCreation(chosen, values, words);
+  const { isCreating, isCreated, create } = useExecutionCreation(chosen, values, words);
 
   /** Returns an error for each incomplete field, in the order of the page. An empty text means no error. */
-  function findMissing(): Partial<Record<keyof ManualCreation, string>> {
+  function findMissingFields(): Partial<Record<keyof ManualCreation, string>> {
     return {
       formId: form ? '' : `Selecione ${phrase('a', words.form)}.`,
-      ...scheduleErrors(values),
+      ...validateSchedule(values),
       target: target ? '' : `Selecione ${phrase('a', words.target)}.`,
       executorId: executor ? '' : 'Selecione o executor.',
     };
   }
 
-  const isReadingTarget = useCreatedTarget(
-    arrival,
+  const isReadingTarget = useRegisteredTarget(
+    initial,
     (created) => {
       if (!target) change({ target: created, executorId: '' });
     },
@@ -57,7 +57,7 @@ export function useManualCreation(words: PortalWords) {
     },
   );
 
-  const dirty = useHasContent(values) && !isCreating;
+  const dirty = useHasEnteredValues(values) && !isCreating;
   const exit = useProtectedExit({ enabled: dirty });
   const finish = useEffectEvent(() => navigate(returnPath, { replace: true }));
   // stays on the page if the user is already choosing a target for the next execution
@@ -87,14 +87,14 @@ export function useManualCreation(words: PortalWords) {
     isConfirming,
     /** Focuses the first missing choice, or opens the confirmation. */
     submit,
-    review: () => setIsConfirming(false),
+    closeConfirmation: () => setIsConfirming(false),
     create() {
       // the chosen time may have passed while the confirmation was open
-      const { scheduledDate, scheduledTime } = scheduleErrors(values);
+      const { scheduledDate, scheduledTime } = validateSchedule(values);
       const error = scheduledDate || scheduledTime;
       if (error) showErrorNotice(error);
       else if (chosen) {
-        change({ sentMoment: momentOf(values) });
+        change({ sentMoment: joinDateAndTime(values) });
         create();
       }
     },
@@ -104,7 +104,7 @@ export function useManualCreation(words: PortalWords) {
     async registerTarget() {
       // ignores a second click before the next page has opened
       if (window.location.pathname !== CREATION_PAGE) return;
-      const state = departure(values, returnPath);
+      const state = buildTargetRegistrationState(values, returnPath);
       registeredTarget.id = '';
       await navigate(CREATION_PAGE, { replace: true, state });
       navigate('/alvos', { state });
@@ -118,14 +118,14 @@ export interface StepProps {
 }
 
 /** Compares with an empty page, as choices that were restored after registering a target could be lost, too. */
-function useHasContent(values: ManualCreation): boolean {
-  const [empty] = useState(() => emptyCreation(todayInSaoPaulo()));
-  const contentOf = ({ target, formId, executorId, scheduledDate, scheduledTime }: ManualCreation) => [
+function useHasEnteredValues(values: ManualCreation): boolean {
+  const [empty] = useState(() => createEmptyCreation(todayInSaoPaulo()));
+  const listEnteredValues = ({
+    target,
     formId,
-    target?.id,
     executorId,
     scheduledDate,
     scheduledTime,
-  ];
-  return isFormDirty(contentOf(empty), contentOf(values));
+  }: ManualCreation) => [formId, target?.id, executorId, scheduledDate, scheduledTime];
+  return isFormDirty(listEnteredValues(empty), listEnteredValues(values));
 }

@@ -12,8 +12,8 @@ import {
 } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import { positionsText, responsibleText, scoreText, statusText, targetText } from './executionTexts';
-import type { ExecutionSortKey } from './plannerOrder';
+import { recordedLocationsText, responsibleText, scoreText, statusText, targetText } from './executionTexts';
+import type { ExecutionSortKey } from './sortExecutions';
 
 type ExecutionColumn = GridColumn<ExecutionSummary, ExecutionSortKey>;
 
@@ -43,7 +43,7 @@ export const NUMBER_COLUMN: ExecutionColumn = {
 };
 
 /** Column with an unformatted field of the record, by which the list can be sorted. */
-function sorted(
+function createSortableColumn(
   key: ExecutionSortKey & keyof ExecutionSummary,
   label: string,
   minWidth: number,
@@ -51,14 +51,17 @@ function sorted(
   return { ...createTextColumn(key, label, minWidth), sortKey: key };
 }
 
-function instant(key: 'created_at' | 'iniciado_em' | 'finalizado_em', label: string): ExecutionColumn {
+function createTimeColumn(
+  key: 'created_at' | 'iniciado_em' | 'finalizado_em',
+  label: string,
+): ExecutionColumn {
   return { ...createDateTimeColumn(key, label, 140), sortKey: key };
 }
 
 /** All columns that users can choose, in the order of the menu. */
 export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
   return [
-    sorted('formulario_nome', Form, 180),
+    createSortableColumn('formulario_nome', Form, 180),
     { key: 'alvo_nome', label: Target, minWidth: 190, sortKey: 'alvo_nome', text: targetText },
     {
       key: 'responsavel_alvo',
@@ -67,8 +70,8 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       text: responsibleText,
     },
     ...buildTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
-    sorted('equipe_nome', 'Equipe', 140),
-    sorted('usuario_nome', 'Designado', 162),
+    createSortableColumn('equipe_nome', 'Equipe', 140),
+    createSortableColumn('usuario_nome', 'Designado', 162),
     { key: 'executor_real', label: 'Executor', minWidth: 162, text: formatExecutor },
     {
       key: 'status',
@@ -78,7 +81,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       text: statusText,
       cell: ({ status }) => <StatusChip value={status} compact />,
     },
-    { key: 'localizacao', label: 'Localização', minWidth: 145, text: positionsText },
+    { key: 'localizacao', label: 'Localização', minWidth: 145, text: recordedLocationsText },
     {
       key: 'nota_final',
       label: 'Pontuação final',
@@ -103,8 +106,8 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       text: (row) =>
         formatScheduledDateTime(row.data_programada_data, row.data_programada_hora, row.data_programada),
     },
-    instant('created_at', 'Criação'),
-    instant('iniciado_em', 'Início'),
-    instant('finalizado_em', 'Conclusão'),
+    createTimeColumn('created_at', 'Criação'),
+    createTimeColumn('iniciado_em', 'Início'),
+    createTimeColumn('finalizado_em', 'Conclusão'),
   ];
 }

@@ -17,7 +17,7 @@ export function responsibleText(row: ExecutionSummary): string {
 }
 
 /** Says whether the device's location was recorded at the start and at the end of the execution. */
-export function positionsText(row: ExecutionSummary): string {
+export function recordedLocationsText(row: ExecutionSummary): string {
   const hasStart = row.latitude_inicio !== null && row.longitude_inicio !== null;
   const hasFinish = row.latitude_fim !== null && row.longitude_fim !== null;
   if (hasStart && hasFinish) return 'Início e conclusão';

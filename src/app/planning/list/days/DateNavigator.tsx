@@ -12,7 +12,7 @@ import type { DayList } from './useDayList';
 
 /** Buttons for the previous and next day that have executions, for today and for the calendar. */
 export function DateNavigator({ list, words }: { list: DayList; words: PortalWords }) {
-  const { day, place, stepBack, stepOn, goToToday, lookFor } = list;
+  const { day, state, goToPreviousDay, goToNextDay, goToToday, goToDay } = list;
   const { primaryText, isToday } = dayNavigatorLabel(day);
   const calendar = useRef<HTMLInputElement>(null);
   return (
@@ -20,8 +20,8 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
       <Stack direction="row" spacing={0.5} sx={{ alignItems: 'stretch' }}>
         <ActionButton
           label={`Data anterior com ${words.executions}`}
-          disabled={!stepBack}
-          onClick={stepBack}
+          disabled={!goToPreviousDay}
+          onClick={goToPreviousDay}
           sx={TOUCHABLE}
         >
           <ChevronLeftIcon />
@@ -43,8 +43,8 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
         </Button>
         <ActionButton
           label={`Próxima data com ${words.executions}`}
-          disabled={!stepOn}
-          onClick={stepOn}
+          disabled={!goToNextDay}
+          onClick={goToNextDay}
           sx={TOUCHABLE}
         >
           <ChevronRightIcon />
@@ -66,16 +66,16 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
             tabIndex={-1}
             aria-hidden
             value={day}
-            onChange={({ target }) => target.value && lookFor(target.value)}
+            onChange={({ target }) => target.value && goToDay(target.value)}
             sx={{ position: 'absolute', inset: 0, opacity: 0, pointerEvents: 'none' }}
           />
         </Box>
       </Stack>
-      {place.emptyDay && (
+      {state.emptyDay && (
         <Card variant="outlined" sx={{ p: 2, mt: 1 }}>
           <Typography>
             Sem {words.executions} {inflect('programadas', words.executions)} para{' '}
-            {formatDayKey(place.emptyDay)}
+            {formatDayKey(state.emptyDay)}
           </Typography>
           <Button onClick={goToToday}>Voltar para Hoje</Button>
         </Card>

@@ -10,8 +10,8 @@ import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { PlanningRights } from '../../planningRights';
 import { targetText } from '../columns/executionTexts';
-import { canEdit, fillingAction, type RowHandlers, runFillingAction } from '../executionActions';
-import { cardId } from './cardId';
+import { canEdit, getFillingAction, type RowHandlers, runFillingAction } from '../executionActions';
+import { executionCardId } from './executionCardId';
 
 interface ExecutionCardProps {
   row: ExecutionSummary;
@@ -23,7 +23,7 @@ interface ExecutionCardProps {
 }
 
 export function ExecutionCard({ row, rights, handlers, start, selection }: ExecutionCardProps) {
-  const planned = scheduledDateTimeText(
+  const scheduledText = scheduledDateTimeText(
     row.data_programada_data,
     row.data_programada_hora,
     row.data_programada,
@@ -35,7 +35,7 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
   );
   return (
     <RecordCard
-      id={cardId(row.id)}
+      id={executionCardId(row.id)}
       isSelected={selection?.has(row)}
       onOpen={() => handlers.openResult(row.id)}
       actions={<CardActions {...{ row, rights, handlers, start }} />}
@@ -60,7 +60,7 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
       </div>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
         <Typography variant="body2">
-          Programada: {planned === '—' ? formatCellValue(row.created_at, 'datetime') : planned}
+          Programada: {scheduledText === '—' ? formatCellValue(row.created_at, 'datetime') : scheduledText}
         </Typography>
         {row.tem_pontuacao && row.nota_final !== null && (
           <Typography variant="body2">Nota: {formatCellValue(row.nota_final, 'number')}</Typography>
@@ -71,7 +71,7 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
 }
 
 function CardActions({ row, rights, handlers, start }: Omit<ExecutionCardProps, 'selection'>) {
-  const action = fillingAction(row, rights);
+  const action = getFillingAction(row, rights);
   const isStarting = start?.id === row.id;
   return (
     <>

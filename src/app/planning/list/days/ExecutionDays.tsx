@@ -22,20 +22,20 @@ const CARD_HEIGHT = 203;
 
 /** Lists the executions by day. Days far from today are in two collapsible groups. */
 export function ExecutionDays({ list, words, selection, children }: ExecutionDaysProps) {
-  const { days, place } = list;
+  const { days, state } = list;
   const { olderAnteriorGroups, nearestAnteriorGroup, nearestPosteriorGroup, fartherPosteriorGroups } = days;
 
-  const dayOf = (group: DayGroup<ExecutionSummary> | null) =>
+  const renderDay = (group: DayGroup<ExecutionSummary> | null) =>
     group && (
       <DayGroupSection
         key={group.key}
         group={group}
         noun={[words.execution, words.executions]}
-        isExpanded={place.openGroup === group.key}
+        isExpanded={state.openGroup === group.key}
         onToggle={() => list.toggleGroup(group)}
         selectedCount={selection && group.items.filter(selection.has).length}
       >
-        {place.openGroup === group.key && (
+        {state.openGroup === group.key && (
           <VirtualList
             label={`${words.Executions}: ${group.label}`}
             rows={group.items}
@@ -48,8 +48,8 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
         )}
       </DayGroupSection>
     );
-  const dayOrNone = (group: DayGroup<ExecutionSummary>) =>
-    group.items.length > 0 ? dayOf(group) : <EmptyDay key={group.key} group={group} />;
+  const renderDayOrPlaceholder = (group: DayGroup<ExecutionSummary>) =>
+    group.items.length > 0 ? renderDay(group) : <EmptyDay key={group.key} group={group} />;
 
   return (
     <Stack spacing={1}>
@@ -58,26 +58,26 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
         <TemporalBucket
           bucket="Anteriores"
           count={days.anteriorTotalCount}
-          isOpen={place.openBuckets.includes('Anteriores')}
+          isOpen={state.openBuckets.includes('Anteriores')}
           onToggle={() => list.toggleBucket('Anteriores')}
         >
-          {olderAnteriorGroups.map(dayOf)}
+          {olderAnteriorGroups.map(renderDay)}
         </TemporalBucket>
       )}
-      {dayOf(nearestAnteriorGroup)}
-      {[days.ontemGroup, days.hojeGroup, days.amanhaGroup].map(dayOrNone)}
-      {dayOf(nearestPosteriorGroup)}
+      {renderDay(nearestAnteriorGroup)}
+      {[days.ontemGroup, days.hojeGroup, days.amanhaGroup].map(renderDayOrPlaceholder)}
+      {renderDay(nearestPosteriorGroup)}
       {fartherPosteriorGroups.length > 0 && (
         <TemporalBucket
           bucket="Posteriores"
           count={days.posteriorTotalCount}
-          isOpen={place.openBuckets.includes('Posteriores')}
+          isOpen={state.openBuckets.includes('Posteriores')}
           onToggle={() => list.toggleBucket('Posteriores')}
         >
-          {fartherPosteriorGroups.map(dayOf)}
+          {fartherPosteriorGroups.map(renderDay)}
         </TemporalBucket>
       )}
-      {dayOf(days.defensiveFallbackGroup)}
+      {renderDay(days.defensiveFallbackGroup)}
     </Stack>
   );
 }

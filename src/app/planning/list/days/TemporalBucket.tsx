@@ -3,7 +3,7 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, Button, Stack } from '@mui/material';
 import type { ReactNode } from 'react';
 import { formatNumberPtBr } from '../../../../text/numbers';
-import type { Bucket } from './dayPlace';
+import type { Bucket } from './dayListState';
 
 interface TemporalBucketProps {
   bucket: Bucket;

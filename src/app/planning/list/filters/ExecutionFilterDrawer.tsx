@@ -7,26 +7,26 @@ import type { PlanningRights } from '../../planningRights';
 import { type ExecutionList, LIST_SCREEN } from '../useExecutionList';
 
 interface ExecutionFilterDrawerProps {
-  planned: ExecutionList;
+  executionList: ExecutionList;
   rights: PlanningRights;
 }
 
-export function ExecutionFilterDrawer({ planned, rights }: ExecutionFilterDrawerProps) {
-  const { filters, words } = planned;
+export function ExecutionFilterDrawer({ executionList, rights }: ExecutionFilterDrawerProps) {
+  const { filters, words } = executionList;
   const { values, change, reset, activeCount } = filters;
   // the options may update later than the rows, to keep the page responsive
-  const definitions = useDeferredValue(planned.definitions);
+  const definitions = useDeferredValue(executionList.definitions);
   const { numero_execucao: number, ...kept }: FilterDefinitions = useVisibleFilters(definitions, {
     screen: LIST_SCREEN,
     later: ['numero_execucao', 'responsavel_alvo'],
     legacyKeys: ['tovalin.execucoes.grid.filters.v2'],
   });
-  const useless = {
+  const hiddenFilters = {
     designado: values.escopo === 'PROPRIAS',
     alvos: !rights.seesTargets,
     formularios: !rights.seesForms,
   };
-  for (const [name, isUseless] of Object.entries(useless)) if (isUseless) delete kept[name];
+  for (const [name, isHidden] of Object.entries(hiddenFilters)) if (isHidden) delete kept[name];
   return (
     <FilterDrawer
       filters={{ definitions: kept, values, change, reset, activeCount }}

@@ -8,8 +8,8 @@ import {
 } from '../../../core/grid/address/filterUrlParams';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import type { SeenRow } from '../../../core/widgets/lists/useScrollRestoration';
-import { isSortKey, NEWEST_FIRST } from '../columns/plannerOrder';
-import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
+import { isSortKey, NEWEST_FIRST } from '../columns/sortExecutions';
+import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 
 /** Address parameters for the scroll position when an execution was opened. */
 const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
@@ -76,14 +76,14 @@ export function writeListAddress(list: WrittenList): URLSearchParams {
 }
 
 /** Scroll position in a phone's list, restored when the user returns from an execution. */
-export interface LeftPosition {
+export interface SavedPosition {
   day: string | null;
   scroll: number | null;
   /** The card that was opened. */
   card: SeenRow | null;
 }
 
-export function readLeftPosition(query: URLSearchParams): LeftPosition {
+export function readSavedPosition(query: URLSearchParams): SavedPosition {
   const number = (key: string) => Number.parseFloat(query.get(key) ?? '');
   const day = query.get('data_mobile') ?? '';
   const scroll = Math.round(number('rolagem_mobile'));
@@ -97,13 +97,13 @@ export function readLeftPosition(query: URLSearchParams): LeftPosition {
 }
 
 /** Returns the address of the list without the scroll position. */
-export function withoutPosition(query: URLSearchParams): string {
+export function removeScrollPosition(query: URLSearchParams): string {
   const list = new URLSearchParams(query);
   for (const key of POSITION_KEYS) list.delete(key);
   return list.toString();
 }
 
-export function writeLeftPosition(query: URLSearchParams, { scroll, card }: Omit<LeftPosition, 'day'>) {
+export function writeSavedPosition(query: URLSearchParams, { scroll, card }: Omit<SavedPosition, 'day'>) {
   if (scroll) query.set('rolagem_mobile', String(Math.round(scroll)));
   if (!card) return;
   query.set('execucao_mobile', card.key);

@@ -2,10 +2,10 @@
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
 import { type FilteredRows, listOptionsInRows } from '../../../core/grid/lists/filterRows';
-import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './plannerFilters';
+import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './executionFilters';
 
 /** Collects all options from a response. Memoised by the caller, as sorting thousands of names is slow. */
-export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
+export function collectOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
     Object.entries(filters).flatMap(([name, filter]) =>
@@ -18,7 +18,7 @@ export function presentOptions(definitions: ExecutionFilters, rows: ExecutionSum
  * Returns the options to show. Chosen ones stay, so that they can be deselected. If a chosen person is missing in the
  * current rows, `earlierRows` may provide the name.
  */
-export function leftOptions(
+export function getVisibleOptions(
   definitions: ExecutionFilters,
   present: OfferedOptions,
   isStillOffered: FilteredRows<ExecutionSummary>['isStillOffered'],
@@ -33,12 +33,13 @@ export function leftOptions(
       const chosen = chosenOf(name);
       // executors are always offered, whatever the other filters are
       const isOffered = (value: string) => name === 'executor' || isStillOffered(name, value);
-      const left = options.filter(({ value }) => isOffered(value) || chosen.includes(value));
+      const visible = options.filter(({ value }) => isOffered(value) || chosen.includes(value));
       const { type, valueIn, labelIn, missingText = '' } = filters[name] ?? {};
       const [person = ''] = chosen;
-      if (type !== 'choice' || !person || left.some(({ value }) => value === person)) return [name, left];
+      if (type !== 'choice' || !person || visible.some(({ value }) => value === person))
+        return [name, visible];
       const known = earlierRows().find((row) => valueIn?.(row) === person);
-      return [name, [...left, { value: person, label: (known && labelIn?.(known)) ?? missingText }]];
+      return [name, [...visible, { value: person, label: (known && labelIn?.(known)) ?? missingText }]];
     }),
   );
 }

@@ -3,8 +3,8 @@ import { useExecutionSearch } from '../../../core/executions/useExecutionSearch'
 import { buildFilterRequestParams } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
+import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 import type { ListAddress } from './listAddress';
-import type { ExecutionFilters, ExecutionFilterValues } from './plannerFilters';
 
 /** Filters of the list and the resulting request, which doesn't change while the user types or a value is invalid. */
 export function useExecutionFilters(definitions: ExecutionFilters, start: ListAddress) {
@@ -38,7 +38,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
     isTyping,
     isSettled,
     /** Parameters of the request; null until the filters have been valid once. */
-    asked: useLastSettledValue(wanted, isSettled),
+    requestParams: useLastSettledValue(wanted, isSettled),
   };
 }
 

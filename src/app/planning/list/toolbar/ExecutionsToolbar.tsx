@@ -7,24 +7,24 @@ import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { BatchCancelling } from '../../changes/cancel/useBatchCancelling';
 import { ExecutionImportButton } from '../../import/ExecutionImportButton';
 import type { PlanningRights } from '../../planningRights';
-import { CREATION } from '../creationPaths';
+import { CREATION_PATHS } from '../creationPaths';
 import { ExecutionFilterDrawer } from '../filters/ExecutionFilterDrawer';
 import type { ExecutionList } from '../useExecutionList';
-import { BatchMenu } from './BatchMenu';
-import { SelectionBar } from './SelectionBar';
+import { BatchActionsMenu } from './BatchActionsMenu';
+import { CancelSelectionBar } from './CancelSelectionBar';
 
 interface ExecutionsToolbarProps {
-  planned: ExecutionList;
+  executionList: ExecutionList;
   rights: PlanningRights;
   cancelling: BatchCancelling;
   isNarrow: boolean;
 }
 
-export function ExecutionsToolbar({ planned, rights, cancelling, isNarrow }: ExecutionsToolbarProps) {
-  const { words, filters, columns, exported } = planned;
+export function ExecutionsToolbar({ executionList, rights, cancelling, isNarrow }: ExecutionsToolbarProps) {
+  const { words, filters, columns, exported } = executionList;
   const navigate = useNavigate();
   const selectionBar = cancelling.selection && (
-    <SelectionBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
+    <CancelSelectionBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
   );
   return (
     <>
@@ -35,19 +35,19 @@ export function ExecutionsToolbar({ planned, rights, cancelling, isNarrow }: Exe
         searchError={filters.words.generalError}
       >
         {rights.createsOne && (
-          <ActionButton label="Novo Registro" onClick={() => navigate(CREATION.one)}>
+          <ActionButton label="Novo Registro" onClick={() => navigate(CREATION_PATHS.one)}>
             <AddIcon />
           </ActionButton>
         )}
         {selectionBar ? (
           !isNarrow && selectionBar
         ) : (
-          <BatchMenu rights={rights} onCancel={cancelling.choose} />
+          <BatchActionsMenu rights={rights} onCancel={cancelling.startSelection} />
         )}
         {rights.imports && <ExecutionImportButton />}
         {rights.exports && <ExportButton source={exported} />}
         <ColumnsButton columns={columns} />
-        <ExecutionFilterDrawer planned={planned} rights={rights} />
+        <ExecutionFilterDrawer executionList={executionList} rights={rights} />
       </GridToolbar>
       {isNarrow && selectionBar}
     </>

@@ -9,13 +9,13 @@ export type TargetSelectionSource =
   | { type: 'FORM_APPLICATION' };
 
 /** Endpoints that list the targets. */
-export const SELECTABLE_TARGETS: Record<TargetSelectionSource['type'], string> = {
+export const SELECTABLE_TARGET_ENDPOINTS: Record<TargetSelectionSource['type'], string> = {
   MANUAL_EXECUTION: '/execucoes/criacao-manual/alvos-disponiveis',
   BATCH_EXECUTION: '/execucoes/lotes/alvos-disponiveis',
   FORM_APPLICATION: '/alvos',
 };
 
-export function sourceParams(source: TargetSelectionSource, showsUnavailable: boolean): object {
+export function buildSourceParams(source: TargetSelectionSource, showsUnavailable: boolean): object {
   if (source.type === 'FORM_APPLICATION') return {};
   const { formId: formulario_id } = source;
   if (source.type === 'MANUAL_EXECUTION') return { formulario_id };

@@ -14,8 +14,12 @@ import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList'
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import type { SelectionFilters } from '../selectionFilters';
-import { SELECTABLE_TARGETS, sourceParams, type TargetSelectionSource } from './selectionSource';
-import { filterOptionsOf, findTargets, pageOf, sortTargets } from './targetsHere';
+import { collectFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
+import {
+  buildSourceParams,
+  SELECTABLE_TARGET_ENDPOINTS,
+  type TargetSelectionSource,
+} from './selectionSource';
 
 const PAGE_SIZES = [20, 50, 100];
 
@@ -37,11 +41,11 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const phone = source.type === 'MANUAL_EXECUTION' ? identity : null;
   const isOffline = useNetworkUnavailable() && phone !== null;
   const server = useServerPagedList({
-    endpoint: SELECTABLE_TARGETS[source.type],
+    endpoint: SELECTABLE_TARGET_ENDPOINTS[source.type],
     row: targetChoice,
     beside: targetChoicePageFilters,
     queryKey: [...cacheKey, source.type],
-    filters: { params: { ...params, ...sourceParams(source, showsUnavailable) } },
+    filters: { params: { ...params, ...buildSourceParams(source, showsUnavailable) } },
     sortedBy: 'nome',
     pageSizes: PAGE_SIZES,
     enabled: only === null && !isOffline,
@@ -52,7 +56,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   const isStalled = useIsResponseLate(query);
   const isUnreachable = isOffline || isStalled || hasNoResponse(query.error);
   const usesPhone = only === null && phone !== null && isUnreachable;
-  const kept = useQuery({
+  const phoneCopy = useQuery({
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
     enabled: usesPhone,
@@ -61,18 +65,18 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     retry: false,
   });
 
-  const here: TargetChoice[] | undefined = only ?? (usesPhone ? kept.data : undefined);
+  const localTargets: TargetChoice[] | undefined = only ?? (usesPhone ? phoneCopy.data : undefined);
   const searched = params.busca ?? '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the labels in `definitions` change, which don't affect the result
   const matching = useMemo(
-    () => here && sortTargets(findTargets(here, definitions, values, searched), sort),
-    [here, values, searched, sort],
+    () => localTargets && sortTargets(filterTargets(localTargets, definitions, values, searched), sort),
+    [localTargets, values, searched, sort],
   );
-  const keptOptions = useMemo(() => kept.data && filterOptionsOf(kept.data), [kept.data]);
+  const keptOptions = useMemo(() => phoneCopy.data && collectFilterOptions(phoneCopy.data), [phoneCopy.data]);
   if (!matching && !usesPhone) {
     return { ...server, rows: query.data && server.rows, filterOptions: server.beside?.filter_options };
   }
-  const shown = matching && pageOf(matching, page, pageSize);
+  const shown = matching && getTargetPage(matching, page, pageSize);
   if (shown) server.clampPage(shown.total);
   return {
     ...server,
@@ -82,7 +86,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     total: shown?.total ?? 0,
     isWaiting: false,
     /** The query that provides the rows, or the error if there are none. */
-    query: usesPhone ? kept : query,
+    query: usesPhone ? phoneCopy : query,
     filterOptions: usesPhone ? keptOptions : server.beside?.filter_options,
   };
 }

@@ -4,7 +4,7 @@ import { FlowCamera } from './flowCamera';
 /** Camera with a window of 1000 by 600 pixels and a drawing of any size. */
 function look(width = 4000, height = 1000) {
   const camera = new FlowCamera();
-  camera.measure({ x: 0, y: 0, width, height });
+  camera.setDrawingBounds({ x: 0, y: 0, width, height });
   camera.resize({ width: 1000, height: 600 });
   return camera;
 }
@@ -18,17 +18,17 @@ it.each([
 ])('shows the whole of %s', (_, width, height, zoom) => {
   const camera = look(width, height);
   expect(camera.read().zoom).toBeCloseTo(zoom);
-  const { x, y } = camera.pointAt(middle);
+  const { x, y } = camera.toDrawingPoint(middle);
   expect([Math.round(x), Math.round(y)]).toEqual([width / 2, height / 2]);
 });
 
 it('enlarges what is under the pointer, within bounds', () => {
   const camera = look();
   const place = { x: 800, y: 100 };
-  const point = camera.pointAt(place);
+  const point = camera.toDrawingPoint(place);
   for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(0.08, place);
   expect(camera.read().zoom).toBe(2.5);
-  expect(camera.pointAt(place).x).toBeCloseTo(point.x);
+  expect(camera.toDrawingPoint(place).x).toBeCloseTo(point.x);
   for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(-0.08, place);
   expect(camera.read().zoom).toBeCloseTo(968 / 4000);
 });
@@ -42,45 +42,45 @@ it('never enlarges a drawing that is to become smaller', () => {
 
 it('brings a stage into the middle, and keeps it there beside the details', () => {
   const camera = look();
-  camera.lookAt({ x: 3000, y: 200 });
+  camera.zoomToPoint({ x: 3000, y: 200 });
   expect(camera.read().zoom).toBe(0.85);
   camera.resize({ width: 610, height: 600 });
-  expect(camera.pointAt({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
+  expect(camera.toDrawingPoint({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
 });
 
 it('moves only to show what is out of sight, also once the window has become narrower', () => {
   const camera = look();
-  camera.lookAt({ x: 2000, y: 500 });
+  camera.zoomToPoint({ x: 2000, y: 500 });
   const before = camera.read().pan;
-  const atTheEdge = camera.pointAt({ x: 950, y: 300 });
-  camera.reveal(atTheEdge);
+  const atTheEdge = camera.toDrawingPoint({ x: 950, y: 300 });
+  camera.revealPoint(atTheEdge);
   expect(camera.read().pan).toEqual(before);
   camera.resize({ width: 610, height: 600 });
-  expect(camera.pointAt({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
+  expect(camera.toDrawingPoint({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
 });
 
 it('holds a large drawing still in the hand while the details beside it close', () => {
   const camera = look(20_000);
   const { zoom } = camera.read();
-  camera.press(1, middle);
+  camera.pressPointer(1, middle);
   camera.resize({ width: 1390, height: 600 });
-  camera.move(1, { x: 510, y: 300 });
+  camera.movePointer(1, { x: 510, y: 300 });
   expect(camera.read().zoom).toBe(zoom);
 });
 
 it('follows one finger, and draws out between two', () => {
   const camera = look();
-  camera.lookAt({ x: 2000, y: 500 });
-  const held = camera.pointAt({ x: 400, y: 300 });
-  camera.press(1, { x: 400, y: 300 });
-  camera.move(1, { x: 300, y: 250 });
+  camera.zoomToPoint({ x: 2000, y: 500 });
+  const held = camera.toDrawingPoint({ x: 400, y: 300 });
+  camera.pressPointer(1, { x: 400, y: 300 });
+  camera.movePointer(1, { x: 300, y: 250 });
   // the details panel closes during the drag
   camera.resize({ width: 1390, height: 600 });
-  expect(camera.pointAt({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
-  camera.press(2, { x: 500, y: 250 });
-  camera.move(2, { x: 700, y: 250 });
+  expect(camera.toDrawingPoint({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
+  camera.pressPointer(2, { x: 500, y: 250 });
+  camera.movePointer(2, { x: 700, y: 250 });
   expect(camera.read().zoom).toBeCloseTo(1.7);
-  expect(camera.pointAt({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
+  expect(camera.toDrawingPoint({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
   camera.release(1);
   camera.release(2);
   expect(camera.read().isHeld).toBe(false);

@@ -5,7 +5,7 @@
  */
 import type { Box, Point, Size } from '../../drawing/placement';
 
-export interface FlowSight {
+export interface CameraView {
   zoom: number;
   /** Position of the drawing's top left corner in the window. */
   pan: Point;
@@ -22,19 +22,19 @@ const READING_ZOOM = 0.85;
 const LARGEST_STEP = 0.25;
 const FRAME = 16;
 /** Height in pixels that buttons and hints cover at the top and bottom of the window. */
-const BARS = 56;
+const BAR_HEIGHT = 56;
 const EDGE = 40;
 
 const middleOf = ({ width, height }: Size): Point => ({ x: width / 2, y: height / 2 });
 
 export class FlowCamera {
-  private sight: FlowSight = { zoom: 1, pan: { x: 0, y: 0 }, isHeld: false };
+  private view: CameraView = { zoom: 1, pan: { x: 0, y: 0 }, isHeld: false };
   private window: Size = { width: 0, height: 0 };
   private drawing: Box | null = null;
   /** Whether the whole drawing is visible. It stays so when the window is resized. */
-  private isWhole = true;
+  private showsWhole = true;
   /** Stays visible when the window becomes smaller. */
-  private shown: Point | null = null;
+  private revealedPoint: Point | null = null;
   private readonly pointers = new Map<number, Point>();
   private readonly listeners = new Set<() => void>();
 
@@ -45,86 +45,86 @@ export class FlowCamera {
     };
   };
 
-  readonly read = () => this.sight;
+  readonly read = () => this.view;
 
   /** Keeps the centre in place. During a drag, nothing moves by itself. */
   resize(window: Size): void {
     const [before, after] = [middleOf(this.window), middleOf(window)];
     this.window = window;
-    if (this.sight.isHeld) return;
-    if (this.isWhole) this.showWhole();
-    else this.moveBy({ x: after.x - before.x, y: after.y - before.y });
-    if (this.shown) this.reveal(this.shown);
+    if (this.view.isHeld) return;
+    if (this.showsWhole) this.fitDrawingToWindow();
+    else this.moveDrawingBy({ x: after.x - before.x, y: after.y - before.y });
+    if (this.revealedPoint) this.revealPoint(this.revealedPoint);
   }
 
   /** Stores the new bounds of the drawing without moving it. */
-  measure(drawing: Box | null): void {
+  setDrawingBounds(drawing: Box | null): void {
     this.drawing = drawing;
   }
 
-  showWhole(): void {
-    this.isWhole = true;
-    this.shown = null;
+  fitDrawingToWindow(): void {
+    this.showsWhole = true;
+    this.revealedPoint = null;
     const { drawing } = this;
     if (!drawing || this.window.width === 0) return;
-    this.centre(
+    this.centreOn(
       { x: drawing.x + drawing.width / 2, y: drawing.y + drawing.height / 2 },
-      this.wholeZoom(drawing),
+      this.getFittingZoom(drawing),
     );
   }
 
   /** Centres a point, and zooms in if cards aren't readable. */
-  lookAt(point: Point): void {
-    this.isWhole = false;
-    this.shown = null;
-    const { zoom } = this.sight;
-    this.centre(point, zoom < READABLE_ZOOM ? READING_ZOOM : zoom);
+  zoomToPoint(point: Point): void {
+    this.showsWhole = false;
+    this.revealedPoint = null;
+    const { zoom } = this.view;
+    this.centreOn(point, zoom < READABLE_ZOOM ? READING_ZOOM : zoom);
   }
 
   /** Centres a point only if it isn't visible. */
-  reveal(point: Point): void {
-    this.shown = point;
-    const { zoom, pan } = this.sight;
+  revealPoint(point: Point): void {
+    this.revealedPoint = point;
+    const { zoom, pan } = this.view;
     const { width, height } = this.window;
     const [x, y] = [pan.x + point.x * zoom, pan.y + point.y * zoom];
-    if (x >= EDGE && y >= BARS && x <= width - EDGE && y <= height - BARS) return;
-    this.isWhole = false;
-    this.centre(point, zoom);
+    if (x >= EDGE && y >= BAR_HEIGHT && x <= width - EDGE && y <= height - BAR_HEIGHT) return;
+    this.showsWhole = false;
+    this.centreOn(point, zoom);
   }
 
   /** Converts a position in the window to one in the drawing. */
-  pointAt({ x, y }: Point): Point {
-    const { zoom, pan } = this.sight;
+  toDrawingPoint({ x, y }: Point): Point {
+    const { zoom, pan } = this.view;
     return { x: (x - pan.x) / zoom, y: (y - pan.y) / zoom };
   }
 
   /** The point under `place` doesn't move. */
   zoomBy(change: number, place = middleOf(this.window)): void {
-    const { zoom } = this.sight;
+    const { zoom } = this.view;
     const largest = LARGEST_STEP * zoom;
-    this.zoomTo(zoom + Math.max(-largest, Math.min(largest, change)), place, place);
+    this.zoomAndMove(zoom + Math.max(-largest, Math.min(largest, change)), place, place);
   }
 
-  press(id: number, place: Point): void {
+  pressPointer(id: number, place: Point): void {
     this.pointers.set(id, place);
-    this.show({ ...this.sight, isHeld: true });
+    this.updateView({ ...this.view, isHeld: true });
   }
 
   /** One pointer moves the drawing, two pointers also zoom it. */
-  move(id: number, place: Point): void {
+  movePointer(id: number, place: Point): void {
     if (!this.pointers.has(id)) return;
-    const before = this.grip();
+    const before = this.measurePointers();
     this.pointers.set(id, place);
-    const after = this.grip();
-    this.zoomTo((this.sight.zoom * after.spread) / before.spread, before.middle, after.middle);
+    const after = this.measurePointers();
+    this.zoomAndMove((this.view.zoom * after.spread) / before.spread, before.middle, after.middle);
   }
 
   release(id: number): void {
     this.pointers.delete(id);
-    this.show({ ...this.sight, isHeld: this.pointers.size > 0 });
+    this.updateView({ ...this.view, isHeld: this.pointers.size > 0 });
   }
 
-  private grip(): { middle: Point; spread: number } {
+  private measurePointers(): { middle: Point; spread: number } {
     const [first = { x: 0, y: 0 }, second = first] = this.pointers.values();
     return {
       middle: { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 },
@@ -132,35 +132,35 @@ export class FlowCamera {
     };
   }
 
-  private wholeZoom({ width, height }: Size): number {
-    const room = { width: this.window.width - 2 * FRAME, height: this.window.height - 2 * BARS };
+  private getFittingZoom({ width, height }: Size): number {
+    const room = { width: this.window.width - 2 * FRAME, height: this.window.height - 2 * BAR_HEIGHT };
     return Math.min(1, Math.max(100, room.width) / width, Math.max(100, room.height) / height);
   }
 
   /** Zooms so that the point at `from` moves to `to`. */
-  private zoomTo(wanted: number, from: Point, to: Point): void {
-    this.isWhole = false;
-    this.shown = null;
+  private zoomAndMove(wanted: number, from: Point, to: Point): void {
+    this.showsWhole = false;
+    this.revealedPoint = null;
     // a large drawing that is shown as a whole may be smaller than `MIN_ZOOM`. It must not jump when touched, even if
     // the window has become wider.
-    const least = Math.min(MIN_ZOOM, this.sight.zoom, this.drawing ? this.wholeZoom(this.drawing) : 1);
+    const least = Math.min(MIN_ZOOM, this.view.zoom, this.drawing ? this.getFittingZoom(this.drawing) : 1);
     const zoom = Math.min(MAX_ZOOM, Math.max(least, wanted));
-    const point = this.pointAt(from);
-    this.show({ ...this.sight, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });
+    const point = this.toDrawingPoint(from);
+    this.updateView({ ...this.view, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });
   }
 
-  private centre(point: Point, zoom: number): void {
+  private centreOn(point: Point, zoom: number): void {
     const { x, y } = middleOf(this.window);
-    this.show({ ...this.sight, zoom, pan: { x: x - point.x * zoom, y: y - point.y * zoom } });
+    this.updateView({ ...this.view, zoom, pan: { x: x - point.x * zoom, y: y - point.y * zoom } });
   }
 
-  private moveBy({ x, y }: Point): void {
-    const { pan } = this.sight;
-    this.show({ ...this.sight, pan: { x: pan.x + x, y: pan.y + y } });
+  private moveDrawingBy({ x, y }: Point): void {
+    const { pan } = this.view;
+    this.updateView({ ...this.view, pan: { x: pan.x + x, y: pan.y + y } });
   }
 
-  private show(sight: FlowSight): void {
-    this.sight = sight;
+  private updateView(view: CameraView): void {
+    this.view = view;
     for (const listener of this.listeners) listener();
   }
 }

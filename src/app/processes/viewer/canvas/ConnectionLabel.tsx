@@ -4,10 +4,10 @@ import type { FlowConnection } from '../../../../form/records/processRecords';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { isInactive } from '../../drawing/connectionColours';
-import { returnTag, shortLabel } from '../../drawing/flowLabels';
-import { stageText } from '../view/stageTexts';
+import { connectionLabelText, returnNumberText } from '../../drawing/flowLabels';
+import { formatStageName } from '../view/stageTexts';
 import type { FlowActions } from '../view/useFlowView';
-import { connectionLook, labelColours, labelText } from './connectionLooks';
+import { connectionKindStyle, connectionLabelColours, zoomedLabelText } from './connectionLabelStyles';
 import { CANVAS_GROUND } from './FlowWindow';
 import { hoverProps } from './hoverProps';
 
@@ -16,28 +16,39 @@ interface ConnectionLabelProps {
   x: number;
   y: number;
   /** Largest width in pixels. */
-  room: number;
+  maxWidth: number;
   lane: number | undefined;
   isBranch: boolean;
   isSmall: boolean;
   isSelected: boolean;
   isHovered: boolean;
   isHighlighted: boolean;
-  isAside: boolean;
+  isDimmed: boolean;
   words: PortalWords;
   act: FlowActions;
 }
 
 /** Label on the line of a connection. A click selects the connection. */
 export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLabelProps) {
-  const { connection, x, y, room, lane, isBranch, isSmall, isSelected, isHovered, isHighlighted } = props;
-  const { isAside, words, act } = props;
+  const {
+    connection,
+    x,
+    y,
+    maxWidth: room,
+    lane,
+    isBranch,
+    isSmall,
+    isSelected,
+    isHovered,
+    isHighlighted,
+  } = props;
+  const { isDimmed, words, act } = props;
   const { id } = connection;
-  const { bg, color, border } = labelColours(connection, lane, isSelected);
-  const { layer, sign } = connectionLook(connection);
+  const { bg, color, border } = connectionLabelColours(connection, lane, isSelected);
+  const { layer, sign } = connectionKindStyle(connection);
 
   // paler, but not transparent, as the line would show through
-  const shade = (colour: string) => (isAside ? `color-mix(in srgb, ${colour} 55%, white)` : colour);
+  const shade = (colour: string) => (isDimmed ? `color-mix(in srgb, ${colour} 55%, white)` : colour);
 
   function toggle(event: MouseEvent) {
     event.stopPropagation();
@@ -61,7 +72,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         data-edge-id={id}
         data-no-drag
         data-plain={!sign && !isSelected && !isHovered ? true : undefined}
-        aria-label={`${shortLabel(connection, words, lane)}: ${stageText(connection, 'origem')} → ${stageText(connection, 'destino')}`}
+        aria-label={`${connectionLabelText(connection, words, lane)}: ${formatStageName(connection, 'origem')} → ${formatStageName(connection, 'destino')}`}
         aria-pressed={isSelected}
         onClick={toggle}
         {...hoverProps(id, act)}
@@ -77,7 +88,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         }}
         sx={LABEL}
       >
-        {labelText(connection, words, lane, isSmall)}
+        {zoomedLabelText(connection, words, lane, isSmall)}
       </Box>
     </Tooltip>
   );
@@ -114,15 +125,15 @@ type ConnectionHelpProps = Pick<ConnectionLabelProps, 'connection' | 'lane' | 'i
 
 function ConnectionHelp({ connection, lane, isBranch, words }: ConnectionHelpProps) {
   const { retornar_tarefa_anterior: isReturn, condicao, anexar_pdf_origem } = connection;
-  const { title, branchTitle } = connectionLook(connection);
-  const tag = isReturn && lane !== undefined ? ` [${returnTag(lane)}]` : '';
+  const { title, branchTitle } = connectionKindStyle(connection);
+  const tag = isReturn && lane !== undefined ? ` [${returnNumberText(lane)}]` : '';
   return (
     <>
       <strong>{isBranch ? branchTitle : title + tag}</strong>
       <br />
-      Origem: {stageText(connection, 'origem')}
+      Origem: {formatStageName(connection, 'origem')}
       <br />
-      Destino: {stageText(connection, 'destino')}
+      Destino: {formatStageName(connection, 'destino')}
       {isReturn && condicao !== undefined && (
         <p>
           Motivo do retorno: <b>{condicao?.descricao || 'Retorno condicional para etapa anterior'}</b>

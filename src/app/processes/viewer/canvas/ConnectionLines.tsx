@@ -2,16 +2,19 @@ import { useTheme } from '@mui/material';
 import type { MouseEvent } from 'react';
 import {
   arrowheads,
-  branchStyle,
+  branchLineStyle,
+  type ConnectionHighlight,
   lineStyle,
-  type Standing,
-  trunkStyle,
+  sharedLineStyle,
 } from '../../drawing/connectionColours';
-import { closesLoop } from '../view/flowIssues';
+import { isUnauthorizedLoop } from '../view/flowIssues';
 import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 
-export function standingOf({ selected, hoveredId, focus }: FlowView, id: string): Standing {
+export function connectionHighlightOf(
+  { selected, hoveredId, focus }: FlowView,
+  id: string,
+): ConnectionHighlight {
   return {
     isSelected: hoveredId === id || (selected?.kind === 'connection' && selected.item.id === id),
     isUpstream: focus?.upstream.has(id) ?? false,
@@ -20,7 +23,7 @@ export function standingOf({ selected, hoveredId, focus }: FlowView, id: string)
 }
 
 /** Whether something is selected that doesn't include this connection. */
-export function isAside({ selected, focus }: FlowView, id: string): boolean {
+export function isDimmed({ selected, focus }: FlowView, id: string): boolean {
   if (selected?.kind === 'connection') return selected.item.id !== id;
   return focus !== null && !focus.upstream.has(id) && !focus.downstream.has(id);
 }
@@ -51,18 +54,18 @@ export function ConnectionLines({ view }: { view: FlowView }) {
           </marker>
         ))}
       </defs>
-      {lines.bundles.map(({ key, trunk, connections }) => {
-        const standings = connections.map(({ id }) => standingOf(view, id));
-        const { stroke, width } = trunkStyle(standings);
-        const leadsAway = standings.some(({ isDownstream }) => isDownstream);
-        const isFaint = connections.every(({ id }) => isAside(view, id));
+      {lines.bundles.map(({ key, sharedPath, connections }) => {
+        const highlights = connections.map(({ id }) => connectionHighlightOf(view, id));
+        const { stroke, width } = sharedLineStyle(highlights);
+        const leadsAway = highlights.some(({ isDownstream }) => isDownstream);
+        const isFaint = connections.every(({ id }) => isDimmed(view, id));
         return (
           <path
             key={key}
-            d={trunk}
+            d={sharedPath}
             fill="none"
             stroke={stroke}
-            style={{ strokeWidth: seenWidth(width) }}
+            style={{ strokeWidth: zoomedLineWidth(width) }}
             markerEnd={leadsAway ? 'url(#arrow-downstream)' : 'url(#arrow-upstream)'}
             opacity={isFaint ? 0.4 : 1}
           />
@@ -76,7 +79,7 @@ export function ConnectionLines({ view }: { view: FlowView }) {
 }
 
 /** Keeps lines visible when zoomed out, but not so wide that their arrowheads cover the cards. */
-const seenWidth = (width: number) =>
+const zoomedLineWidth = (width: number) =>
   `clamp(${width}px, calc(${0.6 * width}px / var(--zoom)), ${4 * width}px)`;
 
 function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
@@ -84,13 +87,13 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   const { connection, path, isBranch } = line;
   const { id } = connection;
   const { palette } = useTheme();
-  const standing = standingOf(view, id);
+  const highlight = connectionHighlightOf(view, id);
   const look = isBranch
-    ? { ...branchStyle(connection, standing, palette), arrowhead: undefined }
+    ? { ...branchLineStyle(connection, highlight, palette), arrowhead: undefined }
     : lineStyle(
         connection,
-        standing,
-        closesLoop(connection) ? undefined : geometry.returnLaneOf.get(id),
+        highlight,
+        isUnauthorizedLoop(connection) ? undefined : geometry.returnLaneOf.get(id),
         palette,
       );
   const { stroke, width, dash, arrowhead } = look;
@@ -102,7 +105,7 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   }
 
   return (
-    <g opacity={isAside(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
+    <g opacity={isDimmed(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
       {/* invisible wide line that is easy to touch at any zoom; keyboard users select its label */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the label is the button for the keyboard */}
       <path
@@ -142,7 +145,7 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
         stroke={stroke}
         strokeDasharray={dash}
         markerEnd={arrowhead && `url(#${arrowhead})`}
-        style={{ strokeWidth: seenWidth(width), transition: 'stroke 200ms, stroke-width 200ms' }}
+        style={{ strokeWidth: zoomedLineWidth(width), transition: 'stroke 200ms, stroke-width 200ms' }}
       />
     </g>
   );

@@ -5,17 +5,17 @@ import { inflect } from '../../../../text/words/agreement';
 import type { FlowLine } from '../view/flowLines';
 import type { FlowView } from '../view/useFlowView';
 import { ConnectionLabel } from './ConnectionLabel';
-import { ConnectionLines, isAside, standingOf } from './ConnectionLines';
+import { ConnectionLines, connectionHighlightOf, isDimmed } from './ConnectionLines';
 import { StageCard } from './stage/StageCard';
-import { relationOf } from './stage/stageLooks';
+import { stageRelationOf } from './stage/stageBorder';
 
 /** Zoom below which the labels of connections aren't readable. */
-const SMALL = 0.7;
+const READABLE_LABEL_ZOOM = 0.7;
 
 /** Renders each stage followed by the labels of its outgoing connections, which is also the order of the Tab key. */
 export function FlowDrawing({ view }: { view: FlowView }) {
   const { graph, words, geometry, lines, issues, camera, selected, act } = view;
-  const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < SMALL);
+  const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < READABLE_LABEL_ZOOM);
   const leaving = useMemo(
     () => groupBy(lines.byId.values(), ({ connection }) => connection.origem_id),
     [lines],
@@ -25,7 +25,7 @@ export function FlowDrawing({ view }: { view: FlowView }) {
     <>
       <ConnectionLines view={view} />
       {lines.bundles.map((bundle) => (
-        <Junction key={bundle.key} view={view} bundle={bundle} />
+        <JunctionLabel key={bundle.key} view={view} bundle={bundle} />
       ))}
       {graph.nos.map((stage) => {
         const { id } = stage;
@@ -36,9 +36,9 @@ export function FlowDrawing({ view }: { view: FlowView }) {
               <StageCard
                 {...{ stage, place, geometry, selected, words, act }}
                 mark={issues.marks.get(id)}
-                alerts={issues.ofStage.get(id)}
+                alerts={issues.alertsByStage.get(id)}
                 targetActions={targetActions.get(id)}
-                relation={relationOf(view, id)}
+                relation={stageRelationOf(view, id)}
               />
             )}
             {leaving.get(id)?.map((line) => (
@@ -53,26 +53,26 @@ export function FlowDrawing({ view }: { view: FlowView }) {
 
 function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; isSmall: boolean }) {
   const { geometry, words, selected, hoveredId, act } = view;
-  const { connection, label, room, isBranch } = line;
+  const { connection, label, maxLabelWidth, isBranch } = line;
   const { id } = connection;
-  const { isUpstream, isDownstream } = standingOf(view, id);
+  const { isUpstream, isDownstream } = connectionHighlightOf(view, id);
   return (
     <ConnectionLabel
       {...{ connection, isBranch, words, act }}
       isSmall={isSmall && !isBranch}
       {...label}
-      room={room}
+      maxWidth={maxLabelWidth}
       lane={geometry.returnLaneOf.get(id)}
       isSelected={selected?.kind === 'connection' && selected.item.id === id}
       isHovered={hoveredId === id}
       isHighlighted={isUpstream || isDownstream}
-      isAside={isAside(view, id)}
+      isDimmed={isDimmed(view, id)}
     />
   );
 }
 
 /** Label at the point where connections join that wait for each other. */
-function Junction({ view, bundle }: { view: FlowView; bundle: FlowView['lines']['bundles'][number] }) {
+function JunctionLabel({ view, bundle }: { view: FlowView; bundle: FlowView['lines']['bundles'][number] }) {
   const { words, focus } = view;
   const { junction, connections } = bundle;
   const isHighlighted = connections.some(({ id }) => focus?.upstream.has(id) || focus?.downstream.has(id));

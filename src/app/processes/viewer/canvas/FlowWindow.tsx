@@ -1,15 +1,15 @@
 import { Box } from '@mui/material';
 import { type FocusEvent, type PointerEvent, type ReactNode, useCallback, useSyncExternalStore } from 'react';
 import type { Point } from '../../drawing/placement';
-import { slideStage } from '../view/stageDrag';
+import { getDragPosition } from '../view/stageDrag';
 import type { FlowView } from '../view/useFlowView';
-import { followPointer } from './followPointer';
+import { trackDrag } from './trackDrag';
 
 const WHEEL_STEP = 0.08;
 /** `deltaY` for one step of a mouse wheel; touchpads send many smaller values. */
 const WHEEL_NOTCH = 100;
 /** Zoom below which only names are readable. */
-const FAR = 0.5;
+const NAMES_ONLY_ZOOM = 0.5;
 export const CANVAS_GROUND = '#f8fafc';
 
 interface FlowWindowProps {
@@ -24,29 +24,29 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
   const { camera, geometry, placement, selected, act } = view;
   const { zoom, pan, isHeld } = useSyncExternalStore(camera.subscribe, camera.read);
 
-  const watch = useCallback(
+  const observeElement = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return;
       const observer = new ResizeObserver(() =>
         camera.resize({ width: element.clientWidth, height: element.clientHeight }),
       );
       observer.observe(element);
-      const turn = (event: WheelEvent) => {
+      const onWheel = (event: WheelEvent) => {
         // keeps the page from scrolling, which only works in a listener that isn't passive
         event.preventDefault();
         const notches = Math.max(-1, Math.min(1, -event.deltaY / WHEEL_NOTCH));
-        camera.zoomBy(notches * WHEEL_STEP, placeIn(element, event));
+        camera.zoomBy(notches * WHEEL_STEP, positionIn(element, event));
       };
-      element.addEventListener('wheel', turn, { passive: false });
+      element.addEventListener('wheel', onWheel, { passive: false });
       return () => {
         observer.disconnect();
-        element.removeEventListener('wheel', turn);
+        element.removeEventListener('wheel', onWheel);
       };
     },
     [camera],
   );
 
-  function press(event: PointerEvent<HTMLElement>) {
+  function startDrag(event: PointerEvent<HTMLElement>) {
     if (event.button !== 0 || !(event.target instanceof Element)) return;
     const stageId = event.target.closest<HTMLElement>('[data-node-id]')?.dataset.nodeId;
     // touch never drags a card: on a small screen, cards fill nearly everything
@@ -57,11 +57,11 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
 
   function dragCanvas(event: PointerEvent<HTMLElement>) {
     const { pointerId } = event;
-    const start = placeIn(event.currentTarget, event);
-    camera.press(pointerId, start);
-    followPointer(event, {
+    const start = positionIn(event.currentTarget, event);
+    camera.pressPointer(pointerId, start);
+    trackDrag(event, {
       begin: () => selected && act.deselect(),
-      move: ({ x, y }) => camera.move(pointerId, { x: start.x + x, y: start.y + y }),
+      move: ({ x, y }) => camera.movePointer(pointerId, { x: start.x + x, y: start.y + y }),
       end: () => camera.release(pointerId),
     });
   }
@@ -70,33 +70,33 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     const start = geometry.boxes.get(id);
     const origin = placement.boxes.get(id);
     if (!start || !origin) return;
-    const place = placeIn(event.currentTarget, event);
-    const grip = camera.pointAt(place);
+    const place = positionIn(event.currentTarget, event);
+    const grip = camera.toDrawingPoint(place);
     let box = start;
-    followPointer(event, {
+    trackDrag(event, {
       move(travel) {
         // the wheel may have changed the zoom during the drag
-        const { x, y } = camera.pointAt({ x: place.x + travel.x, y: place.y + travel.y });
+        const { x, y } = camera.toDrawingPoint({ x: place.x + travel.x, y: place.y + travel.y });
         const wanted = { x: start.x + x - grip.x, y: start.y + y - grip.y };
-        box = { ...box, ...slideStage(geometry.boxes, id, box, wanted) };
+        box = { ...box, ...getDragPosition(geometry.boxes, id, box, wanted) };
         onMoveStage(id, { x: box.x - origin.x, y: box.y - origin.y });
       },
     });
   }
 
   /** Moves the diagram to the element that gets the keyboard focus. */
-  function follow({ target, currentTarget }: FocusEvent<HTMLElement>) {
+  function revealFocused({ target, currentTarget }: FocusEvent<HTMLElement>) {
     if (!target.matches(':focus-visible')) return;
     const { left, top, width, height } = target.getBoundingClientRect();
     const middle = { clientX: left + width / 2, clientY: top + height / 2 };
-    camera.reveal(camera.pointAt(placeIn(currentTarget, middle)));
+    camera.revealPoint(camera.toDrawingPoint(positionIn(currentTarget, middle)));
   }
 
   return (
     <Box
-      ref={watch}
-      onPointerDown={press}
-      onFocus={follow}
+      ref={observeElement}
+      onPointerDown={startDrag}
+      onFocus={revealFocused}
       onClick={() => selected && act.clear()}
       style={{ backgroundPosition: `${pan.x}px ${pan.y}px` }}
       sx={{
@@ -113,7 +113,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
       }}
     >
       <Box
-        data-far={zoom < FAR || undefined}
+        data-far={zoom < NAMES_ONLY_ZOOM || undefined}
         style={{
           ...geometry.canvas,
           transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})`,
@@ -128,7 +128,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
   );
 }
 
-function placeIn(element: Element, { clientX, clientY }: { clientX: number; clientY: number }): Point {
+function positionIn(element: Element, { clientX, clientY }: { clientX: number; clientY: number }): Point {
   const { left, top } = element.getBoundingClientRect();
   return { x: clientX - left, y: clientY - top };
 }

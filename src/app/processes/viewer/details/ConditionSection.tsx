@@ -6,12 +6,12 @@ interface ConditionSectionProps {
   /** Null if there is none, undefined if that is unknown. */
   condition: FlowCondition | null | undefined;
   /** Shown if there is no condition. */
-  without: string;
+  emptyText: string;
 }
 
-export function ConditionSection({ title, condition, without }: ConditionSectionProps) {
+export function ConditionSection({ title, condition, emptyText }: ConditionSectionProps) {
   if (condition === undefined) return null;
-  if (!condition) return <DetailsSection title={title}>{without}</DetailsSection>;
+  if (!condition) return <DetailsSection title={title}>{emptyText}</DetailsSection>;
   const { descricao, operador_rotulo, pergunta_titulo, pergunta_tipo } = condition;
   return (
     <DetailsSection title={title}>

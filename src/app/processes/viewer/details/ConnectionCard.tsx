@@ -1,9 +1,9 @@
 import { Box, Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowCondition, FlowConnection } from '../../../../form/records/processRecords';
 import { returnColours } from '../../drawing/connectionColours';
-import { returnTag } from '../../drawing/flowLabels';
+import { returnNumberText } from '../../drawing/flowLabels';
 import { hoverProps } from '../canvas/hoverProps';
-import { closesLoop } from '../view/flowIssues';
+import { isUnauthorizedLoop } from '../view/flowIssues';
 import type { FlowView } from '../view/useFlowView';
 
 interface ConnectionCardProps {
@@ -40,7 +40,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
         {colours && (
           <Chip
             size="small"
-            label={`[${returnTag(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'} ${code || UNNAMED[end].code}`}
+            label={`[${returnNumberText(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'} ${code || UNNAMED[end].code}`}
             sx={{ bgcolor: colours.bg, color: colours.color, border: 1, borderColor: colours.border }}
           />
         )}
@@ -49,14 +49,14 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
         {!isReturn && isOutgoing && aguardar_convergencia && (
           <Chip size="small" label={`Aguardar convergência (${words.executions})`} />
         )}
-        {closesLoop(connection) && <Chip size="small" color="error" label="Ciclo não autorizado" />}
+        {isUnauthorizedLoop(connection) && <Chip size="small" color="error" label="Ciclo não autorizado" />}
       </Stack>
       <Typography variant="body2" sx={{ fontWeight: 700 }}>
         {name || (isReturn ? UNNAMED[end].name : 'Destino não informado')}
       </Typography>
       {condicao !== undefined && (
         <Typography variant="body2" color="textSecondary">
-          {isReturn ? returnReason(condicao) : conditionOf(condicao)}
+          {isReturn ? returnConditionText(condicao) : conditionText(condicao)}
         </Typography>
       )}
       <Stack direction="row" sx={{ flexWrap: 'wrap', mt: 0.5, ml: -0.5 }}>
@@ -78,10 +78,10 @@ const UNNAMED = {
   destino: { code: 'Destino', name: 'Destino do retorno' },
 };
 
-const returnReason = (condition: FlowCondition | null) =>
+const returnConditionText = (condition: FlowCondition | null) =>
   `Condição: ${condition?.descricao || 'Disparo imediato'}`;
 
-const conditionOf = (condition: FlowCondition | null) =>
+const conditionText = (condition: FlowCondition | null) =>
   condition
     ? `⚡ Condição: ${condition.descricao || condition.operador_rotulo || 'Condição ativa'}`
     : 'Disparo imediato / sem condição restritiva';

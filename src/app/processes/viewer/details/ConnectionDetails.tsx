@@ -3,9 +3,9 @@ import type { FlowConnection } from '../../../../form/records/processRecords';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { returnColours } from '../../drawing/connectionColours';
-import { actionLabel, assigneeRuleLabel, returnTag } from '../../drawing/flowLabels';
-import { closesLoop } from '../view/flowIssues';
-import { type End, stageLine } from '../view/stageTexts';
+import { actionLabel, assigneeRuleLabel, returnNumberText } from '../../drawing/flowLabels';
+import { isUnauthorizedLoop } from '../view/flowIssues';
+import { type End, formatStageTitle } from '../view/stageTexts';
 import type { FlowView } from '../view/useFlowView';
 import { ConditionSection } from './ConditionSection';
 import { AlertsSection, DetailsSection } from './DetailsSection';
@@ -15,15 +15,15 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
   const { condicao, designado, anexar_pdf_origem, alertas } = connection;
   return (
     <>
-      <ConnectionIdentity view={view} connection={connection} />
+      <ConnectionSummary view={view} connection={connection} />
       <DetailsSection title="RELACIONAMENTO DAS ETAPAS">
-        <EndOfConnection view={view} connection={connection} end="origem" />
-        <EndOfConnection view={view} connection={connection} end="destino" />
+        <ConnectionEnd view={view} connection={connection} end="origem" />
+        <ConnectionEnd view={view} connection={connection} end="destino" />
       </DetailsSection>
       <ConditionSection
         title="CONDIÇÃO DE DISPARO COMPLETA"
         condition={condicao}
-        without="Sempre executar (sem condição restritiva configurada)"
+        emptyText="Sempre executar (sem condição restritiva configurada)"
       />
       {designado && (
         <DetailsSection title={`DESIGNADO ${phrase('da nova', words.execution).toUpperCase()}`}>
@@ -43,22 +43,22 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
           <b>{anexar_pdf_origem ? 'Sim (ativo)' : 'Não'}</b>
         </DetailsSection>
       )}
-      <DetailsSection title="QUANDO DISPARAR">{momentText(connection, words)}</DetailsSection>
+      <DetailsSection title="QUANDO DISPARAR">{triggerText(connection, words)}</DetailsSection>
       <AlertsSection title="ALERTAS / INCONSISTÊNCIAS" alerts={alertas} />
     </>
   );
 }
 
-function momentText(connection: FlowConnection, words: PortalWords): string {
+function triggerText(connection: FlowConnection, words: PortalWords): string {
   if (connection.retornar_tarefa_anterior) return actionLabel(connection, words);
   return connection.aguardar_convergencia
     ? `Aguardar ${phrase('todas as', words.executions)}`
     : `Criar ao concluir ${phrase('esta', words.execution)}`;
 }
 
-function ConnectionIdentity({ view, connection }: { view: FlowView; connection: FlowConnection }) {
+function ConnectionSummary({ view, connection }: { view: FlowView; connection: FlowConnection }) {
   const { retornar_tarefa_anterior: isReturn, ativa } = connection;
-  const isLoop = closesLoop(connection);
+  const isLoop = isUnauthorizedLoop(connection);
   const lane = view.geometry.returnLaneOf.get(connection.id) ?? 0;
   const { bg, color } = returnColours(lane, true);
   const loopTitle = isLoop ? 'CICLO NÃO AUTORIZADO (ALERTA)' : 'CONEXÃO / AUTOMAÇÃO';
@@ -74,7 +74,7 @@ function ConnectionIdentity({ view, connection }: { view: FlowView; connection: 
         {isReturn && (
           <Chip
             size="small"
-            label={`[${returnTag(lane)}] Retorno Identificado`}
+            label={`[${returnNumberText(lane)}] Retorno Identificado`}
             sx={{ bgcolor: bg, color }}
           />
         )}
@@ -84,18 +84,18 @@ function ConnectionIdentity({ view, connection }: { view: FlowView; connection: 
   );
 }
 
-interface EndOfConnectionProps {
+interface ConnectionEndProps {
   view: FlowView;
   connection: FlowConnection;
   end: End;
 }
 
-function EndOfConnection({ view: { graph, act }, connection, end }: EndOfConnectionProps) {
+function ConnectionEnd({ view: { graph, act }, connection, end }: ConnectionEndProps) {
   const stage = graph.nos.find(({ id }) => id === connection[`${end}_id`]);
   return (
     <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', gap: 1 }}>
       <span>
-        {end === 'origem' ? 'Origem' : 'Destino'}: <b>{stageLine(connection, end)}</b>
+        {end === 'origem' ? 'Origem' : 'Destino'}: <b>{formatStageTitle(connection, end)}</b>
       </span>
       {stage && (
         <Button

@@ -22,9 +22,9 @@ interface DetailsPanelProps {
 
 /** Details of the selected element: beside the diagram, or on top of it on a phone. */
 export function DetailsPanel({ view, selected, settings, change, isPhone }: DetailsPanelProps) {
-  const isFolded = settings.isFolded && !isPhone;
-  const toggle = () => change({ isFolded: !isFolded });
-  const panel = useFocusOnDetails(selected);
+  const isCollapsed = settings.isCollapsed && !isPhone;
+  const toggle = () => change({ isCollapsed: !isCollapsed });
+  const panel = useDetailsFocus(selected);
   const title = {
     stage: 'Detalhes da etapa',
     connection: 'Detalhes da conexão',
@@ -42,13 +42,15 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         flexShrink: 0,
         ...(isPhone
           ? { position: 'absolute', inset: 0, zIndex: 2 }
-          : { width: isFolded ? 48 : { sm: 360, md: 390 }, borderLeft: 1, borderColor: 'divider' }),
+          : { width: isCollapsed ? 48 : { sm: 360, md: 390 }, borderLeft: 1, borderColor: 'divider' }),
         bgcolor: 'background.paper',
         transition: 'width 180ms',
       }}
     >
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 0.5, pl: isFolded ? 0.5 : 2, pr: 0.5, py: 0.5 }}>
-        {!isFolded && (
+      <Box
+        sx={{ display: 'flex', alignItems: 'center', gap: 0.5, pl: isCollapsed ? 0.5 : 2, pr: 0.5, py: 0.5 }}
+      >
+        {!isCollapsed && (
           <Typography component="h3" sx={{ flex: 1, fontWeight: 700 }}>
             {title}
           </Typography>
@@ -56,21 +58,21 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         {!isPhone && (
           <ActionButton
             label="Recolher painel de detalhes"
-            tooltip={isFolded ? 'Expandir painel de detalhes' : 'Recolher painel de detalhes'}
-            aria-expanded={!isFolded}
+            tooltip={isCollapsed ? 'Expandir painel de detalhes' : 'Recolher painel de detalhes'}
+            aria-expanded={!isCollapsed}
             onClick={toggle}
           >
-            {isFolded ? <ChevronLeftIcon /> : <ChevronRightIcon />}
+            {isCollapsed ? <ChevronLeftIcon /> : <ChevronRightIcon />}
           </ActionButton>
         )}
-        {!isFolded && (
+        {!isCollapsed && (
           // `clear` would zoom out, but on a phone, the selected element only becomes visible now
           <ActionButton label="Fechar painel" onClick={isPhone ? view.act.deselect : view.act.clear}>
             <CloseIcon />
           </ActionButton>
         )}
       </Box>
-      {isFolded ? (
+      {isCollapsed ? (
         <ButtonBase
           onClick={toggle}
           sx={{ flex: 1, writingMode: 'vertical-rl', transform: 'rotate(180deg)' }}
@@ -97,7 +99,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
 }
 
 /** Moves the keyboard focus to the details, and back to the stage or connection when they close. */
-function useFocusOnDetails({ kind, item: { id } }: Selected) {
+function useDetailsFocus({ kind, item: { id } }: Selected) {
   const panel = useRef<HTMLDivElement>(null);
   const origin = useRef('');
   useEffect(() => {

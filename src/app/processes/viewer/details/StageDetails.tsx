@@ -28,8 +28,8 @@ export function StageDetails({ view, stage, settings: { isWholePath }, change }:
     ));
   return (
     <>
-      <StageIdentity view={view} stage={stage} />
-      <AlertsSection title="ALERTAS DESTA ETAPA" alerts={issues.ofStage.get(id) ?? []} />
+      <StageSummary view={view} stage={stage} />
+      <AlertsSection title="ALERTAS DESTA ETAPA" alerts={issues.alertsByStage.get(id) ?? []} />
       {returns && (
         <DetailsSection
           title={`RETORNOS OPERACIONAIS DESTA ETAPA (${returns.outgoing.length + returns.incoming.length})`}
@@ -94,7 +94,7 @@ export function StageDetails({ view, stage, settings: { isWholePath }, change }:
   );
 }
 
-function StageIdentity({ view: { words, issues }, stage }: Pick<StageDetailsProps, 'view' | 'stage'>) {
+function StageSummary({ view: { words, issues }, stage }: Pick<StageDetailsProps, 'view' | 'stage'>) {
   const { nome, codigo, ativo, nivel, is_selecionado, is_raiz, exige_revisao_superior } = stage;
   const isBroken = issues.marks.get(stage.id) === 'error';
   return (

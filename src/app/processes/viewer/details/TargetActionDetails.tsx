@@ -3,7 +3,7 @@ import type { FlowTargetAction } from '../../../../form/records/processRecords';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { targetActionLabel } from '../../drawing/flowLabels';
-import { stageLine } from '../view/stageTexts';
+import { formatStageTitle } from '../view/stageTexts';
 import { ConditionSection } from './ConditionSection';
 import { AlertsSection, DetailsSection } from './DetailsSection';
 
@@ -19,14 +19,14 @@ export function TargetActionDetails({ words, action }: { words: PortalWords; act
           label={ativa ? 'Ação Ativa' : 'Ação Inativa'}
         />
       </DetailsSection>
-      <DetailsSection title="ORIGEM">{stageLine(action, 'origem')}</DetailsSection>
+      <DetailsSection title="ORIGEM">{formatStageTitle(action, 'origem')}</DetailsSection>
       {classificacao && (
         <DetailsSection title={words.Classification.toUpperCase()}>Nome: {classificacao.nome}</DetailsSection>
       )}
       <ConditionSection
         title="CONDIÇÃO DE DISPARO"
         condition={condicao}
-        without="Sempre executar (sem condição restritiva)"
+        emptyText="Sempre executar (sem condição restritiva)"
       />
       <AlertsSection title="ALERTAS / INCONSISTÊNCIAS" alerts={alertas} />
     </>

@@ -15,7 +15,7 @@ import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFoc
 import type { FlowSource } from '../../source/useFlowSource';
 import type { FlowCamera } from '../camera/flowCamera';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
-import { stagesOfForm } from '../view/selection';
+import { findFormStages } from '../view/selection';
 import type { FlowView } from '../view/useFlowView';
 
 export interface FlowToolbarProps {
@@ -83,13 +83,13 @@ export function FlowToolbar(props: FlowToolbarProps) {
       <ActionButton
         label="Ajustar à tela"
         tooltip="Ajustar à tela (enquadrar fluxograma)"
-        onClick={() => camera.showWhole()}
+        onClick={() => camera.fitDrawingToWindow()}
       >
         <FitScreenIcon />
       </ActionButton>
-      <CentreOnForm view={view} />
+      <CentreOnFormButton view={view} />
       <Divider orientation="vertical" flexItem />
-      <RestoreButton
+      <RestoreLayoutButton
         count={graph.nos.filter(({ id }) => settings.moved.has(id)).length}
         isPhone={isPhone}
         onClick={() => change({ moved: new Map() })}
@@ -131,8 +131,8 @@ function ZoomControls({ camera }: { camera: FlowCamera }) {
   );
 }
 
-function CentreOnForm({ view: { graph, words, lastStageId, act } }: { view: FlowView }) {
-  const stages = stagesOfForm(graph);
+function CentreOnFormButton({ view: { graph, words, lastStageId, act } }: { view: FlowView }) {
+  const stages = findFormStages(graph);
   const [first] = stages;
   if (!first) return null;
   const code = first.codigo && ` (${first.codigo})`;
@@ -148,7 +148,7 @@ function CentreOnForm({ view: { graph, words, lastStageId, act } }: { view: Flow
   );
 }
 
-function RestoreButton({
+function RestoreLayoutButton({
   count,
   isPhone,
   onClick,

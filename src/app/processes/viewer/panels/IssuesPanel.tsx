@@ -4,9 +4,9 @@ import { Box, Button, Paper, Typography } from '@mui/material';
 import { Children, type ReactNode } from 'react';
 import type { FlowAlert } from '../../../../form/records/processRecords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { type FlowLoop, placeOfAlert } from '../view/flowIssues';
+import { type FlowLoop, findAlertSelection } from '../view/flowIssues';
 import type { Selection } from '../view/selection';
-import { stageCode, stageText } from '../view/stageTexts';
+import { formatStageName, stageCodeOrName } from '../view/stageTexts';
 import type { FlowView } from '../view/useFlowView';
 
 interface IssuesPanelProps {
@@ -25,21 +25,21 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
     if (selection) act.select({ ...selection, isSought: true });
   }
   const alertEntry = (alert: FlowAlert) => (
-    <Entry onLocate={() => locate(placeOfAlert(alert, graph))}>{alert.mensagem}</Entry>
+    <IssueEntry onLocate={() => locate(findAlertSelection(alert, graph))}>{alert.mensagem}</IssueEntry>
   );
   const loopEntry = (loop: FlowLoop) => (
-    <Entry onLocate={() => locate(placeOfLoop(loop))}>
-      <b>Origem:</b> {stageText(loop, 'origem')}
+    <IssueEntry onLocate={() => locate(loopSelection(loop))}>
+      <b>Origem:</b> {formatStageName(loop, 'origem')}
       <br />
-      <b>Destino:</b> {stageText(loop, 'destino')}
+      <b>Destino:</b> {formatStageName(loop, 'destino')}
       <br />
       <b>Motivo:</b> {loop.mensagem}
-    </Entry>
+    </IssueEntry>
   );
   const returnEntry = (loop: FlowLoop) => (
-    <Entry locateText="Localizar →" onLocate={() => locate(placeOfLoop(loop))}>
-      {stageCode(loop, 'origem')} ↺ Retorna para {stageText(loop, 'destino')}
-    </Entry>
+    <IssueEntry locateText="Localizar →" onLocate={() => locate(loopSelection(loop))}>
+      {stageCodeOrName(loop, 'origem')} ↺ Retorna para {formatStageName(loop, 'destino')}
+    </IssueEntry>
   );
   return (
     <Box sx={{ position: 'relative', flexShrink: 0 }}>
@@ -80,14 +80,14 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
             </ActionButton>
           </Box>
           <Box sx={{ overflowY: 'auto', px: 2, pb: 2 }}>
-            <Group title="Erros Bloqueantes" colour="error.main" entries={errors.map(alertEntry)} />
-            <Group title="Ciclos Não Autorizados" colour="error.main" entries={loops.map(loopEntry)} />
-            <Group
+            <IssueGroup title="Erros Bloqueantes" colour="error.main" entries={errors.map(alertEntry)} />
+            <IssueGroup title="Ciclos Não Autorizados" colour="error.main" entries={loops.map(loopEntry)} />
+            <IssueGroup
               title="Avisos de Inconsistência"
               colour="warning.main"
               entries={warnings.map(alertEntry)}
             />
-            <Group
+            <IssueGroup
               title="Retornos Operacionais Permitidos"
               colour="text.primary"
               entries={returns.map(returnEntry)}
@@ -99,10 +99,10 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
   );
 }
 
-const placeOfLoop = ({ connectionId, origem_id }: FlowLoop): Selection =>
+const loopSelection = ({ connectionId, origem_id }: FlowLoop): Selection =>
   connectionId ? { kind: 'connection', id: connectionId } : { kind: 'stage', id: origem_id };
 
-function Group({ title, colour, entries }: { title: string; colour: string; entries: ReactNode[] }) {
+function IssueGroup({ title, colour, entries }: { title: string; colour: string; entries: ReactNode[] }) {
   if (entries.length === 0) return null;
   return (
     <>
@@ -116,13 +116,13 @@ function Group({ title, colour, entries }: { title: string; colour: string; entr
   );
 }
 
-interface EntryProps {
+interface IssueEntryProps {
   locateText?: string;
   onLocate: () => void;
   children: ReactNode;
 }
 
-function Entry({ locateText = 'Localizar no fluxograma →', onLocate, children }: EntryProps) {
+function IssueEntry({ locateText = 'Localizar no fluxograma →', onLocate, children }: IssueEntryProps) {
   return (
     <Box component="li" sx={{ py: 1, borderTop: 1, borderColor: 'divider', overflowWrap: 'anywhere' }}>
       <Typography variant="body2" component="div">

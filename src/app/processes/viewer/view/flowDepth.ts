@@ -2,7 +2,7 @@ import type { FlowGraph } from '../../../../form/records/processRecords';
 import type { Depth } from '../../source/useFormChain';
 
 /** Removes all stages that are more than `depth` levels from the start. */
-export function withinDepth(graph: FlowGraph, depth: Depth): FlowGraph {
+export function limitDepth(graph: FlowGraph, depth: Depth): FlowGraph {
   if (depth === 'complete') return graph;
   const nos = graph.nos.filter(({ nivel }) => nivel <= depth);
   const ids = new Set(nos.map(({ id }) => id));

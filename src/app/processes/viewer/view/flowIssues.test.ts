@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { FlowAlert } from '../../../../form/records/processRecords';
 import { flowConnection, flowGraph, flowStage } from '../../drawing/testFlow';
-import { flowIssues, placeOfAlert } from './flowIssues';
+import { findAlertSelection, findFlowIssues } from './flowIssues';
 
 const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
 const alert = (mensagem: string, details: Partial<FlowAlert>): FlowAlert => ({
@@ -21,20 +21,22 @@ it('counts a loop and its alert, and explains it at both of its ends', () => {
   });
   const connection = flowConnection('BA', { is_ciclo: true, alertas: [found] });
   const graph = { ...flowGraph(stages, [connection]), ciclos: [cycle], alertas: [found] };
-  const { count, loops, marks, ofStage } = flowIssues(graph);
+  const { count, loops, marks, alertsByStage } = findFlowIssues(graph);
   expect([count, loops.length]).toEqual([2, 1]);
   expect([...marks]).toEqual([
     ['A', 'error'],
     ['B', 'error'],
   ]);
-  expect(ofStage.get('A')).toEqual([found]);
-  expect(ofStage.get('B')).toEqual([found]);
+  expect(alertsByStage.get('A')).toEqual([found]);
+  expect(alertsByStage.get('B')).toEqual([found]);
 });
 
 it('explains a loop that only its connection tells of', () => {
-  const { loops, ofStage } = flowIssues(flowGraph(stages, [flowConnection('BA', { is_ciclo: true })]));
+  const { loops, alertsByStage } = findFlowIssues(
+    flowGraph(stages, [flowConnection('BA', { is_ciclo: true })]),
+  );
   expect(loops).toMatchObject([{ connectionId: 'BA' }]);
-  expect(ofStage.get('A')?.[0]?.mensagem).toContain('Ciclo recursivo detectado');
+  expect(alertsByStage.get('A')?.[0]?.mensagem).toContain('Ciclo recursivo detectado');
 });
 
 it('lists each authorized return once, and never as an issue', () => {
@@ -43,7 +45,7 @@ it('lists each authorized return once, and never as an issue', () => {
     ...flowGraph(stages, [flowConnection('BA', { ...wanted, id: 'outro' }), flowConnection('CA', wanted)]),
     ciclos: [{ ...cycle, tipo: 'RETORNO_TAREFA_ANTERIOR' }],
   };
-  const { count, returns, marks } = flowIssues(graph);
+  const { count, returns, marks } = findFlowIssues(graph);
   expect([count, marks.size]).toEqual([0, 0]);
   expect(returns.map(({ connectionId }) => connectionId)).toEqual(['BA', 'CA']);
 });
@@ -53,7 +55,7 @@ it('marks what cannot be filled as broken, and lists it as a warning', () => {
   const lost = alert('Sem conexões', { entidade_tipo: 'etapa', entidade_id: 'C' });
   const inactive = flowStage('D', 0, { ativo: false });
   const graph = { ...flowGraph([...stages, inactive], []), alertas: [gone, lost] };
-  const { errors, warnings, marks } = flowIssues(graph);
+  const { errors, warnings, marks } = findFlowIssues(graph);
   expect([errors, warnings]).toEqual([[], [gone, lost]]);
   expect(Object.fromEntries(marks)).toEqual({ B: 'error', C: 'warning', D: 'error' });
 });
@@ -71,6 +73,6 @@ it.each([
 ])('finds %s for an alert', (_, details, place) => {
   const waiting = { convergencia_grupo_id: 'g' };
   const graph = flowGraph(stages, [flowConnection('AB'), flowConnection('BC', waiting)]);
-  const found = placeOfAlert(alert('', details), graph);
+  const found = findAlertSelection(alert('', details), graph);
   expect(found ? `${found.kind} ${found.id}` : undefined).toBe(place);
 });

@@ -6,7 +6,7 @@ import type {
   FlowGraph,
 } from '../../../../form/records/processRecords';
 import type { Selection } from './selection';
-import { stageCode } from './stageTexts';
+import { stageCodeOrName } from './stageTexts';
 
 /** Connection back to an earlier stage. */
 export type FlowLoop = Pick<
@@ -26,7 +26,7 @@ export interface FlowIssues {
   returns: FlowLoop[];
   count: number;
   /** Alerts by stage id. */
-  ofStage: ReadonlyMap<string, readonly FlowAlert[]>;
+  alertsByStage: ReadonlyMap<string, readonly FlowAlert[]>;
   marks: ReadonlyMap<string, StageMark>;
 }
 
@@ -34,17 +34,17 @@ export type StageMark = 'error' | 'warning';
 
 const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
 /** An unavailable form is only a warning, but nobody can fill in its stage. */
-const breaksStage = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
+const isStageError = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
 
-export function flowIssues(graph: FlowGraph): FlowIssues {
+export function findFlowIssues(graph: FlowGraph): FlowIssues {
   const errors = graph.alertas.filter(isError);
   const warnings = graph.alertas.filter((alert) => !isError(alert));
-  const loops = unauthorizedLoops(graph);
-  const ofStage = alertsByStage(graph, loops);
+  const loops = findUnauthorizedLoops(graph);
+  const alertsByStage = groupAlertsByStage(graph, loops);
   const marks = new Map<string, StageMark>();
   for (const { id, ativo } of graph.nos) {
-    const alerts = ofStage.get(id) ?? [];
-    if (!ativo || alerts.some(breaksStage)) marks.set(id, 'error');
+    const alerts = alertsByStage.get(id) ?? [];
+    if (!ativo || alerts.some(isStageError)) marks.set(id, 'error');
     else if (alerts.length > 0) marks.set(id, 'warning');
   }
   return {
@@ -53,12 +53,12 @@ export function flowIssues(graph: FlowGraph): FlowIssues {
     loops,
     returns: authorizedReturns(graph),
     count: errors.length + warnings.length + loops.length,
-    ofStage,
+    alertsByStage,
     marks,
   };
 }
 
-function loopOf(way: FlowConnection | FlowCycle, connectionId: string, mensagem: string): FlowLoop {
+function toFlowLoop(way: FlowConnection | FlowCycle, connectionId: string, mensagem: string): FlowLoop {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = way;
   return {
     ...{ origem_id, origem_codigo, origem_nome: origem_nome || origem_codigo },
@@ -68,86 +68,89 @@ function loopOf(way: FlowConnection | FlowCycle, connectionId: string, mensagem:
   };
 }
 
-const isReturn = ({ tipo }: FlowCycle) => tipo === 'RETORNO_TAREFA_ANTERIOR';
+const isReturnCycle = ({ tipo }: FlowCycle) => tipo === 'RETORNO_TAREFA_ANTERIOR';
 
 /** Not every loop is listed in `ciclos`: some are only marked on their connection. */
-function unauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
-  const told = ciclos
-    .filter((cycle) => !isReturn(cycle))
+function findUnauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
+  const listed = ciclos
+    .filter((cycle) => !isReturnCycle(cycle))
     .map((cycle) => {
       const text = cycle.mensagem || cycle.descricao || 'Ciclo inesperado não autorizado detectado';
-      return loopOf(cycle, cycle.acao_id, text);
+      return toFlowLoop(cycle, cycle.acao_id, text);
     });
   const drawn = arestas
     .filter(
       (connection) =>
-        closesLoop(connection) && !told.some(({ connectionId }) => connectionId === connection.id),
+        isUnauthorizedLoop(connection) && !listed.some(({ connectionId }) => connectionId === connection.id),
     )
     .map((connection) => {
-      const text = `Ciclo recursivo detectado em ${stageCode(connection, 'origem')} → ${stageCode(connection, 'destino')}`;
-      return loopOf(connection, connection.id, text);
+      const text = `Ciclo recursivo detectado em ${stageCodeOrName(connection, 'origem')} → ${stageCodeOrName(connection, 'destino')}`;
+      return toFlowLoop(connection, connection.id, text);
     });
-  return [...told, ...drawn];
+  return [...listed, ...drawn];
 }
 
-export const closesLoop = ({ is_ciclo, retornar_tarefa_anterior }: FlowConnection) =>
+export const isUnauthorizedLoop = ({ is_ciclo, retornar_tarefa_anterior }: FlowConnection) =>
   is_ciclo && !retornar_tarefa_anterior;
 
 function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
-  const told = ciclos.filter(isReturn).map((cycle) => {
+  const listed = ciclos.filter(isReturnCycle).map((cycle) => {
     const text = cycle.mensagem || cycle.descricao || 'Retorno operacional autorizado';
-    return loopOf(cycle, cycle.acao_id, text);
+    return toFlowLoop(cycle, cycle.acao_id, text);
   });
   const drawn = arestas
     .filter(
       ({ id, origem_id, destino_id, retornar_tarefa_anterior }) =>
         retornar_tarefa_anterior &&
-        !told.some(
+        !listed.some(
           (loop) =>
             loop.connectionId === id || (loop.origem_id === origem_id && loop.destino_id === destino_id),
         ),
     )
     .map((connection) => {
       const text = `Retorno operacional configurado para ${connection.destino_nome || connection.destino_codigo}`;
-      return loopOf(connection, connection.id, text);
+      return toFlowLoop(connection, connection.id, text);
     });
-  return [...told, ...drawn];
+  return [...listed, ...drawn];
 }
 
-function alertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<string, FlowAlert[]> {
+function groupAlertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]): Map<string, FlowAlert[]> {
   const byStage = new Map<string, FlowAlert[]>();
-  function tell(stageId: string, alert: FlowAlert) {
+  function addAlert(stageId: string, alert: FlowAlert) {
     if (!stageId) return;
     const known = byStage.get(stageId) ?? [];
     if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
   }
-  for (const alert of alertas) tell(stageOf(alert), alert);
+  for (const alert of alertas) addAlert(stageIdOf(alert), alert);
   // an error of a connection is shown on both of its stages, so its loop needs no further alert
-  const explained = new Set<string>();
+  const connectionsWithErrors = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
-    for (const alert of own.filter(breaksStage)) {
-      if (isError(alert)) explained.add(id);
-      tell(origem_id, alert);
-      tell(destino_id, alert);
+    for (const alert of own.filter(isStageError)) {
+      if (isError(alert)) connectionsWithErrors.add(id);
+      addAlert(origem_id, alert);
+      addAlert(destino_id, alert);
     }
   }
   for (const { origem_id, destino_id, connectionId, mensagem } of loops) {
-    if (explained.has(connectionId)) continue;
+    if (connectionsWithErrors.has(connectionId)) continue;
     const alert: FlowAlert = {
       ...{ tipo: 'CICLO', nivel: 'error', formulario_id: origem_id, acao_id: connectionId },
       ...{ entidade_tipo: 'acao', entidade_id: connectionId, mensagem },
     };
-    tell(origem_id, alert);
-    tell(destino_id, alert);
+    addAlert(origem_id, alert);
+    addAlert(destino_id, alert);
   }
   return byStage;
 }
 
-const stageOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
+const stageIdOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
   (entidade_tipo === 'etapa' && entidade_id) || formulario_id;
 
 /** Returns the element that an alert is about; null if it isn't shown. */
-export function placeOfAlert(alert: FlowAlert, { nos, arestas, acoes_alvo }: FlowGraph): Selection | null {
+export function findAlertSelection(
+  alert: FlowAlert,
+  { nos, arestas, acoes_alvo }: FlowGraph,
+): Selection | null {
   const { entidade_tipo, entidade_id, acao_id, formulario_id } = alert;
   const among = (list: readonly { id: string }[], id: string) => list.some((item) => item.id === id);
   if (entidade_tipo === 'acao') {

@@ -2,15 +2,15 @@
 import type { FlowConnection, FlowGraph } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import {
-  type BundleDrawing,
-  bundleDrawing,
+  type BundlePaths,
+  buildBundlePaths,
+  buildConnectionPath,
   type ConnectionPath,
-  connectionPath,
-  labelRoom,
+  getMaxLabelWidth,
 } from '../../drawing/connectionPaths';
-import { labelWidth, shortLabel } from '../../drawing/flowLabels';
+import { connectionLabelText, estimateLabelWidth } from '../../drawing/flowLabels';
 import type { Bundle, FlowGeometry } from '../../drawing/geometry';
-import { labelPlacer } from '../../drawing/labelPlacer';
+import { createLabelPlacer } from '../../drawing/labelPlacer';
 import type { Point } from '../../drawing/placement';
 
 export interface FlowLine {
@@ -20,29 +20,29 @@ export interface FlowLine {
   isBranch: boolean;
   /** Position of the label, and its largest width. */
   label: Point;
-  room: number;
+  maxLabelWidth: number;
 }
 
 export interface FlowLines {
   byId: ReadonlyMap<string, FlowLine>;
-  bundles: readonly (BundleDrawing & Bundle)[];
+  bundles: readonly (BundlePaths & Bundle)[];
 }
 
-export function flowLines(graph: FlowGraph, geometry: FlowGeometry, words: PortalWords): FlowLines {
+export function buildFlowLines(graph: FlowGraph, geometry: FlowGeometry, words: PortalWords): FlowLines {
   const bundles = geometry.bundles.flatMap((bundle) => {
-    const drawing = bundleDrawing(bundle, geometry);
+    const drawing = buildBundlePaths(bundle, geometry);
     return drawing ? [{ ...bundle, ...drawing }] : [];
   });
   const branches = new Map(bundles.flatMap((bundle) => [...bundle.branches]));
-  const placeLabel = labelPlacer([...geometry.boxes.values()]);
+  const placeLabel = createLabelPlacer([...geometry.boxes.values()]);
   const lines = graph.arestas.flatMap((connection): FlowLine[] => {
     const isBranch = geometry.bundled.has(connection.id);
-    const path = isBranch ? branches.get(connection.id) : connectionPath(connection, geometry);
+    const path = isBranch ? branches.get(connection.id) : buildConnectionPath(connection, geometry);
     if (!path) return [];
-    const text = shortLabel(connection, words, geometry.returnLaneOf.get(connection.id));
-    const room = labelRoom(connection, geometry, graph.modo === 'local');
-    const label = placeLabel(path, Math.min(room, labelWidth(text)));
-    return [{ connection, path, isBranch, label, room }];
+    const text = connectionLabelText(connection, words, geometry.returnLaneOf.get(connection.id));
+    const maxLabelWidth = getMaxLabelWidth(connection, geometry, graph.modo === 'local');
+    const label = placeLabel(path, Math.min(maxLabelWidth, estimateLabelWidth(text)));
+    return [{ connection, path, isBranch, label, maxLabelWidth }];
   });
   return { byId: new Map(lines.map((line) => [line.connection.id, line])), bundles };
 }

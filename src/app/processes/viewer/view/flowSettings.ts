@@ -9,16 +9,16 @@ export interface FlowSettings {
   /** Whether a selected stage highlights its whole path, not only the stages next to it. */
   isWholePath: boolean;
   isFullScreen: boolean;
-  isFolded: boolean;
+  isCollapsed: boolean;
   isHintRead: boolean;
 }
 
-export const FIRST_SETTINGS: FlowSettings = {
+export const DEFAULT_SETTINGS: FlowSettings = {
   moved: new Map(),
   depth: null,
   isWholePath: false,
   isFullScreen: false,
-  isFolded: false,
+  isCollapsed: false,
   isHintRead: false,
 };
 

@@ -7,7 +7,7 @@ export interface PathFocus {
   downstream: ReadonlySet<string>;
 }
 
-export function pathFocus(
+export function findUpstreamAndDownstream(
   stageId: string,
   connections: readonly FlowConnection[],
   isWholePath: boolean,
@@ -19,14 +19,14 @@ export function pathFocus(
   const from = ({ origem_id }: FlowConnection) => origem_id;
   const to = ({ destino_id }: FlowConnection) => destino_id;
   return {
-    upstream: reached(stageId, followed, to, from, isWholePath),
-    downstream: reached(stageId, followed, from, to, isWholePath),
+    upstream: collectReachable(stageId, followed, to, from, isWholePath),
+    downstream: collectReachable(stageId, followed, from, to, isWholePath),
   };
 }
 
 type End = (connection: FlowConnection) => string | null;
 
-function reached(
+function collectReachable(
   start: string,
   connections: readonly FlowConnection[],
   near: End,

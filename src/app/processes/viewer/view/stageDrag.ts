@@ -4,7 +4,12 @@ const LEAST_DISTANCE = 14;
 const EDGE = 20;
 
 /** Returns the new position of a dragged card. It slides along other cards instead of covering them. */
-export function slideStage(boxes: ReadonlyMap<string, Box>, id: string, from: Box, wanted: Point): Point {
+export function getDragPosition(
+  boxes: ReadonlyMap<string, Box>,
+  id: string,
+  from: Box,
+  wanted: Point,
+): Point {
   const isFree = ({ x, y }: Point) =>
     [...boxes].every(
       ([other, box]) =>

@@ -11,15 +11,15 @@ export type End = 'origem' | 'destino';
 const UNKNOWN = 'Não informado';
 
 /** Returns code and name, such as "VISITA (Anotação de visita)". */
-export function stageText(ends: Named, end: End): string {
+export function formatStageName(ends: Named, end: End): string {
   const [code, name] = [ends[`${end}_codigo`], ends[`${end}_nome`]];
   return code && name ? `${code} (${name})` : code || name || UNKNOWN;
 }
 
 /** Returns code and name, such as "VISITA — Anotação de visita". */
-export const stageLine = (ends: Named, end: End): string =>
+export const formatStageTitle = (ends: Named, end: End): string =>
   [ends[`${end}_codigo`], ends[`${end}_nome`]].filter(Boolean).join(' — ') || UNKNOWN;
 
 /** Returns the code, such as "VISITA", or else the name. */
-export const stageCode = (ends: Named, end: End): string =>
+export const stageCodeOrName = (ends: Named, end: End): string =>
   ends[`${end}_codigo`] || ends[`${end}_nome`] || UNKNOWN;

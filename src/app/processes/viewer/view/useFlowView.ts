@@ -3,15 +3,15 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'r
 import type { FlowGraph } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useFlowWords } from '../../drawing/flowWords';
-import { type FlowGeometry, flowGeometry } from '../../drawing/geometry';
+import { buildFlowGeometry, type FlowGeometry } from '../../drawing/geometry';
 import { type Box, type Placement, type Point, placeStages } from '../../drawing/placement';
+import { getFlowBounds } from '../camera/flowBounds';
 import { FlowCamera } from '../camera/flowCamera';
-import { wholeFlow } from '../camera/wholeFlow';
-import { type FlowIssues, flowIssues } from './flowIssues';
-import { type FlowLines, flowLines } from './flowLines';
+import { type FlowIssues, findFlowIssues } from './flowIssues';
+import { buildFlowLines, type FlowLines } from './flowLines';
 import type { FlowSettings } from './flowSettings';
-import { type PathFocus, pathFocus } from './pathFocus';
-import { type Selected, type Selection, selectedIn, stagesOfForm } from './selection';
+import { findUpstreamAndDownstream, type PathFocus } from './pathFocus';
+import { findFormStages, findSelected, type Selected, type Selection } from './selection';
 
 export interface FlowView {
   graph: FlowGraph;
@@ -41,7 +41,7 @@ export interface FlowActions {
   hover(connectionId: string | null): void;
 }
 
-interface FlowShown {
+interface FlowViewOptions {
   /** Null while nothing is loaded. */
   graph: FlowGraph | null;
   /** Changes when another process, form or depth is shown. */
@@ -51,10 +51,10 @@ interface FlowShown {
   isWide: boolean;
 }
 
-const NOTHING = { id: '', codigo: '', nome: '', ativo: true };
-const NO_FLOW: FlowGraph = {
-  formulario_origem: NOTHING,
-  formulario_selecionado: NOTHING,
+const NO_FORM = { id: '', codigo: '', nome: '', ativo: true };
+const EMPTY_GRAPH: FlowGraph = {
+  formulario_origem: NO_FORM,
+  formulario_selecionado: NO_FORM,
   formularios_raiz: [],
   modo: 'cadeia',
   profundidade_maxima: 0,
@@ -65,19 +65,22 @@ const NO_FLOW: FlowGraph = {
   alertas: [],
 };
 
-export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown): FlowView {
+export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOptions): FlowView {
   const { moved, isWholePath } = settings;
-  const graph = shown ?? NO_FLOW;
+  const graph = shown ?? EMPTY_GRAPH;
   const words = useFlowWords();
   const placement = useMemo(() => placeStages(graph, words), [graph, words]);
-  const geometry = useMemo(() => flowGeometry(graph, placement, moved), [graph, placement, moved]);
-  const lines = useMemo(() => flowLines(graph, geometry, words), [graph, geometry, words]);
-  const issues = useMemo(() => flowIssues(graph), [graph]);
+  const geometry = useMemo(() => buildFlowGeometry(graph, placement, moved), [graph, placement, moved]);
+  const lines = useMemo(() => buildFlowLines(graph, geometry, words), [graph, geometry, words]);
+  const issues = useMemo(() => findFlowIssues(graph), [graph]);
 
   const [camera] = useState(() => new FlowCamera());
-  useLayoutEffect(() => camera.measure(wholeFlow(geometry, graph.arestas)), [camera, geometry, graph]);
+  useLayoutEffect(
+    () => camera.setDrawingBounds(getFlowBounds(geometry, graph.arestas)),
+    [camera, geometry, graph],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new process is first shown as a whole
-  useLayoutEffect(() => camera.showWhole(), [camera, key, graph.nos.length]);
+  useLayoutEffect(() => camera.fitDrawingToWindow(), [camera, key, graph.nos.length]);
 
   const [chosen, setChosen] = useState<{ selection: Selection | null } | null>(null);
   const [lastStageId, setLastStageId] = useState<string | null>(null);
@@ -87,23 +90,23 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
     setChosen(null);
     setLastStageId(null);
   }
-  const first = useMemo(() => (isWide ? onlyStageOfForm(graph) : null), [isWide, graph]);
+  const first = useMemo(() => (isWide ? getInitialSelection(graph) : null), [isWide, graph]);
   const selection = chosen ? chosen.selection : first;
-  const selected = useMemo(() => selectedIn(graph, selection), [graph, selection]);
+  const selected = useMemo(() => findSelected(graph, selection), [graph, selection]);
   const stageId = selected?.kind === 'stage' ? selected.item.id : null;
   const focus = useMemo(
-    () => (stageId ? pathFocus(stageId, graph.arestas, isWholePath) : null),
+    () => (stageId ? findUpstreamAndDownstream(stageId, graph.arestas, isWholePath) : null),
     [stageId, graph, isWholePath],
   );
 
-  const look = useEffectEvent(() => {
-    const place = selection && placeOf(selection, geometry.boxes, lines);
+  const showSelection = useEffectEvent(() => {
+    const place = selection && positionOf(selection, geometry.boxes, lines);
     if (!place) return;
-    if (selection.kind === 'stage' || selection.isSought) camera.lookAt(place);
-    else camera.reveal(place);
+    if (selection.kind === 'stage' || selection.isSought) camera.zoomToPoint(place);
+    else camera.revealPoint(place);
   });
   useEffect(() => {
-    if (chosen) look();
+    if (chosen) showSelection();
   }, [chosen]);
 
   const [hoveredId, hover] = useState<string | null>(null);
@@ -121,7 +124,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
       clear() {
         choose(null);
         setLastStageId(null);
-        camera.showWhole();
+        camera.fitDrawingToWindow();
       },
       deselect: () => choose(null),
       hover,
@@ -145,12 +148,12 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowShown):
 }
 
 /** Initial selection: the stage of the form from which the user came, if there is only one. */
-function onlyStageOfForm(graph: FlowGraph): Selection | null {
-  const [stage, ...others] = stagesOfForm(graph);
+function getInitialSelection(graph: FlowGraph): Selection | null {
+  const [stage, ...others] = findFormStages(graph);
   return stage && others.length === 0 ? { kind: 'stage', id: stage.id } : null;
 }
 
-function placeOf(
+function positionOf(
   { kind, id }: Selection,
   boxes: ReadonlyMap<string, Box>,
   lines: FlowLines,

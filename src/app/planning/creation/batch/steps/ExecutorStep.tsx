@@ -7,7 +7,7 @@ import { SELECTED_BACKGROUND } from '../../../../core/grid/table/cellStyles';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import type { ExecutorMode } from '../../../targetSelection/offered/selectionSource';
-import { executorOption } from '../../choiceLabels';
+import { toExecutorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import type { StepProps } from '../useBatchCreation';
 
@@ -59,7 +59,7 @@ export function ExecutorStep({ creation, words }: StepProps) {
             emptyText="Nenhum executor disponível."
             disabled={!isReady}
             loading={executors.isLoading}
-            options={offered.map(executorOption)}
+            options={offered.map(toExecutorOption)}
             value={plan.executorId}
             error={errors.executorId}
             onChange={(executorId) => change({ type: 'executorChosen', executorId })}

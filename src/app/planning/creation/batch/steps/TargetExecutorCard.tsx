@@ -52,7 +52,7 @@ export function TargetExecutorCard(props: TargetExecutorCardProps) {
       />
       <Chip
         size="small"
-        {...statusLook(isRefused, executorId !== '', isValid)}
+        {...statusChipProps(isRefused, executorId !== '', isValid)}
         sx={{ justifySelf: 'start' }}
       />
     </Paper>
@@ -67,7 +67,7 @@ const CARD = {
   p: 1.5,
 };
 
-function statusLook(isRefused: boolean, isChosen: boolean, isValid: boolean): ChipProps {
+function statusChipProps(isRefused: boolean, isChosen: boolean, isValid: boolean): ChipProps {
   if (isRefused) return { label: 'Inelegível', color: 'error' };
   if (!isChosen) return { label: 'Aguardando escolha', variant: 'outlined' };
   if (!isValid) return { label: 'Aguardando validação', variant: 'outlined' };

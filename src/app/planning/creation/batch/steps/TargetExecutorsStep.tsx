@@ -4,9 +4,9 @@ import { phrase } from '../../../../../text/words/agreement';
 import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
-import { executorOption } from '../../choiceLabels';
+import { toExecutorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
-import { principalExecutors } from '../batchPlan';
+import { findPrincipalExecutors } from '../batchPlan';
 import type { StepProps } from '../useBatchCreation';
 import { TargetExecutorCard } from './TargetExecutorCard';
 
@@ -33,8 +33,8 @@ export function TargetExecutorsStep({ creation, words }: StepProps) {
 function TargetExecutors({ creation, words }: StepProps) {
   const { plan, errors, missing, change, executors, offered, failures, isValid } = creation;
   const { data: people = [] } = executors;
-  const options = people.map(executorOption);
-  const principals = principalExecutors(plan, offered.executors);
+  const options = people.map(toExecutorOption);
+  const principals = findPrincipalExecutors(plan, offered.executors);
   const found = Object.keys(principals).length;
   const error = errors.executorByTarget || missing.executorByTarget;
 

@@ -8,11 +8,11 @@ import type { Box as Place } from '../../../drawing/placement';
 import type { StageMark } from '../../view/flowIssues';
 import type { Selected } from '../../view/selection';
 import type { FlowActions } from '../../view/useFlowView';
-import { LinesTooltip } from './LinesTooltip';
+import { MultilineTooltip } from './MultilineTooltip';
 import { StageFooter } from './StageFooter';
 import { StageReturns } from './StageReturns';
 import { StageTargetActions } from './StageTargetActions';
-import { type StageRelation, stageEdge } from './stageLooks';
+import { type StageRelation, stageBorder } from './stageBorder';
 
 interface StageCardProps {
   stage: FlowStage;
@@ -32,7 +32,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   const { id, nome, ativo } = stage;
   const { palette } = useTheme();
   const lane = selected?.kind === 'connection' ? geometry.returnLaneOf.get(selected.item.id) : undefined;
-  const { colour, glow } = stageEdge(stage, mark, relation, lane, palette);
+  const { colour, glow } = stageBorder(stage, mark, relation, lane, palette);
   const isSelected = relation === 'selected';
 
   function toggle(event: MouseEvent) {
@@ -64,9 +64,9 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
         {stage.is_selecionado && <span className="chip strong">{words.Form} atual</span>}
         {stage.is_raiz && <span className="chip">Início</span>}
         {mark && (
-          <LinesTooltip lines={alerts.map(({ mensagem }) => mensagem)}>
-            <span className={`chip ${mark}`}>{markText(mark, ativo)}</span>
-          </LinesTooltip>
+          <MultilineTooltip lines={alerts.map(({ mensagem }) => mensagem)}>
+            <span className={`chip ${mark}`}>{stageMarkText(mark, ativo)}</span>
+          </MultilineTooltip>
         )}
         {stage.formulario_reuso > 1 && (
           <Tooltip
@@ -86,10 +86,10 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
       <StageFooter stage={stage} words={words} />
     </Box>
   );
-}, looksAlike);
+}, arePropsEqual);
 
 /** Compares positions and lanes by value, as dragging one card recreates them for all. */
-function looksAlike(before: StageCardProps, after: StageCardProps): boolean {
+function arePropsEqual(before: StageCardProps, after: StageCardProps): boolean {
   const { place, geometry, ...others } = before;
   const { returnLaneOf } = geometry;
   return (
@@ -102,7 +102,7 @@ function looksAlike(before: StageCardProps, after: StageCardProps): boolean {
   );
 }
 
-function markText(mark: StageMark, isActive: boolean): string {
+function stageMarkText(mark: StageMark, isActive: boolean): string {
   if (mark === 'warning') return 'Aviso';
   return isActive ? 'Inconsistência' : 'Inativo';
 }

@@ -2,12 +2,12 @@ import { Tooltip } from '@mui/material';
 import type { MouseEvent } from 'react';
 import type { FlowConnection } from '../../../../../form/records/processRecords';
 import { returnColours } from '../../../drawing/connectionColours';
-import { returnTag } from '../../../drawing/flowLabels';
+import { returnNumberText } from '../../../drawing/flowLabels';
 import type { FlowGeometry } from '../../../drawing/geometry';
 import type { Selected } from '../../view/selection';
-import { stageText } from '../../view/stageTexts';
+import { formatStageName } from '../../view/stageTexts';
 import type { FlowActions } from '../../view/useFlowView';
-import { LinesTooltip } from './LinesTooltip';
+import { MultilineTooltip } from './MultilineTooltip';
 
 interface StageReturnsProps {
   id: string;
@@ -22,7 +22,8 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
   const all = [...outgoing, ...incoming];
   const [only, ...others] = all;
   if (!only) return null;
-  const tagOf = (connection: FlowConnection) => returnTag(geometry.returnLaneOf.get(connection.id) ?? 0);
+  const tagOf = (connection: FlowConnection) =>
+    returnNumberText(geometry.returnLaneOf.get(connection.id) ?? 0);
   const isSelected = (connection: FlowConnection) =>
     selected?.kind === 'connection' && selected.item.id === connection.id;
 
@@ -30,8 +31,8 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     const tags = all.map(tagOf).join(', ');
     const lines = all.map((connection) => {
       const text = outgoing.includes(connection)
-        ? `Retorna para: ${stageText(connection, 'destino')}`
-        : `Recebe de: ${stageText(connection, 'origem')}`;
+        ? `Retorna para: ${formatStageName(connection, 'destino')}`
+        : `Recebe de: ${formatStageName(connection, 'origem')}`;
       return `• [${tagOf(connection)}] ${text}`;
     });
     const help = 'Clique para inspecionar todos os retornos no painel lateral';
@@ -39,7 +40,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     const ring = all.some(isSelected) ? `0 0 0 2px ${glow}` : undefined;
     return (
       <div className="chips details">
-        <LinesTooltip lines={[`${all.length} Retornos Vinculados (${tags}):`, ...lines, help]}>
+        <MultilineTooltip lines={[`${all.length} Retornos Vinculados (${tags}):`, ...lines, help]}>
           {/* no click handler: the click selects the card, whose details list all returns */}
           <button
             type="button"
@@ -48,7 +49,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
           >
             ↺ {all.length} retornos ({tags})
           </button>
-        </LinesTooltip>
+        </MultilineTooltip>
       </div>
     );
   }
@@ -56,8 +57,8 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
   const tag = `[${tagOf(only)}]`;
   const [label, help] =
     outgoing.length > 0
-      ? [`↩ ${tag} Retorno`, `Retorno operacional ${tag} para ${stageText(only, 'destino')}`]
-      : [`↪ ${tag} Recebe`, `Recebe retorno operacional ${tag} de ${stageText(only, 'origem')}`];
+      ? [`↩ ${tag} Retorno`, `Retorno operacional ${tag} para ${formatStageName(only, 'destino')}`]
+      : [`↪ ${tag} Recebe`, `Recebe retorno operacional ${tag} de ${formatStageName(only, 'origem')}`];
   const { bg, color, border } = returnColours(geometry.returnLaneOf.get(only.id) ?? 0, isSelected(only));
   function toggle(event: MouseEvent, connection: FlowConnection) {
     event.stopPropagation();

@@ -1,0 +1,15 @@
+import { QueryClient } from '@tanstack/react-query';
+import { beforeEach, expect, it } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import { executionQueryKeys } from '../../core/executions/executionQueries';
+import { awaitExecutionChange } from './awaitExecutionChange';
+
+beforeEach(stubBrowser);
+
+it('has the lists read again when the server refuses: somebody else was faster', async () => {
+  const cache = new QueryClient();
+  cache.setQueryData(executionQueryKeys.lists, [{ id: 'e1', status: 'PENDENTE' }]);
+  const refusal = new Error('Esta execução já foi iniciada.');
+  await expect(awaitExecutionChange(cache, ['e1'], Promise.reject(refusal))).rejects.toBe(refusal);
+  expect(cache.getQueryState(executionQueryKeys.lists)?.isInvalidated).toBe(true);
+});

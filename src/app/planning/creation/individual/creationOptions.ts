@@ -1,0 +1,96 @@
+/** Loads the forms and executors to choose from, from the server or the phone's copy. */
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
+import { ApiClient } from '../../../../client/apiClient';
+import { apiPath } from '../../../../client/apiPath';
+import type { TargetChoice } from '../../../../client/records/targetChoice';
+import { responseData } from '../../../../client/responses';
+import { sortExecutorsByCloseness } from '../../../../form/executorOrder';
+import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
+import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
+import {
+  type OfflineIdentity,
+  offlineNetworkUnavailable,
+} from '../../../../offline/vault/offlineAvailability';
+import { list } from '../../../../text/data/schema';
+import { cacheKeys } from '../../../core/cacheKeys';
+import { shouldRetryOnce } from '../../../core/queryClient';
+import { useAuth } from '../../../core/session/authContext';
+import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
+import { loadWithPhoneFallback } from './phoneFallback';
+
+/**
+ * On a phone, failed requests use its copy at once. Reading the copy may show the screen lock, so returning to the app
+ * reloads nothing: users who have cancelled the lock would see it again.
+ */
+const retryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
+  retry: identity ? false : shouldRetryOnce,
+  refetchOnWindowFocus: identity === null,
+});
+
+export function useFormChoices() {
+  const user = useAuth().session?.user;
+  const identity = useOfflineIdentity();
+  return useQuery({
+    queryKey: [...cacheKeys.planningChoices, 'forms', user?.id, user?.empresa_id],
+    queryFn: (query) =>
+      loadWithPhoneFallback(
+        query,
+        () =>
+          responseData(
+            ApiClient.get('/execucoes/criacao-manual/formularios-disponiveis', { signal: query.signal }),
+            list(formChoice),
+          ),
+        identity && {
+          isOffline: offlineNetworkUnavailable(),
+          read: () => phone.readCachedForms(identity),
+          store: (forms) => phone.cacheAvailableForms(identity, forms),
+        },
+      ),
+    ...retryAndRefetchOptions(identity),
+  });
+}
+
+/** Updates the phone's copy while there is a connection, as the next execution may be created offline. */
+export function useRefreshPhoneCopy(): void {
+  const identity = useOfflineIdentity();
+  const refresh = useEffectEvent(() => {
+    if (!identity || offlineNetworkUnavailable()) return;
+    // if this fails, the older copy is still good
+    phone.syncOfflineCreationCatalog(identity, { includeTargets: false }).catch(() => {});
+  });
+  useEffect(() => refresh(), []);
+}
+
+/** Always reloads the executors, as they depend on current permissions. */
+export function useExecutorChoices(target: TargetChoice | null, formId: string) {
+  const user = useAuth().session?.user;
+  const identity = useOfflineIdentity();
+
+  async function loadExecutors(targetId: string, signal: AbortSignal) {
+    const params = { formulario_id: formId };
+    const path = apiPath`/execucoes/alvos/${targetId}/executores-disponiveis`;
+    return (await responseData(ApiClient.get(path, { params, signal }), executorChoices)).items;
+  }
+
+  return useQuery({
+    queryKey: [...cacheKeys.planningChoices, 'executors', user?.id, user?.empresa_id, target?.id, formId],
+    queryFn:
+      target && user && formId
+        ? (query) =>
+            loadWithPhoneFallback(
+              query,
+              () => loadExecutors(target.id, query.signal),
+              identity && {
+                isOffline: offlineNetworkUnavailable(),
+                read: () => phone.readCachedTargetExecutors(identity, { target, formId, currentUser: user }),
+                store: (items) => phone.cacheTargetExecutors(identity, target.id, formId, items),
+              },
+            )
+        : skipToken,
+    // same order with and without a connection, as users in a hurry choose the first one
+    select: (people) => (target ? sortExecutorsByCloseness(people, { target, userId: user?.id }) : people),
+    staleTime: 0,
+    ...retryAndRefetchOptions(identity),
+  });
+}

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { targetWith } from '../../targetSelection/testTargets';
+import { buildTargetRegistrationState, createEmptyCreation, readInitialCreation } from './initialCreation';
+
+const ROUTINE = '/minha-rotina?tab=execucoes';
+const TODAY = '2030-01-15';
+const creation = {
+  formId: 'f1',
+  scheduledDate: '2030-02-01',
+  scheduledTime: '08:30',
+  target: targetWith({ id: 't1' }),
+  executorId: 'e1',
+};
+
+const returnFromTargets = (registeredId: string) =>
+  readInitialCreation(
+    buildTargetRegistrationState(creation, ROUTINE),
+    new URLSearchParams(),
+    TODAY,
+    registeredId,
+  );
+
+it('has everything again after a target was not registered', () => {
+  expect(returnFromTargets('')).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
+});
+
+it('takes the new target in place of the former one, whose executor may not fit it', () => {
+  expect(returnFromTargets('t2')).toEqual({
+    creation: { ...creation, target: null, executorId: '' },
+    returnPath: ROUTINE,
+    createdTargetId: 't2',
+  });
+});
+
+it.each([
+  [ROUTINE, ROUTINE],
+  ['https://elsewhere.example/minha-rotina', '/execucoes'],
+  ['/usuarios', '/execucoes'],
+])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
+  const initial = readInitialCreation(null, new URLSearchParams({ returnTo }), TODAY, 'before');
+  expect(initial).toEqual({ creation: createEmptyCreation(TODAY), returnPath, createdTargetId: '' });
+});

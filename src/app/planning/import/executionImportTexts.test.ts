@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import type { ExecutionImportRow } from '../../../client/records/executionImport';
+import { toPortalWords } from '../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
+import { executionImportTexts, formatImportedDate, getRowMessages } from './executionImportTexts';
+
+it.each([
+  ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
+  ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
+])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
+  const words = executionImportTexts(
+    toPortalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }),
+  );
+  expect(words.question(1500)).toContain(question);
+  expect(words.nothingImportable).toBe(nothingImportable);
+});
+
+it.each([
+  ['2025-03-07', '07/03/2025'],
+  ['2025-03-07T10:00', '2025-03-07T10:00'],
+  ['amanhã', 'amanhã'],
+  [null, '-'],
+])('shows the day %j as %s', (day, shown) => {
+  expect(formatImportedDate(day)).toBe(shown);
+});
+
+it('says of a row in error what is wrong, and of others what is to be known', () => {
+  const row = { mensagens: ['A data já passou.'], erros: ['Sem data.'] };
+  const messages = (status: string) => getRowMessages({ ...row, status } as ExecutionImportRow);
+  expect(messages('ERRO')).toEqual(['Sem data.']);
+  expect(messages('AVISO')).toEqual(['A data já passou.']);
+});

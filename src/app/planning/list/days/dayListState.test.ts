@@ -1,0 +1,59 @@
+import { describe, expect, it } from 'vitest';
+import { buildDayWindow, groupByDay } from '../../../../form/executionLists/dayGroups';
+import {
+  createDayListState,
+  findAdjacentDays,
+  goToToday,
+  openDay,
+  selectDay,
+  toggleBucket,
+  toggleGroup,
+} from './dayListState';
+
+const now = new Date('2026-03-15T12:00:00Z');
+const listOf = (...days: (string | null)[]) => {
+  const groups = groupByDay(days, (day) => day && `2026-03-${day}`, { sortDirection: 'asc', now });
+  return { groups, window: buildDayWindow(groups, now) };
+};
+const { groups, window } = listOf('03', '10', '20', '25', null);
+const today = createDayListState(groups, window, null);
+
+describe('arriving', () => {
+  it('stands on today, which opens only when it has something', () => {
+    expect(today).toMatchObject({ day: '2026-03-15', openGroup: null });
+    const busy = listOf('15');
+    expect(createDayListState(busy.groups, busy.window, null).openGroup).toBe('2026-03-15');
+  });
+
+  it('opens the day that was left, with the bucket in which it lies, or says that it is empty', () => {
+    expect(createDayListState(groups, window, '2026-03-03')).toEqual({
+      day: '2026-03-03',
+      emptyDay: null,
+      openGroup: '2026-03-03',
+      openBuckets: ['Anteriores'],
+    });
+    expect(createDayListState(groups, window, '2026-03-04')).toMatchObject({
+      emptyDay: '2026-03-04',
+      openGroup: null,
+    });
+  });
+});
+
+it('steps from day to day, but nowhere from an empty one', () => {
+  expect(findAdjacentDays(groups, today)).toEqual({ earlier: undefined, later: undefined });
+  const tenth = openDay(today, window, '2026-03-10');
+  expect(findAdjacentDays(groups, tenth)).toEqual({ earlier: '2026-03-03', later: '2026-03-20' });
+  expect(findAdjacentDays(groups, openDay(today, window, '2026-03-25')).later).toBeUndefined();
+  const lost = selectDay(tenth, groups, window, '2026-03-11');
+  expect(findAdjacentDays(groups, lost)).toEqual({ earlier: undefined, later: undefined });
+  expect(goToToday(lost, window)).toMatchObject({ day: '2026-03-15', emptyDay: null });
+});
+
+it('opens what has no date without leaving the day', () => {
+  const undated = groups.at(-1);
+  if (!undated) throw new Error('There is no group without a date.');
+  const opened = toggleGroup(today, undated);
+  expect(opened).toMatchObject({ day: '2026-03-15', openGroup: undated.key });
+  expect(toggleGroup(opened, undated).openGroup).toBeNull();
+  expect(toggleBucket(toggleBucket(today, 'Posteriores'), 'Posteriores').openBuckets).toEqual([]);
+});

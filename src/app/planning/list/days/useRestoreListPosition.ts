@@ -1,0 +1,32 @@
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { keepRowsInPlace } from '../../../core/widgets/lists/useScrollRestoration';
+import type { SavedPosition } from '../filters/listAddress';
+import type { DayListState } from './dayListState';
+import { executionCardId } from './executionCardId';
+
+/** Milliseconds to wait, as each new page first scrolls to its top. */
+const SCROLL_DELAY = 80;
+
+/** Scrolls back to the card that the user opened, or to its day. A new visit starts at today. */
+export function useRestoreListPosition(state: DayListState | null, { scroll, card }: SavedPosition) {
+  const isListReady = state !== null;
+  const restorePosition = useEffectEvent(() => {
+    if (card && document.getElementById(executionCardId(card.key))) return;
+    if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
+    // if the user has already scrolled, the position stays
+    else if (window.scrollY === 0) {
+      document.getElementById(`group-section-${state?.openGroup}`)?.scrollIntoView();
+    }
+  });
+
+  useLayoutEffect(() => {
+    if (!isListReady) return;
+    const unmounted = new AbortController();
+    if (card) keepRowsInPlace([card], unmounted.signal);
+    const timer = setTimeout(restorePosition, SCROLL_DELAY);
+    return () => {
+      clearTimeout(timer);
+      unmounted.abort();
+    };
+  }, [isListReady, card]);
+}

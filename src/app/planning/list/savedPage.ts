@@ -1,0 +1,35 @@
+import {
+  currentRequestSession,
+  isCurrentSession,
+  type RequestSession,
+} from '../../../client/session/requestSession';
+
+/**
+ * Page and scroll position of the table when the user left it. Stored in memory, as it isn't worth an address
+ * parameter.
+ */
+interface SavedPage {
+  /**
+   * Key of the browser's history entry to which the position belongs. Undefined if an execution was opened: then any
+   * way back restores the position.
+   */
+  step?: string;
+  /** Filters and order of the list, as in the page's address. */
+  query: string;
+  page: number;
+  pageSize: number;
+  /** Scroll position inside the table, in pixels. */
+  scroll?: number;
+}
+
+let saved: { place: SavedPage; session: RequestSession } | null = null;
+
+export function savePagePosition(place: SavedPage): void {
+  saved = { place, session: currentRequestSession() };
+}
+
+export function findSavedPage(query: string, step: string): SavedPage | null {
+  if (!saved || !isCurrentSession(saved.session)) return null;
+  const { place } = saved;
+  return place.query === query && (place.step ?? step) === step ? place : null;
+}

@@ -1,0 +1,49 @@
+import { describe, expect, it } from 'vitest';
+import { WITHOUT_VALUE } from '../../../core/grid/filters/filterDefinitions';
+import { toPortalWords } from '../../../core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
+import { buildSelectionFilters } from '../selectionFilters';
+import { targetWith } from '../testTargets';
+import { collectFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
+
+const ana = { usuario_id: 'ana', papel: 'PRINCIPAL', nome: 'Ana', codigo_identificacao: '7' } as const;
+const targets = [
+  targetWith({ id: '1', codigo_externo: 'LJ-10', cidade: 'São Paulo', estado: 'SP', responsaveis: [ana] }),
+  targetWith({ id: '2', codigo_externo: 'LJ-2', cidade: 'sao paulo', estado: 'PE' }),
+  targetWith({ id: '3', nome: 'Depósito', cidade: 'Bauru', estado: 'SP', ativo: false }),
+  targetWith({ id: '4', nome: 'Quiosque', classificacoes: [{ id: 'k', nome: 'Quiosques', cor: '' }] }),
+];
+const filters = buildSelectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
+const idsOf = (found: { id: string }[]) => found.map(({ id }) => id).join('');
+
+describe('finds', () => {
+  it.each<[string, Record<string, string[]>, string, string]>([
+    ['everything', { status: [], cidades: [] }, ' ', '1234'],
+    ['what is active', { status: ['true'] }, '', '124'],
+    ['a code', {}, 'lj-1', '1'],
+    ['a name, whatever its letters', {}, ' DEPOSITO', '3'],
+    ['a city and those without any', { cidades: ['são paulo', WITHOUT_VALUE] }, '', '14'],
+    ['only what has no classification', { classificacao_ids: [WITHOUT_VALUE] }, '', '123'],
+    ['what fits all filters', { ufs: ['SP'], status: ['true'] }, '', '1'],
+    ['somebody’s targets', { responsavel_ativo_usuario_ids: ['ana'] }, '', '1'],
+  ])('%s', (_what, values, search, ids) => {
+    expect(idsOf(filterTargets(targets, filters, values, search))).toBe(ids);
+  });
+});
+
+it('sorts without regard to accents, and numbers by their size', () => {
+  expect(idsOf(sortTargets(targets, { key: 'cidade_estado', direction: 'asc' }))).toBe('4321');
+  expect(idsOf(sortTargets(targets, { key: 'codigo_externo', direction: 'desc' }))).toBe('1234');
+});
+
+it('shows the last page in place of one that has gone', () => {
+  expect(getTargetPage(targets, 6, 3)).toEqual({ items: targets.slice(3), total: 4 });
+});
+
+it('offers in the filters what the targets hold', () => {
+  const { cidades, responsaveis, classificacoes, empty_options } = collectFilterOptions(targets.slice(0, 3));
+  expect(cidades.map(({ value }) => value)).toEqual(['Bauru', 'São Paulo', 'sao paulo']);
+  expect(responsaveis.map(({ value, label }) => [value, label])).toEqual([['ana', 'Ana']]);
+  expect(classificacoes).toEqual([]);
+  expect(empty_options).toMatchObject({ sem_classificacao: true, sem_responsaveis: true, sem_cidade: false });
+});
