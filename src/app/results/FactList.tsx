@@ -3,11 +3,11 @@ import type { ReactNode } from 'react';
 
 interface FactListProps {
   facts: readonly (readonly [name: string, value: ReactNode])[];
-  /** How many stand beside each other, by the width of the window. */
+  /** CSS grid columns by breakpoint. */
   columns: Partial<Record<'xs' | 'sm' | 'md', string>>;
 }
 
-/** Values under their names. */
+/** Shows each value below its name. */
 export function FactList({ facts, columns }: FactListProps) {
   return (
     <Box

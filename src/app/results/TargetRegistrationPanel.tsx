@@ -9,16 +9,16 @@ type Registration = Pick<ExecutionRecord, Extract<keyof ExecutionRecord, `alvo_c
 
 interface TargetRegistrationPanelProps {
   target: Registration;
-  /** The Portal's word for a target. */
+  /** The Portal's word for a target, such as "Loja". */
   targetSingular: string;
   initialExpanded?: boolean;
 }
 
-/** What is known of an execution's target, as the execution carries it. */
+/** Shows the target's registration data, which comes with the execution. */
 export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
   const { target, targetSingular, initialExpanded = false } = props;
   return (
-    // alone in its box it is rounded on all sides, whatever stands around it
+    // wrapped, as MUI rounds all corners only of an accordion without siblings
     <div data-testid="target-registration-data">
       <Accordion variant="outlined" defaultExpanded={initialExpanded}>
         <AccordionSummary expandIcon={<ExpandMoreIcon />}>
@@ -52,7 +52,7 @@ function registrationLines(target: Registration): [name: string, text: string][]
   ];
 }
 
-/** "Rua das Flores, 12 · Fundos · Centro, Recife, PE · 50000-000" */
+/** For example "Rua das Flores, 12 · Fundos · Centro, Recife, PE · 50000-000". */
 function addressText(target: Registration): string {
   const street = [target.alvo_cadastro_endereco, target.alvo_cadastro_numero];
   const place = [target.alvo_cadastro_bairro, target.alvo_cadastro_cidade, target.alvo_cadastro_estado];

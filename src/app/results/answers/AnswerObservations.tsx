@@ -6,13 +6,12 @@ import { reviewCycleLabel } from '../../../text/words/reviewCycles';
 interface AnswerObservationsProps {
   executorObservation?: string | null;
   reviewerObservations: readonly ReviewObservation[];
-  /** Of the review; else the latest in which something was said. */
+  /** The review's current round; by default, the latest with an observation. */
   currentRodada?: number;
-  /** Stands over them all. The worker's then needs no more than a name. */
+  /** Heading above all observations; the worker's own is then captioned just "Executor". */
   title?: string;
 }
 
-/** What the worker and the reviewers have written beside an answer. */
 export function AnswerObservations(props: AnswerObservationsProps) {
   const { executorObservation, reviewerObservations, title } = props;
   const { currentRodada = Math.max(1, ...reviewerObservations.map(({ rodada }) => rodada)) } = props;
@@ -66,5 +65,4 @@ export function Observation({ caption, isCurrent = false, children }: Observatio
   );
 }
 
-/** As people wrote it, with their lines. */
 const WRITTEN = { whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' };

@@ -12,22 +12,24 @@ import {
 import { isAnswered } from './answeredQuestions';
 import type { QuestionReport, ReportContent } from './reportContent';
 
-/** What both lists of answers are told. */
+/** Props of `CompactAnswerList` and `DetailedAnswerList`. */
 export interface AnswerListProps extends ReportContent {
-  /** Of the review. */
+  /** The review's current round. */
   currentRodada?: number;
   onPreviewMedia: PreviewMedia;
   onCompareEvidence?: (target: EvidenceComparisonTarget) => void;
   showScore?: boolean;
-  /** By section; open unless it says false. Without it each section keeps its own state. */
+  /** Whether each section is open, by id (default: open). Without this prop, sections keep their own state. */
   expandedSections?: Readonly<Record<string, boolean>>;
   onToggleSection?: (sectionId: string, isOpen: boolean) => void;
-  /** To which somebody comes: it is drawn also while it is out of view. A question without an answer has its own id. */
+  /**
+   * Id of the answer that a link leads to, or of its question if unanswered. It is rendered even outside the viewport.
+   */
   highlightAnswerId?: string;
   emptyMessage?: string;
 }
 
-/** What a single question is drawn with. It takes no more than it needs: then it is drawn again only when it changes. */
+/** The props passed on to each question: few, so that memoised questions rarely rerender. */
 export type AnswerLook = Pick<
   AnswerListProps,
   'currentRodada' | 'onPreviewMedia' | 'onCompareEvidence' | 'showScore'
@@ -35,23 +37,23 @@ export type AnswerLook = Pick<
 
 export interface ShownQuestion {
   report: QuestionReport;
-  /** "2.3" */
+  /** "2.3": the third question of the second section. */
   label: string;
   isHighlighted: boolean;
 }
 
 interface AnswerSectionsProps extends AnswerListProps {
   testId: string;
-  /** About how high a question is. */
+  /** Estimated height of a question in pixels, for the virtualised list. */
   rowHeight: number;
-  /** Over the questions of each section. */
+  /** Shown above the questions of each section. */
   columnHeads?: ReactNode;
-  /** What stands beside the name of a section. */
+  /** What a section's header shows besides its name. */
   head: 'description' | 'count' | 'count and weight';
   children: (question: ShownQuestion) => ReactNode;
 }
 
-/** The questions of a result, section by section. Only those near the view are drawn. */
+/** Shows the questions of an execution by section, in virtualised lists. */
 export function AnswerSections(props: AnswerSectionsProps) {
   const { sections, emptyMessage = 'A estrutura não possui seções ativas.', testId } = props;
   if (sections.length === 0) return <Alert severity="info">{emptyMessage}</Alert>;
@@ -89,7 +91,7 @@ function AnswerSection(props: AnswerSectionProps) {
       expanded={expandedSections && expandedSections[section.id] !== false}
       onChange={(_, isOpen) => onToggleSection?.(section.id, isOpen)}
       slotProps={{ transition: { unmountOnExit: true } }}
-      // what is being read stays in place while questions above it find their height
+      // scroll anchoring: what the user reads stays in place while questions above it render
       sx={{ overflowAnchor: 'auto' }}
     >
       <AccordionSummary expandIcon={<ExpandMoreIcon />}>
@@ -134,7 +136,6 @@ interface CountedHeadProps {
   showWeight: boolean;
 }
 
-/** With how many of its questions have an answer. */
 function CountedHead({ section, reports, showWeight }: CountedHeadProps) {
   const answered = reports.filter(isAnswered).length;
   const total = reports.length;
@@ -161,7 +162,7 @@ function CountedHead({ section, reports, showWeight }: CountedHeadProps) {
   );
 }
 
-/** Only a weight that changes something is worth a word. */
+/** Hidden for a weight of 0 or 1, as neither changes the score. */
 export function WeightChip({ weight }: { weight: number }) {
   return weight > 0 && weight !== 1 && <Chip size="small" label={`Peso: ${formatNumberPtBr(weight)}`} />;
 }

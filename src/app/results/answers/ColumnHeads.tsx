@@ -1,13 +1,13 @@
 import { Box } from '@mui/material';
 
 interface ColumnHeadsProps {
-  /** As the questions below have them. */
+  /** The `gridTemplateColumns` of the questions below. */
   columns: string;
-  /** False for a column that isn't there. */
+  /** False for a hidden column. */
   names: readonly (string | false)[];
 }
 
-/** Over questions that stand like the lines of a table; cards have no columns. */
+/** Column headings above the questions. Hidden on narrow screens, where questions are cards. */
 export function ColumnHeads({ columns, names }: ColumnHeadsProps) {
   return (
     <Box

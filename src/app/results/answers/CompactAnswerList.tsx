@@ -12,7 +12,7 @@ import { QuestionEvidence } from './QuestionEvidence';
 import type { QuestionReport } from './reportContent';
 import { ScoreChip } from './ScoreChip';
 
-/** The answers at a glance: a line of a table for each question, on a phone a card. */
+/** Shows each answer as a table row, or as a card on narrow screens. */
 export function CompactAnswerList(props: AnswerListProps) {
   const { showScore = false, currentRodada, onPreviewMedia, onCompareEvidence } = props;
   const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
@@ -34,7 +34,7 @@ export function CompactAnswerList(props: AnswerListProps) {
 }
 
 interface CompactQuestionProps extends AnswerLook, ShownQuestion {
-  /** Where there is no room for a line of a table. */
+  /** Whether the screen is too narrow for table rows. */
   isCard: boolean;
   columns: string;
 }
@@ -98,7 +98,7 @@ const CompactQuestion = memo(function CompactQuestion(props: CompactQuestionProp
 function CompactEvidence(props: CompactQuestionProps) {
   const { report, label, isCard, onPreviewMedia, onCompareEvidence } = props;
   const { question, photos, signature } = report;
-  // a question for files shows them as its answer
+  // the files of a file question are its answer, which `CompactAnswerValue` shows
   const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : report.files;
   const comparison = comparisonOf(report, label);
   return (

@@ -7,7 +7,6 @@ import { unseenAnswerText, valueTexts } from './answeredQuestions';
 import { GivenStars } from './GivenStars';
 import type { QuestionReport } from './reportContent';
 
-/** The answer to one question in as little room as it needs. */
 export function CompactAnswerValue(report: QuestionReport) {
   const { question, answer, signature, files } = report;
   const texts = valueTexts(report);
@@ -41,5 +40,5 @@ export function CompactAnswerValue(report: QuestionReport) {
   );
 }
 
-/** An option may be a sentence. */
+/** Options may be whole sentences, so their chips wrap. */
 const WHOLE = { height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } };

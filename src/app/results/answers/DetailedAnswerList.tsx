@@ -4,7 +4,7 @@ import { DetailedQuestion, type DetailedQuestionProps } from './detailed/Detaile
 type DetailedAnswerListProps = AnswerListProps &
   Pick<DetailedQuestionProps, 'executionId' | 'onPreviewIllustration'>;
 
-/** The answers as they were asked for, each beside the picture that its question showed. */
+/** Shows each answer as it was entered in the form, beside the question's illustration. */
 export function DetailedAnswerList(props: DetailedAnswerListProps) {
   const { executionId, onPreviewIllustration, showScore, currentRodada, onPreviewMedia, onCompareEvidence } =
     props;

@@ -2,13 +2,13 @@ import StarIcon from '@mui/icons-material/Star';
 import StarBorderIcon from '@mui/icons-material/StarBorder';
 import { Box } from '@mui/material';
 
-/** To be read, not chosen: the words beside them say the same. */
+/** Hidden from screen readers, as the text beside the stars says the same. */
 export function GivenStars({ count, max }: { count: number; max: number }) {
   return (
     <Box aria-hidden sx={{ display: 'inline-flex', flexWrap: 'wrap', color: 'primary.main' }}>
       {Array.from({ length: max }, (_, place) => {
         const Star = place < count ? StarIcon : StarBorderIcon;
-        // biome-ignore lint/suspicious/noArrayIndexKey: a star is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: the stars never change their order
         return <Star key={place} fontSize="small" />;
       })}
     </Box>

@@ -10,15 +10,15 @@ import type { QuestionReport } from './reportContent';
 interface QuestionEvidenceProps
   extends Pick<QuestionReport, 'question' | 'photos'>,
     Partial<Pick<QuestionReport, 'signature' | 'files'>> {
-  /** Says how much there is. */
+  /** Shown above the thumbnails, such as the number of photos. */
   heading?: ReactNode;
   onPreviewMedia: PreviewMedia;
-  /** Puts the photos beside the question's reference picture. */
+  /** Opens the photos beside the question's reference illustration. */
   onCompare?: () => void;
   compareText?: string;
 }
 
-/** What was collected with an answer, small, and the ways to look at it closely. */
+/** Thumbnails of an answer's photos, signature and files. */
 export function QuestionEvidence(props: QuestionEvidenceProps) {
   const { question, photos, signature, files = [], heading, onPreviewMedia } = props;
   const { onCompare, compareText = 'Comparar com ilustração' } = props;

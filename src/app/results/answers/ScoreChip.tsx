@@ -2,11 +2,11 @@ import { Chip } from '@mui/material';
 import { type QuestionScore, scoreText } from './answeredQuestions';
 
 interface ScoreChipProps extends QuestionScore {
-  /** Where no heading says what is counted. */
+  /** Set where no column heading says that the numbers are points. */
   unit?: 'pts';
 }
 
-/** The score of one question; the colour tells that it has been given. */
+/** A question's score, coloured once points were given. */
 export function ScoreChip({ obtained, possible, unit }: ScoreChipProps) {
   const text = scoreText({ obtained, possible });
   if (!text) return '—';

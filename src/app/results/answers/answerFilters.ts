@@ -1,4 +1,4 @@
-/** Searching, filtering and counting the questions of a result. */
+/** Searches, filters and counts the questions of an execution. */
 import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { FormSection } from '../../../form/records/formRecords';
@@ -13,7 +13,7 @@ interface AnswerFilter {
 
 export type AnswerFilterKey = 'all' | 'scored' | 'with_photos' | 'with_observations' | 'unanswered';
 
-/** In the order in which they are offered. */
+/** In the order in which the user sees them. */
 export const ANSWER_FILTERS: Readonly<Record<AnswerFilterKey, AnswerFilter>> = {
   all: { label: 'Todas', passes: () => true },
   scored: {
@@ -28,14 +28,17 @@ export const ANSWER_FILTERS: Readonly<Record<AnswerFilterKey, AnswerFilter>> = {
   unanswered: { label: 'Não respondidas', passes: (report) => !isAnswered(report) },
 };
 
-/** How many questions a filter leaves, whatever is searched for. */
+/** Counts the questions that pass a filter, whatever the search text is. */
 export function countAnswers({ sections, reportOn }: ReportContent, filter: AnswerFilterKey): number {
   const { passes } = ANSWER_FILTERS[filter];
   const questions = sections.flatMap((section) => section.questions);
   return questions.filter((question) => passes(reportOn(question))).length;
 }
 
-/** The sections with the questions that are left of them. A section that is found by its name shows all of its own. */
+/**
+ * Returns the sections with only their matching questions. A search that matches a section's name finds all of its
+ * questions.
+ */
 export function filterAnswers(
   { sections, reportOn }: ReportContent,
   filter: AnswerFilterKey,

@@ -1,4 +1,4 @@
-/** What a question's answer amounts to: whether there is one, and the points that it has earned. */
+/** Whether a question is answered, its answer as text, and its score. */
 import { answerHasContent } from '../../../form/answers';
 import { formatAnswerValues } from '../../../form/answerTexts';
 import { answerKindOf, isMediaQuestion, isMediaType } from '../../../form/questionTypes';
@@ -8,15 +8,15 @@ import { memoiseByObject } from '../../../text/data/memoiseByObject';
 import { formatNumberPtBr } from '../../../text/numbers';
 import type { QuestionReport } from './reportContent';
 
-/** The answer's value in words, in the form's order where several options were chosen. */
+/** Returns one text for each chosen option, in the form's order, or a single text for other answers. */
 export function valueTexts({ question, answer }: QuestionReport): string[] {
   if (!answer) return [];
   if (answerKindOf(question) !== null) return formatAnswerValues(question, answer);
-  // how a newer server's question is answered is unknown here, but not whether it is
+  // this version doesn't know the question type: it can only say that there is an answer
   return answerHasContent({ ...question, permite_observacao: false }, answer) ? ['Respondida'] : [];
 }
 
-/** For an answer without a value to show. Its media may not be for this person, or not be here yet. */
+/** Text for an answer without a visible value: its media may be restricted or still loading. */
 export function unseenAnswerText({ question, isMediaLoading }: QuestionReport): string {
   const type = question.tipo_pergunta_codigo;
   if (!isMediaType(type)) return '—';
@@ -31,8 +31,8 @@ const GIVEN: Record<MediaType, string> = {
 };
 
 /**
- * Media may be out of sight, for this person or on this phone: their answer tells that there are some, until it is known
- * that there are none.
+ * A media question with a stored answer counts as answered unless it certainly has no media: files may be restricted or
+ * not uploaded yet.
  */
 export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
   const { question, answer, photos, signature, files, hasNoMedia } = report;
@@ -43,7 +43,7 @@ export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
 
 export interface QuestionScore {
   obtained: number | null;
-  /** Null where the question counts for nothing. */
+  /** Null if the question has no score. */
   possible: number | null;
 }
 
@@ -52,7 +52,7 @@ export function questionScore({ question, answer }: QuestionReport): QuestionSco
   return { obtained: answer?.nota_obtida ?? null, possible: possible > 0 ? possible : null };
 }
 
-/** "7,5 / 10"; empty where nothing counts. */
+/** For example "7,5 / 10"; empty if the question has no score. */
 export function scoreText({ obtained, possible }: QuestionScore): string {
   const points = [obtained ?? (possible === null ? null : 0), possible];
   return points

@@ -1,6 +1,6 @@
 /**
- * What an execution has brought, as results and reviews read it: its sections, and what belongs to each question.
- * A screen puts it together once for as long as its sources stay the same, since searching and counting build on it.
+ * The questions of an execution with their answers, evidence and observations, for results and reviews. Screens memoise
+ * the content, as search and counts reuse its cached reports.
  */
 import { findAnswer, type StoredAnswer } from '../../../form/answers';
 import { compareByOrderThenId } from '../../../form/filling/pages';
@@ -9,15 +9,15 @@ import type { FormQuestion, FormSection } from '../../../form/records/formRecord
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import { memoiseByObject } from '../../../text/data/memoiseByObject';
 
-/** The server's answer. What the phone has not sent yet may lie over it, or stand alone and have no id. */
+/** The server's answer with this phone's unsent changes. It has no id if it exists only on the phone. */
 export interface ReportAnswer extends StoredAnswer {
   id?: string;
   nota_obtida?: number | null;
-  /** Of one that waits on this phone, as its photos may. */
+  /** Set while the answer or its evidence waits on this phone to be sent. */
   _outbox_state?: string;
 }
 
-/** All that belongs to one question. */
+/** A question with its answer, evidence and observations. */
 export interface QuestionReport {
   question: FormQuestion;
   answer: ReportAnswer | null;
@@ -25,18 +25,18 @@ export interface QuestionReport {
   signature: MediaItem | undefined;
   files: MediaItem[];
   isMediaLoading: boolean;
-  /** It is known that nothing was photographed, signed or attached, or that all of it was removed again. */
+  /** Whether it is certain that the answer has no photo, signature or file. */
   hasNoMedia: boolean;
-  /** Oldest round first. */
+  /** The reviewers' notes, oldest round first. */
   observations: readonly ReviewObservation[];
 }
 
-/** The lists of answers take it as it is, but with the `sections` that a filter has left. */
+/** Passed to the answer lists as props, with `sections` filtered. */
 export interface ReportContent {
   sections: readonly FormSection[];
-  /** The same report each time, so that whoever draws it sees when nothing has changed. */
+  /** Returns the same object for the same question, so that memoised components don't rerender. */
   reportOn: (question: FormQuestion) => QuestionReport;
-  /** Who may not see media is shown none, whatever has been loaded. */
+  /** If false, media is left out even where it has been loaded. */
   canViewMedia: boolean;
 }
 
@@ -45,7 +45,7 @@ interface ReportSources {
   answers: readonly ReportAnswer[];
   media?: readonly MediaItem[];
   isMediaLoading?: boolean;
-  /** Whether `media` is all that there is. */
+  /** Whether `media` is known to be complete. */
   isMediaKnown?: boolean;
   observations?: readonly ReviewObservation[];
   canViewMedia: boolean;
@@ -85,7 +85,7 @@ export function reportContent(sources: ReportSources): ReportContent {
   };
 }
 
-/** What has no key belongs to the execution as a whole. */
+/** Leaves out items without a key: they belong to the execution as a whole. */
 function gather<Item>(items: readonly Item[], keyOf: (item: Item) => string | null): Map<string, Item[]> {
   const gathered = new Map<string, Item[]>();
   for (const item of items) {
@@ -95,7 +95,10 @@ function gather<Item>(items: readonly Item[], keyOf: (item: Item) => string | nu
   return gathered;
 }
 
-/** Those that the answers make apply, in the form's order. A number stays with its question whatever a filter hides. */
+/**
+ * Returns the sections and questions that the form's conditions don't hide, in order. They are numbered before the user
+ * filters them, so a question keeps its number.
+ */
 function applicableSections(sections: readonly FormSection[]): FormSection[] {
   return inOrder(sections)
     .map((section) => ({ ...section, questions: inOrder(section.questions) }))
@@ -109,14 +112,14 @@ function inOrder<Item extends { id: string; ordem: number; aplicavel?: boolean }
     .sort(compareByOrderThenId);
 }
 
-/** Files of the execution itself, such as a report that an automation passed on. */
+/** Returns files of the execution itself, not of an answer, such as a report from an automation. */
 export function generalAttachments(media: readonly MediaItem[]): MediaItem[] {
   return media.filter(
     ({ resposta_id, tipo, deleted_at }) => !resposta_id && tipo === 'ARQUIVO' && !deleted_at,
   );
 }
 
-/** One that failed on its way is still on some phone. */
+/** Photos whose upload failed don't count: they are still on the phone that took them. */
 function isPhoto({ tipo, status_sync }: MediaItem): boolean {
   return tipo === 'FOTO' && status_sync !== 'ERRO_SYNC';
 }

@@ -15,7 +15,7 @@ const yesNo: Partial<FormQuestion> = {
   options: [option('Sim'), option('Não')],
 };
 
-/** Two sections, in the wrong order. */
+/** The sections are out of order, and the last one doesn't apply. */
 const SOURCES = {
   sections: [
     section('Entrada', [question('door', { titulo: 'Porta', ordem: 2 }), question('sign', yesNo)], {

@@ -28,7 +28,7 @@ import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from
 
 interface EvidenceComparisonDialogProps {
   executionId: string;
-  /** Opens the dialog. */
+  /** What the dialog compares; null closes it. */
   target: EvidenceComparisonTarget | null;
   onClose: () => void;
   onPreviewPhoto?: PreviewMedia;
@@ -39,11 +39,11 @@ interface EvidenceComparisonDialogProps {
 
 const TITLE_ID = 'evidence-comparison-title';
 
-/** What was to be photographed beside what was. */
+/** Shows a question's reference illustration beside the photos that the worker took. */
 export function EvidenceComparisonDialog(props: EvidenceComparisonDialogProps) {
   const { target, onClose } = props;
   const isPhone = useIsPhone();
-  // it stays to be seen while the dialog fades
+  // keeps the content visible while the dialog fades out
   const [shown, setShown] = useState(target);
   if (target && target !== shown) setShown(target);
   return (
@@ -88,7 +88,7 @@ function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceCom
           display: 'grid',
           gap: 2,
           gridTemplateColumns: { sm: '1fr 1fr' },
-          // the pictures stand at one height, however many lines their heads take
+          // aligns both pictures, even if one heading takes more lines
           alignItems: 'end',
           px: { xs: 2, sm: 3 },
         }}

@@ -10,9 +10,9 @@ import type { EvidenceGroup } from './evidenceGroups';
 import { PhotoGroups, type PhotoGroupsProps } from './PhotoGroups';
 
 interface EvidenceGalleryProps extends PhotoGroupsProps {
-  /** The Portal's word for an execution. */
+  /** The Portal's word for an execution, such as "Visita". */
   execSingular: string;
-  /** Files of the execution itself. */
+  /** Files of the execution itself, not of an answer. */
   generalAttachments: readonly MediaItem[];
   canViewMedia: boolean;
 }
@@ -81,7 +81,7 @@ export function EvidenceGallery(props: EvidenceGalleryProps) {
   );
 }
 
-/** The number of photos, signatures and files in words. Kinds of which there are none are left out. */
+/** Returns texts such as "3 fotografias em 2 perguntas"; kinds without any are left out. */
 function evidenceCounts(
   groups: readonly EvidenceGroup[],
   generalAttachments: readonly MediaItem[],
@@ -114,7 +114,7 @@ function Part({ title, testId, children }: { title: string; testId?: string; chi
 
 interface QuestionCardsProps {
   groups: readonly EvidenceGroup[];
-  /** A picture stands above the words about it. */
+  /** Puts a picture above the question's title instead of below it. */
   isPictureFirst?: boolean;
   children: (group: EvidenceGroup) => ReactNode;
 }

@@ -22,7 +22,7 @@ export interface PhotoGroupsProps {
   onCompare: (target: EvidenceComparisonTarget) => void;
 }
 
-/** The photos of each question. The viewer goes on from one question's to the next one's. */
+/** Shows the photos of each question. The full-size viewer steps through those of all questions. */
 export function PhotoGroups(props: PhotoGroupsProps) {
   const { groups, onPreviewMedia } = props;
   const isNarrow = useIsNarrow();
@@ -95,7 +95,7 @@ function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
   );
 }
 
-/** The picture that told the worker what to photograph. */
+/** The illustration that showed the worker what to photograph. */
 function Reference(props: Omit<PhotoGroupProps, 'onPreview'>) {
   const { executionId, group, onPreviewIllustration, onCompare } = props;
   const { question } = group;

@@ -1,15 +1,15 @@
-/** What was collected as evidence during an execution, question by question. */
+/** Groups the photos, signatures and files of an execution by question. */
 import type { MediaItem } from '../../../form/records/executionRecords';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { QuestionReport, ReportContent } from '../answers/reportContent';
 
-/** Opens the viewer on one of the items. */
+/** Opens the full-size viewer at `items[index]`. */
 export type PreviewMedia = (items: MediaItem[], index: number, title: string) => void;
 
-/** `shownUrl` is where the page shows the picture already, which may be the device's own. */
+/** `shownUrl` is the image's current `src`, which may be an object URL. */
 export type PreviewIllustration = (questionId: string, questionTitle: string, shownUrl: string) => void;
 
-/** A question's reference picture is to be seen beside the photos that were taken. */
+/** A question's reference illustration, and the photos to compare with it. */
 export interface EvidenceComparisonTarget {
   questionId: string;
   questionIndexLabel: string;
@@ -40,7 +40,7 @@ export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
   );
 }
 
-/** Null where one of the two is missing. */
+/** Returns null if the question has no reference illustration or no photos. */
 export function comparisonOf(
   { question, photos }: Pick<QuestionReport, 'question' | 'photos'>,
   label: string,
@@ -57,7 +57,7 @@ export function comparisonOf(
   };
 }
 
-/** The photos of all questions in one series for the viewer, each named by its question. */
+/** Returns the photos of all questions in one list for the viewer, each titled with its question. */
 export function galleryPhotos(groups: readonly EvidenceGroup[]) {
   return groups.flatMap(({ photos, question, questionIndexLabel: label }) =>
     photos.map((photo, place) => ({

@@ -5,7 +5,9 @@ import { downloadMedia } from '../../core/media/mediaDownloads';
 import { EvidenceComparisonDialog } from './EvidenceComparisonDialog';
 import type { EvidenceComparisonTarget, PreviewIllustration, PreviewMedia } from './evidenceGroups';
 
-/** `open` is for the lists of answers and the gallery, `dialogs` for the end of their screen. */
+/**
+ * Returns `open`, the functions that open the photo viewer and the comparison, and `dialogs` for the screen to render.
+ */
 export function useEvidenceViewers(executionId: string) {
   const [preview, setPreview] = useState<LightboxPreview | null>(null);
   const [comparison, setComparison] = useState<EvidenceComparisonTarget | null>(null);
@@ -37,7 +39,7 @@ export function useEvidenceViewers(executionId: string) {
           onClose={() => setPreview(null)}
           onNavigate={(index) => setPreview((shown) => shown && { ...shown, index })}
           onDownload={downloadMedia}
-          // a question's picture is part of the form, no evidence to take along
+          // illustrations have no id: they belong to the form and can't be downloaded
           canDownload={preview?.items[preview.index]?.id !== undefined}
         />
       </>

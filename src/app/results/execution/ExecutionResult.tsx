@@ -31,7 +31,7 @@ import { useLinkedAnswer } from './useLinkedAnswer';
 interface ExecutionResultProps {
   result: LoadedResult;
   back: { path: string; label: string };
-  /** Of the dialog that shows it over another page. */
+  /** Closes the dialog, if the result is shown in one. */
   onClose?: () => void;
 }
 
@@ -57,14 +57,14 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const showMap = () => setIsMapOpen(true);
   const layout = useRef<HTMLDivElement>(null);
 
-  /** From its beginning, also for whoever has read far into another one. */
+  /** Opens the tab at its top, even if the user has scrolled down in another one. */
   function chooseTab(chosen: ResultTab) {
     const isReadFar = (layout.current?.getBoundingClientRect().top ?? 0) < 0;
     if (isReadFar) layout.current?.scrollIntoView();
     setTab(chosen);
   }
 
-  /** From above, where its content may lie out of view. */
+  /** Opens a tab from a link above the tabs, and scrolls down to it. */
   function leadTo(chosen: ResultTab) {
     layout.current?.scrollIntoView();
     setTab(chosen);
@@ -163,7 +163,7 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
       <Box ref={layout} data-testid="execution-detail-layout" sx={groundStyle(onClose !== undefined)}>
         <TabsBar tabs={tabs} shown={tab} onChoose={chooseTab} top={onClose ? '0px' : APP_BAR_HEIGHT} />
         <Box role="tabpanel" id={PANEL_ID} aria-labelledby={tabId(tab)} sx={{ pt: 2 }}>
-          {/* what is looked for there outlives a look at another tab */}
+          {/* hidden, not unmounted: keeps the search and filter while another tab is open */}
           <Activity mode={tab === 'respostas' ? 'visible' : 'hidden'}>{tabs.respostas.panel()}</Activity>
           {tab !== 'respostas' && tabs[tab].panel()}
         </Box>

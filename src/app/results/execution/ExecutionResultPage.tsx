@@ -12,13 +12,13 @@ import { wayBack } from './head/wayBack';
 import { useExecutionResult } from './useExecutionResult';
 
 interface ExecutionResultPageProps {
-  /** Without it, that of the address. */
+  /** By default, the id in the address. */
   executionId?: string;
-  /** Of the dialog that shows the result over another page. */
+  /** Closes the dialog, if the result is shown in one. */
   onClose?: () => void;
 }
 
-/** `/execucoes/:id`: what came out of an execution. Another one begins the screen anew. */
+/** Page at `/execucoes/:id`. Another id remounts it. */
 export function ExecutionResultPage({ executionId, onClose }: ExecutionResultPageProps) {
   const { id = '' } = useParams();
   const shownId = executionId ?? id;
@@ -54,7 +54,7 @@ function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
       ) : (
         opening.isError && (
           <Button component={Link} to={back.path} variant="outlined" startIcon={<ArrowBackIcon />}>
-            {/* whoever followed a link to an execution that can't be shown has not seen this list yet */}
+            {/* a user who came by a link hasn't seen the list yet, so the button names it */}
             {back.path.split('?')[0] === '/execucoes' ? `Voltar para ${words.executions}` : back.label}
           </Button>
         )

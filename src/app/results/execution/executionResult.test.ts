@@ -29,11 +29,11 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
   ['PENDENTE', {}, begunHere, 'Acompanhar'],
   ['PENDENTE', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', {}, null, 'Continuar Visita'],
-  // as the phone's own copy says without a connection
+  // offline, the status comes from the phone's copy
   ['EM_ANDAMENTO', {}, begunHere, 'Continuar Visita'],
   ['EM_ANDAMENTO', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', { canRespond: false }, null, 'Finalizar'],
-  // the phone still remembers how the server took its first finish
+  // the phone still holds the state of the first submission
   [
     'CORRECAO_SOLICITADA',
     {},
@@ -71,7 +71,7 @@ it('lays the phone’s answers over the server’s, whose photos stay with them'
   ];
   expect(withPendingAnswers(stored, pending, [{ question: 'b' }])).toEqual([
     { id: 'r1', pergunta_id: 'a', valor_texto: 'depois' },
-    // a photo for it waits here
+    // a photo for this answer waits to be uploaded
     { ...stored[1], _outbox_state: 'PENDING' },
     pending[1],
   ]);

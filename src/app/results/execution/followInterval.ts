@@ -1,22 +1,20 @@
-/** How often an open result or review asks whether somebody has taken the next step. In milliseconds. */
+/** Intervals in milliseconds for polling an open result or review, as other users may change it. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
 
-/** Others take their steps while the page is open. */
 export const NEWS_LOOK = 5_000;
 const AUTOMATION_LOOK = 2_000;
 
 const SETTLED: readonly (ExecutionStatus | undefined)[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA', undefined];
 const RUNNING: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
 
-/** What a query holds, and why it failed last. */
 interface Asked<Data> {
   data: Data | undefined;
   error: unknown;
 }
 
-/** False where nothing more is to come. */
+/** Returns false once the execution can't change any more. */
 export function followInterval(
   status: ExecutionStatus | undefined,
   history: Asked<readonly ExecutionEvent[]>,
@@ -30,6 +28,6 @@ const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING.includes(state));
 
-/** For what would else be missing, or stay older than what stands beside it, because a response was lost once. */
+/** Retries after a lost response: without it, the data would stay missing or stale. */
 export const untilResponded = ({ error }: Pick<Asked<unknown>, 'error'>): number | false =>
   isTransientFailure(error) ? NEWS_LOOK : false;

@@ -1,8 +1,8 @@
-/** Reports and messages link to single answers of a result, and to what was photographed or signed there. */
+/** Finds the answer, photos or signature that a link in a report or message leads to. */
 import type { MediaItem } from '../../../form/records/executionRecords';
 import type { QuestionReport, ReportContent } from '../answers/reportContent';
 
-/** The address names the answer or its question. */
+/** `wanted` is the id of the answer or of its question. */
 export function findLinkedAnswer(content: ReportContent, wanted: string | null): QuestionReport | null {
   if (!wanted) return null;
   for (const question of content.sections.flatMap((section) => section.questions)) {
@@ -12,7 +12,7 @@ export function findLinkedAnswer(content: ReportContent, wanted: string | null):
   return null;
 }
 
-/** What the viewer opens on; null where there is nothing to see. */
+/** Returns what the viewer opens; null if the answer has no photos or signature. */
 export function linkedEvidence(
   { question, photos, signature }: QuestionReport,
   wantedType: string | null,

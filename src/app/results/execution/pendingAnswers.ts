@@ -3,8 +3,8 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import type { ReportAnswer } from '../answers/reportContent';
 
 /**
- * What this phone has not sent yet lies over what the server knows. An answer keeps the server's id: its photos are
- * found by that. `files` may wait here by themselves, also in a browser, and are part of an answer all the same.
+ * Merges answers that this phone has still to send into the server's. They keep the server's id, as photos refer to it.
+ * `files` still to upload, also in a browser, mark their answer as pending.
  */
 export function withPendingAnswers(
   stored: readonly ReportAnswer[],

@@ -1,4 +1,4 @@
-/** Where an execution was started and finished, as its result shows it. */
+/** The positions at which an execution was started and finished. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import { readCoordinates } from '../../../form/positions/distances';
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
@@ -14,7 +14,7 @@ interface RecordedPosition {
 interface PositionLook {
   label: string;
   color?: StatusColor;
-  /** The map has something to show, or to explain. */
+  /** Whether the map can show a position, or why one is missing. */
   hasMap: boolean;
 }
 
@@ -26,7 +26,7 @@ const LOOKS = {
 
 const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
 
-/** The history says most of a position, but isn't there without a connection: then the execution's own word counts. */
+/** Prefers the history, which has more details. Without it, as when offline, the execution's own fields are used. */
 export function recordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
   const mode = execution.geolocalizacao_modo_efetivo;
 
@@ -47,7 +47,7 @@ export function recordedPositions(execution: ExecutionRecord, events: readonly E
         timestamp: capture?.capturado_em || at,
       },
       status: {
-        // nobody misses the position of what has not happened
+        // a position can't be missing before the start or finish has happened
         required: Boolean(at) && geolocationRequiredAt(mode, stage),
         status: capture?.status ?? null,
         errorCode: capture?.codigo_erro ?? null,
@@ -64,7 +64,7 @@ export function recordedPositions(execution: ExecutionRecord, events: readonly E
 
 export type RecordedPositions = ReturnType<typeof recordedPositions>;
 
-/** Null where no position was asked for, and none is there. */
+/** Returns null if no position was required, and none was captured. */
 function lookOf(positions: RecordedPosition[], isAskedFor: boolean): PositionLook | null {
   if (positions.some(({ point }) => point)) return LOOKS.recorded;
   if (positions.some(({ status }) => missingCaptureNotice('', false, status))) return LOOKS.missing;

@@ -2,7 +2,6 @@ import type { MediaItem } from '../../../form/records/executionRecords';
 import { isAnswered } from '../answers/answeredQuestions';
 import { generalAttachments, type ReportContent } from '../answers/reportContent';
 
-/** How much there is to see of an execution. */
 export function countResult(content: ReportContent, media: readonly MediaItem[] = []) {
   const reports = content.sections.flatMap(({ questions }) =>
     questions.map((question) => content.reportOn(question)),

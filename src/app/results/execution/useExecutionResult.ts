@@ -34,7 +34,7 @@ import { reportContent } from '../answers/reportContent';
 import { followInterval, untilResponded } from './followInterval';
 import { withPendingAnswers } from './pendingAnswers';
 
-/** All that is known of an execution: by the server, and on a phone without a connection by the phone. */
+/** Loads an execution with its answers, media, history and review. Offline, it reads the phone's copy. */
 export function useExecutionResult(id: string) {
   const cache = useQueryClient();
   const canViewMedia = useAuth().hasPermission('MIDIAS_VISUALIZAR');
@@ -44,7 +44,7 @@ export function useExecutionResult(id: string) {
   const local = useLocalView(identity, id);
   const finished = useFinished(id);
 
-  // with nothing to show, each new try would take the failure and its button away for a moment
+  // no automatic retry without data: it would briefly hide the error and its retry button
   const askAgain = ({ state }: { state: { data: unknown; error: Error | null } }) =>
     isAttended && state.data !== undefined && untilResponded(state);
   const copyKey = [...executionQueryKeys.report(id), identity];
@@ -56,7 +56,7 @@ export function useExecutionResult(id: string) {
         executionStructure,
       ),
     enabled: !isAway,
-    // the phone's copy may still stand in for it
+    // the phone's copy counts as data, too
     refetchInterval: ({ state: { data = cache.getQueryData(copyKey), error } }) =>
       askAgain({ state: { data, error } }),
   });
@@ -67,18 +67,18 @@ export function useExecutionResult(id: string) {
       if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       await ensureOfflineScopeUnlocked(identity);
       const copy = await offlineOutboxCoordinator.readRunnerStructure(identity, id);
-      // it lacks what only results show
+      // the copy lacks members that only results need: the schema adds their defaults
       return parse(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
     enabled: isAway && !known,
     retry: false,
-    // the question for the screen lock covers the page: whoever refuses it would be asked for ever
+    // the screen lock prompt takes the focus: after a refusal, a refetch would open it again and again
     refetchOnWindowFocus: false,
   });
   const structure = known ?? phoneCopy.data;
   useReconcileWithServer(identity, report.data ?? null, local);
 
-  // photos may still be on their way from the form
+  // photos from the form may still be uploading
   const unsent = useExecutionEvidence(id);
   useEffect(() => {
     const onConfirmed = (event: Event) => {
@@ -86,9 +86,9 @@ export function useExecutionResult(id: string) {
       if (item.execution !== id) return;
       const queryKey = executionQueryKeys.media(id);
       cache.setQueryData<MediaItem[]>(queryKey, (listed) => listed && addMedia(listed, media));
-      // one that is on its way may lack it
+      // a media request in flight may lack the new photo
       void cache.invalidateQueries({ queryKey });
-      // the first photo of a question makes its answer
+      // the server creates an answer with its first photo: reloads the report if it lacks the answer
       const known = cache.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
       if (!known?.execution.respostas.some((answer) => answer.id === item.resposta_id)) {
         void cache.invalidateQueries({ queryKey: executionQueryKeys.report(id) });
@@ -98,7 +98,7 @@ export function useExecutionResult(id: string) {
     return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
   }, [cache, id]);
 
-  // a phone's own copy is closed since it was sent: the next download opens it for the correction
+  // the phone's copy was closed when it was sent: a sync reopens it for the correction
   const isSentBack = identity !== null && report.data?.execution.status === 'CORRECAO_SOLICITADA';
   useEffect(() => {
     if (isSentBack) void appSyncScheduler.requestSync('wakeup');
@@ -109,7 +109,7 @@ export function useExecutionResult(id: string) {
     queryFn: ({ signal }) => readTimeline(cache, id, signal),
     enabled: !isAway && isAttended,
     staleTime: 0,
-    // a tab that opens later reads it; most looks bring nothing, and a page with a large form takes long to draw
+    // most polls bring nothing new, and rerendering a large form each time would be slow
     notifyOnChangeProps: ['data', 'error'],
     refetchInterval: ({ state }) => followInterval(structure?.execution.status, state),
   });
@@ -147,10 +147,10 @@ export function useExecutionResult(id: string) {
   return {
     structure,
     content,
-    /** What there is to load first, and why it may have failed. */
+    /** The query that the page waits for, with its error. */
     opening: isAway ? phoneCopy : report,
     timeline,
-    /** Undefined while nobody knows. */
+    /** Undefined until it is loaded. */
     media: mediaItems,
     mediaQuery: media,
     review: review.data ?? null,
@@ -168,8 +168,8 @@ export type LoadedResult = ExecutionResult & {
 };
 
 /**
- * What the runner hands on from the finish. It stays in the browser's history: later it only stands in while the server
- * has not responded, or for somebody whom the server shows no finished work.
+ * The finished execution, passed on by the runner in the route state. The browser's history keeps it as a fallback
+ * until the server responds, or if the user may not read finished executions.
  */
 function useFinished(id: string) {
   const state: ResultRouteState = useLocation().state ?? {};
@@ -181,7 +181,7 @@ function useFinished(id: string) {
 
 const NONE: LocalAnswer[] = [];
 
-/** What the phone has just sent stays in view until the server's report tells of it. */
+/** Keeps answers that were just sent on the screen until the server's report has them. */
 function useUnreported(pending = NONE, isReportOld: boolean): LocalAnswer[] {
   const [shown, setShown] = useState(pending);
   const isSent = pending.length < shown.length;
@@ -189,7 +189,7 @@ function useUnreported(pending = NONE, isReportOld: boolean): LocalAnswer[] {
   return shown;
 }
 
-/** The history is what the server is asked for again and again. When it has grown, all else is read anew. */
+/** Reads the history, which is polled. If it has grown, all other data of the execution is reloaded. */
 async function readTimeline(cache: QueryClient, id: string, signal: AbortSignal): Promise<ExecutionEvent[]> {
   const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
   const request = ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal });

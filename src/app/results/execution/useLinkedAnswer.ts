@@ -5,7 +5,7 @@ import type { PreviewMedia } from '../evidence/evidenceGroups';
 import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
 import type { LoadedResult } from './useExecutionResult';
 
-/** Brings the answer into view that the address names, and opens the photos or the signature given there. */
+/** Scrolls to the answer that the address names, and opens its photos or signature. */
 export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, onPreview: PreviewMedia) {
   const [parameters] = useSearchParams();
   const type = parameters.get('tipo') ?? parameters.get('midia_tipo');
@@ -15,7 +15,7 @@ export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, on
   const isOpened = useRef(false);
 
   useEffect(() => {
-    // a line of the table, or a card
+    // the answer is a table row or a card
     const shown =
       document.getElementById(`answer-row-${place}`) ?? document.getElementById(`answer-card-${place}`);
     if (shown) scrollToCard(shown);

@@ -13,13 +13,13 @@ import { type Capture, COMBINED, drawCaptures } from './drawCaptures';
 
 export interface CaptureMapProps {
   captures: readonly Capture[];
-  /** Which captures there are none of, and why. */
+  /** A text for each missing position, with the reason. */
   missing: readonly string[];
-  /** The map has the whole of a small window, and all else floats over it. */
+  /** On small screens, the map fills the window and the legend floats above it. */
   isSmall: boolean;
 }
 
-/** Where an execution was started and finished. Loaded late, with the map library. */
+/** Shows where an execution was started and finished. Lazily loaded, with the map library. */
 export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   const { execution } = usePortalWords();
   const { container, map } = useMap(COUNTRY_VIEW);
@@ -35,7 +35,7 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
       singlePointZoom: 16,
       maxZoom: 16,
       padding: 60,
-      // no pin lies under the legend, nor under the notice that the land is missing
+      // keeps pins clear of the legend and of the notice about a missing base map
       paddingAbove: isSmall ? Math.min(200, map.getSize().y * 0.4) : undefined,
       animate: false,
     });
@@ -96,14 +96,14 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   );
 }
 
-/** Beside the button that closes the map, and clear of a phone's camera and corners. */
+/** Leaves room for the close button, and for a phone's notch and round corners. */
 const FLOATING = {
   position: 'absolute',
   zIndex: 1,
   top: 'max(8px, env(safe-area-inset-top))',
   left: 'max(8px, env(safe-area-inset-left))',
   right: 'calc(60px + env(safe-area-inset-right))',
-  // the map is moved also by a finger between the chips
+  // touches between the chips move the map
   pointerEvents: 'none',
   '& .MuiAlert-root': { pointerEvents: 'auto' },
   '& .MuiChip-root': { bgcolor: 'background.paper' },
@@ -113,7 +113,7 @@ const WHOLE_WINDOW = {
   flex: 1,
   border: 0,
   borderRadius: 0,
-  // the legend has their place at the top
+  // moves Leaflet's controls to the bottom, as the legend is at the top
   '& .leaflet-top': { top: 'auto', bottom: 'calc(10px + env(safe-area-inset-bottom))' },
   '& .leaflet-left': { left: 'env(safe-area-inset-left)' },
   '& .leaflet-bottom.leaflet-right': {
@@ -122,7 +122,7 @@ const WHOLE_WINDOW = {
   },
 } as const;
 
-/** A finger needs more than the pin. */
+/** Pins are too small for a finger, so their touch area is larger. */
 const TOUCHED_PINS = {
   '& .tovalin-map-pin > div::after': { content: '""', position: 'absolute', inset: '-4px' },
 } as const;

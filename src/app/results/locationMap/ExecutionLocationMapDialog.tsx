@@ -28,7 +28,7 @@ interface ExecutionLocationMapDialogProps {
   endStatus: MapCaptureStatus | null;
 }
 
-/** On a phone, upright or on its side, the map needs all the room there is. */
+/** Phones, in portrait or landscape: the map fills the whole screen. */
 const SMALL_WINDOW = '(max-width: 599.95px), (orientation: landscape) and (max-height: 520px)';
 
 export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProps) {
@@ -38,12 +38,12 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
     <BaseDialog
       open={open}
       onClose={onClose}
-      // without a title bar, this names it
+      // without a title bar, the dialog needs a label for screen readers
       aria-label={isSmall ? title : undefined}
       fullWidth
       maxWidth="md"
       fullScreen={isSmall}
-      // the map reaches under the phone's own bars
+      // no border: it keeps other dialogs clear of the phone's system bars, but the map extends below those
       slotProps={{ paper: { sx: { '&&': { border: 0 } } } }}
     >
       {isSmall ? (
@@ -104,7 +104,7 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
     <Alert
       severity="info"
       data-testid="execution-location-map-no-coords-notice"
-      // below the button that closes
+      // keeps the text clear of the close button
       sx={isSmall ? { m: 1, mt: 'calc(64px + env(safe-area-inset-top))' } : undefined}
     >
       Nenhuma coordenada foi capturada para {phrase('esta', execution)}.
@@ -113,7 +113,7 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
   );
 }
 
-/** The map library is large. */
+/** Lazily loaded, as the map library is large. */
 function LazyMap(map: CaptureMapProps) {
   const file = useQuery(chunkQuery('capture-map', () => import('./CaptureMap')));
   return (

@@ -1,4 +1,4 @@
-/** Where an execution was started and finished, and why that may be unknown. */
+/** The positions captured at the start and finish of an execution, and why one may be missing. */
 import { type Coordinates, readCoordinates } from '../../../form/positions/distances';
 import { geolocationFailureReason } from '../../core/timeline/execution/geolocationFailure';
 
@@ -9,18 +9,18 @@ export interface MapCapturePoint extends Coordinates {
 }
 
 export interface MapCaptureStatus {
-  /** By the form. */
+  /** Whether the form requires the position. */
   required: boolean;
   status: string | null;
   errorCode: string | null;
 }
 
-/** Of a phone's captures some lie nowhere on earth. */
+/** Phones sometimes report impossible coordinates. */
 export function isValidCapturePoint(point: MapCapturePoint | null): point is MapCapturePoint {
   return point !== null && readCoordinates(point.latitude, point.longitude) !== null;
 }
 
-/** Empty when nothing is missing: it was captured, or nobody asked for it. */
+/** Returns an empty text if the position was captured, or was neither required nor attempted. */
 export function missingCaptureNotice(
   label: string,
   hasPoint: boolean,

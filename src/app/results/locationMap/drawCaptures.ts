@@ -6,9 +6,9 @@ import { createMapPinIcon } from '../../core/map/labelledPin';
 import type { MapCapturePoint } from './captures';
 
 export interface Capture {
-  /** On the pin. */
+  /** Text on the pin. */
   label: string;
-  /** Over what is told of it. */
+  /** Title of the pin's popup. */
   heading: string;
   color: string;
   point: MapCapturePoint;
@@ -17,8 +17,8 @@ export interface Capture {
 export const COMBINED = { label: 'Início e Finalização', color: '#5e35b1' };
 
 /**
- * A pin for each capture, or a single one where the two would cover each other: then the result is true. Which of the
- * two it is depends on the zoom.
+ * Draws a pin for each capture, or a combined one if they would overlap at this zoom. Returns whether they are
+ * combined.
  */
 export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): boolean {
   layer.clearLayers();
@@ -45,7 +45,7 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
   return true;
 }
 
-/** Above the pin, which stands on the place. */
+/** Places the popup above the pin. */
 const POPUP: PopupOptions = { offset: point(0, -32), maxWidth: 240 };
 
 const boxOf = (pin: Marker) => pin.getElement()?.firstElementChild?.getBoundingClientRect();
@@ -85,7 +85,7 @@ function bold(text: string): HTMLElement {
   return element;
 }
 
-/** Of text nodes: whatever a word of the Portal's holds, it is nothing but text. */
+/** Uses text nodes, as the Portal's own words could contain HTML. */
 function popupOf(parts: Line[][]): HTMLElement {
   const content = document.createElement('div');
   for (const lines of parts.filter(({ length }) => length > 0)) {

@@ -20,7 +20,7 @@ import {
 } from './reviewReasons';
 
 interface ReviewReasonDialogProps {
-  /** Null creates one. */
+  /** Null creates a new reason. */
   reason: ReviewReason | null;
   onClose: () => void;
   onSave: (values: ReasonValues) => unknown;
@@ -76,7 +76,7 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
             control={
               <Checkbox
                 checked={values[key]}
-                // all three are one question: any of them settles what was missing
+                // `permite_aprovacao` holds the error of all three decisions: changing any of them clears it
                 onChange={(_event, on) => change({ permite_aprovacao: values.permite_aprovacao, [key]: on })}
               />
             }
@@ -99,7 +99,7 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
 interface GroupProps {
   title?: string;
   text: string;
-  /** What an error leads to. */
+  /** The form focuses the group by this name if it has an error. */
   field?: string;
   error?: string;
   children: ReactNode;

@@ -42,7 +42,7 @@ const REASONS = list(reviewReason);
 
 const findReason = createTextSearch(({ codigo, nome, descricao }: ReviewReason) => [codigo, nome, descricao]);
 
-/** From which reasons the Portal's reviewers choose, and in which order they are offered. */
+/** Manages the reasons that reviewers can choose for a decision, and their order. */
 export function ReviewReasonsPage() {
   const canManage = useAuth().hasPermission('REVISOES_MOTIVOS_GERENCIAR');
   const [search, setSearch] = useState('');
@@ -85,7 +85,7 @@ export function ReviewReasonsPage() {
       doneText: () => 'Motivo removido com sucesso.',
     });
 
-  /** Past its neighbour among all reasons, whichever of them the search shows. */
+  /** Swaps a reason with its neighbour in the full list, even if the search hides that one. */
   function moveAction(reason: ReviewReason, step: 1 | -1) {
     const ids = movedReason(query.data?.map(({ id }) => id) ?? [], reason.id, step);
     const isLast = reason === list.rows.at(step === 1 ? -1 : 0);
@@ -104,7 +104,7 @@ export function ReviewReasonsPage() {
   const orderColumn: GridColumn<ReviewReason> = {
     key: 'ordem',
     label: 'Ordem',
-    // with both buttons as large as fingers need them
+    // fits both buttons at the size that fingers need
     minWidth: 136,
     text: ({ ordem }) => String(ordem),
     cell: (reason) => (

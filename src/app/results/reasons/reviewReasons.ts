@@ -1,4 +1,4 @@
-/** The reasons that a Portal lets its reviewers choose from, and what a new one must say. */
+/** The reasons that reviewers can choose for a decision, and the validation of new ones. */
 import type { ReviewReason } from '../../../form/records/reviewRecords';
 
 export type ReasonValues = Omit<ReviewReason, 'id' | 'ordem'>;
@@ -32,7 +32,7 @@ const NEW_REASON: ReasonValues = {
   ativo: true,
 };
 
-/** What the form holds, and nothing else that the server may keep with a reason. */
+/** Returns only the fields of the form, without others that the server may send. */
 export function reasonToEdit(reason: ReasonValues | null): ReasonValues {
   const { codigo, nome, descricao, exige_comentario, ativo, ...decisions } = reason ?? NEW_REASON;
   const { permite_aprovacao, permite_reprovacao, permite_solicitar_correcao } = decisions;
@@ -48,7 +48,7 @@ export function reasonToEdit(reason: ReasonValues | null): ReasonValues {
   };
 }
 
-/** By the form's fields, in their order. The three decisions are one field, which bears the first one's name. */
+/** Returns errors by field, in the form's order. The three decisions are one field, named after the first. */
 export function reasonErrors(values: ReasonValues): Partial<Record<keyof ReasonValues, string>> {
   return {
     ...(!values.codigo.trim() && { codigo: 'Código é obrigatório.' }),
@@ -68,7 +68,7 @@ export function reasonToSend(values: ReasonValues): ReasonValues {
   };
 }
 
-/** All ids after a reason has changed places with its neighbour; null where there is no neighbour on that side. */
+/** Returns all ids after swapping a reason with its neighbour; null if it has none on that side. */
 export function movedReason(ids: readonly string[], id: string, step: 1 | -1): string[] | null {
   const from = ids.indexOf(id);
   const neighbour = ids[from + step];

@@ -4,7 +4,7 @@ import { REVIEW_STATUSES } from '../../../form/statuses';
 import { reviewCycleLabel } from '../../../text/words/reviewCycles';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 
-/** How far a review is. The first cycle goes without saying. */
+/** Shows a review's status, and its round from the second one on. */
 export function ReviewChips({ review: { rodada, status } }: { review: ReviewRecord }) {
   return (
     <>

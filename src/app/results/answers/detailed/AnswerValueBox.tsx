@@ -2,12 +2,12 @@ import { Box } from '@mui/material';
 import type { ReactNode } from 'react';
 
 interface AnswerValueBoxProps {
-  /** Nothing was answered. */
+  /** Greyed out, for a question without an answer. */
   muted?: boolean;
   children: ReactNode;
 }
 
-/** Looks like the field in which it was written, with its lines. */
+/** Looks like the text field in which the answer was typed. */
 export function AnswerValueBox({ muted = false, children }: AnswerValueBoxProps) {
   return (
     <Box

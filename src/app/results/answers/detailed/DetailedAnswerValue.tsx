@@ -19,14 +19,14 @@ import { GivenChoices } from './GivenChoices';
 
 interface DetailedAnswerValueProps {
   report: QuestionReport;
-  /** Whether options tell what they are worth. */
+  /** Whether options show their points. */
   showScore: boolean;
   onPreviewMedia: PreviewMedia;
 }
 
 const UNANSWERED = 'Não respondida';
 
-/** The answer as its question asked for it: with all options, all stars, or in the field in which it was written. */
+/** Shows the answer as the form did: among all options, as stars, or in a text box. */
 export function DetailedAnswerValue(props: DetailedAnswerValueProps) {
   const { report } = props;
   const { question } = report;
@@ -86,7 +86,7 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
           isChosen: isOptionChosen(option, chosen),
         }));
   if (choices.length === 0) return <WrittenAnswer {...report} />;
-  // the form may have lost the option since, but not what was answered
+  // the chosen option may have been removed from the form: then the answer is shown as text
   const isLost = valueTexts(report).length > 0 && !choices.some((choice) => choice.isChosen);
   return (
     <Stack spacing={1}>

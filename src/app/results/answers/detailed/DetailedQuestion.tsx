@@ -12,7 +12,7 @@ import { ScoreChip } from '../ScoreChip';
 import { DetailedAnswerValue } from './DetailedAnswerValue';
 
 export interface DetailedQuestionProps extends AnswerLook, ShownQuestion {
-  /** Whose illustrations are shown. */
+  /** The execution whose illustrations are shown. */
   executionId: string;
   onPreviewIllustration?: PreviewIllustration;
 }
@@ -109,7 +109,7 @@ function QuestionHead({ report, label, showScore = false }: DetailedQuestionProp
 
 function AttachedEvidence(props: DetailedQuestionProps & { onCompare?: () => void }) {
   const { question, photos, ...media } = props.report;
-  // these stand in the answer itself
+  // `DetailedAnswerValue` already shows a signature or files that are the answer itself
   const signature = question.tipo_pergunta_codigo === 'ASSINATURA' ? undefined : media.signature;
   const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : media.files;
   const count = photos.length + files.length + (signature ? 1 : 0);

@@ -6,11 +6,11 @@ import { Box } from '@mui/material';
 
 interface GivenChoicesProps {
   choices: { key: string; label: string; isChosen: boolean }[];
-  /** Of which there may be several. */
+  /** Whether the question allows several options. */
   isMultiple: boolean;
 }
 
-/** All that could be chosen, to be read. What was not chosen steps back once something was. */
+/** Lists all options, with the chosen ones marked and the others greyed out. */
 export function GivenChoices({ choices, isMultiple }: GivenChoicesProps) {
   const [Chosen, Other] = isMultiple
     ? [CheckBoxIcon, CheckBoxBlankIcon]

@@ -12,11 +12,11 @@ interface GeneralCardProps {
   result: LoadedResult;
   status: ExecutionStatus;
   onShowHistory: () => void;
-  /** Links to the parts of the page below. */
+  /** Chips that link to the tabs below. */
   children: ReactNode;
 }
 
-/** What one wants to know first of an execution. */
+/** Card with an execution's status, score, people and dates. */
 export function GeneralCard({ result, status, onShowHistory, children }: GeneralCardProps) {
   const { structure, review, timeline } = result;
   const { execution } = structure;

@@ -25,7 +25,7 @@ interface ResultActionsProps {
   result: LoadedResult;
   step: NextStep | null;
   back: { path: string; label: string };
-  /** Of the dialog that shows the result over another page. */
+  /** Closes the dialog, if the result is shown in one. */
   onClose?: () => void;
 }
 
@@ -33,7 +33,7 @@ export function ResultActions({ result, step, back, onClose }: ResultActionsProp
   const { execution } = result.structure;
   const isLoadingMedia = !result.media && result.mediaQuery.isLoading;
   const { pathname, search } = useLocation();
-  // each stays until the next try: people look up from their work long after it was refused
+  // errors stay until the next attempt, as the user may be looking away when one appears
   const [startFailure, setStartFailure] = useState('');
   const [pdfFailure, setPdfFailure] = useState('');
   return (
@@ -60,7 +60,7 @@ export function ResultActions({ result, step, back, onClose }: ResultActionsProp
         )}
         {step && <StepButton result={result} step={step} onFailure={setStartFailure} />}
         {hasPdf(execution) && (
-          // until the photos are here, nobody has seen what the file will hold
+          // disabled while photos load: users should see first what the PDF will contain
           <PdfButton execution={execution} disabled={isLoadingMedia} onFailure={setPdfFailure} />
         )}
       </Stack>
@@ -80,7 +80,7 @@ function Failure({ text, onClose }: { text: string; onClose?: () => void }) {
   );
 }
 
-/** Gets why the last try has failed; an empty text when a new one begins. */
+/** Called with the last attempt's error, and with an empty text when a new one begins. */
 type FailureHearer = (text: string) => void;
 
 interface StepButtonProps {
@@ -128,7 +128,7 @@ function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
     try {
       await downloadFile(apiPath`/execucoes/${execution.id}/pdf`, `${words.execution}_${number}.pdf`);
     } catch (failure) {
-      // whoever has gone on by then gets a notice there
+      // if the user has left the page, `useBusyAction` shows the error as a notice
       if (!isShown()) throw failure;
       if (isCancel(failure)) return;
       onFailure(`Não foi possível gerar o PDF ${phrase('da', words.Execution)}. Tente novamente.`);
@@ -137,7 +137,7 @@ function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
 
   return (
     <Tooltip title={`Exportar PDF ${phrase('da', words.Execution)}`} describeChild>
-      {/* a disabled button doesn't tell that the pointer is over it */}
+      {/* a disabled button emits no pointer events, which the tooltip needs */}
       <span>
         <Button
           variant="outlined"

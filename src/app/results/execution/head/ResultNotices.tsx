@@ -4,16 +4,16 @@ import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 
 interface ResultNoticesProps {
-  /** By whoever looks at it. */
+  /** Whether this user has just finished the execution. */
   isJustFinished: boolean;
-  /** How far this phone is with what the server doesn't know of yet. */
+  /** State of the execution on this phone, if the server doesn't know it yet. */
   phoneState: string | null;
   hasConflict: boolean;
-  /** A link led to a photo that this person may not see. */
+  /** Whether a link led to media that the user may not see. */
   hidesLinkedMedia: boolean;
 }
 
-/** What has to be said before the result itself. */
+/** Alerts above the result. */
 export function ResultNotices(props: ResultNoticesProps) {
   const { isJustFinished, phoneState, hasConflict, hidesLinkedMedia } = props;
   const { execution } = usePortalWords();

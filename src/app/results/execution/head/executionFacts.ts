@@ -1,4 +1,4 @@
-/** What stands at the head of a result: whose work it was, where and when. */
+/** Texts for the overview of an execution: target, people, dates and score. */
 import type { ExecutionEvent } from '../../../../client/records/executionEvents';
 import type { ExecutionRecord } from '../../../../form/records/executionRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
@@ -14,7 +14,7 @@ type Fact = [name: string, text: string];
 
 const codeAndName = (code: CellText, name: CellText) => joinOrDash([code, name], ' — ');
 
-/** Empty where the execution names no target. */
+/** Returns an empty text if the execution has no target. */
 export function targetText(execution: ExecutionRecord): string {
   return [execution.alvo_codigo_externo, execution.alvo_nome].filter(Boolean).join(' — ');
 }
@@ -52,7 +52,7 @@ export function dateFacts(execution: ExecutionRecord): Fact[] {
   ];
 }
 
-/** Some forms count points that only the office is to see. */
+/** A form can have a score and hide it from users. */
 export const showsScore = ({ mostrar_pontuacao, resumo_pontuacao }: ExecutionRecord) =>
   mostrar_pontuacao && resumo_pontuacao.tem_pontuacao;
 
@@ -67,7 +67,7 @@ export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
   ];
 }
 
-/** "Revisão: Em análise (Ciclo de revisão 2)" */
+/** For example "Revisão: Em análise (Ciclo de revisão 2)". */
 export function reviewText({ status, rodada }: ReviewRecord, { Review }: PortalWords): string {
   const cycle = rodada > 1 ? ` (${reviewCycleLabel(rodada)})` : '';
   return `${Review}: ${getStatusLabel(REVIEW_STATUSES, status)}${cycle}`;

@@ -1,4 +1,4 @@
-/** What can be done with an execution from its result. */
+/** What the user can do next with an execution, from its result page. */
 import { type ExecutionRights, executionActionFlags } from '../../../../form/access/executionAccess';
 import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { LocalExecutionProgress } from '../../../../offline/routine/localProgress';
@@ -11,10 +11,10 @@ export interface NextStep {
 }
 
 interface ShownState {
-  /** The phone may have begun what the server still takes for planned. */
+  /** In progress as soon as the phone has started it, even if the server doesn't know yet. */
   status: ExecutionStatus;
   step: NextStep | null;
-  /** How far this phone is with what the server doesn't know of yet. */
+  /** State of the execution on this phone, if the server doesn't know it yet. */
   phoneState: string | null;
 }
 
@@ -25,14 +25,14 @@ export function nextStep(
   Execution: string,
 ): ShownState {
   const possible = possibleAction(serverStatus, rights);
-  // what the phone once sent may have come back since: it only knows better until the first finish
+  // the phone's state counts only until the first submission, as a reviewer may return the execution later
   const isFirstFilling = serverStatus === 'PENDENTE' || serverStatus === 'EM_ANDAMENTO';
   const { status, action, label } = describeRoutineRowState(
     serverStatus,
     possible,
     isFirstFilling ? progress : null,
   );
-  // once the phone has finished it, there is nothing left to do with it
+  // the server would still allow an action, but the phone has finished the execution and not sent it yet
   const isFinishedHere = possible !== null && action === null && progress?.pendingAnswers === true;
   const isOnlyHere = isFinishedHere || (serverStatus === 'PENDENTE' && progress?.started === true);
   const labels: Record<AvailableAction, string> = {
@@ -47,7 +47,7 @@ export function nextStep(
   };
   return {
     status,
-    // the server doesn't know of it yet: it can be looked at here
+    // until the server knows the phone's progress, it can be viewed in the form
     step: isOnlyHere ? { kind: 'fill', label: 'Acompanhar' } : next,
     phoneState: isOnlyHere ? label : null,
   };

@@ -11,7 +11,7 @@ import type { ResultRouteState } from '../../../runner/leaving/resultPath';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import type { LoadedResult } from '../useExecutionResult';
 
-/** From the result to the form: at once, or after the server has started the execution. */
+/** Opens the form of an execution, after starting it on the server where needed. */
 export function useFilling(
   { structure, identity, localView }: LoadedResult,
   onStartFailure: (text: string) => void,
@@ -21,7 +21,7 @@ export function useFilling(
   const navigate = useNavigate();
   const { pathname, search, state } = useLocation();
   const here = pathname + search;
-  // a screen that was left stays in view until the next one has loaded
+  // compares addresses, as this page stays mounted until the next one has loaded
   const isLeft = () => window.location.pathname + window.location.search !== here;
 
   const isOnPhone = identity !== null && localView !== null;
@@ -32,11 +32,11 @@ export function useFilling(
 
   const { startOnServer, start, requirement } = useStartExecutionWithDialog<typeof execution>({
     onStarted: () => {
-      // whoever has turned to something else meanwhile is at other work
+      // a user who has left the page is not taken back to the form
       if (!isLeft() && (filling.canRespond || filling.canFinalize)) openRunner(false);
     },
     onFailure: (failure) => {
-      // the update's prompt speaks for itself
+      // a required app update shows its own prompt
       if (isLeft() || failure instanceof UpdateRequiredError || isCancel(failure)) return;
       onStartFailure(errorText(failure));
     },
@@ -45,7 +45,7 @@ export function useFilling(
   const { preparedPending = false }: ResultRouteState = state ?? {};
   return {
     openRunner: () => openRunner(),
-    /** A copy on the phone is started by its first answer. */
+    /** Starts on the server, unless the phone holds a copy: that one starts with its first answer. */
     begin() {
       onStartFailure('');
       if (isOnPhone || (identity && preparedPending)) openRunner(true);

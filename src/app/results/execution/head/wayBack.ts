@@ -2,7 +2,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { ResultRouteState } from '../../../runner/leaving/resultPath';
 import { safeExecutionReturnTo } from '../../../runner/leaving/returnPaths';
 
-/** Back to the screen that has opened the result, under the name that people know it by. */
+/** Returns the link back to the screen from which the result was opened. */
 export function wayBack(
   executionId: string,
   state: ResultRouteState,

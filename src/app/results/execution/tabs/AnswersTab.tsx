@@ -19,7 +19,7 @@ interface AnswersTabProps
   executionId: string;
   content: ReportContent;
   onPreviewIllustration: PreviewIllustration;
-  /** Where the toolbar rests while the answers are scrolled. */
+  /** CSS `top` at which the toolbar sticks while the answers scroll. */
   top: string;
 }
 
@@ -51,7 +51,7 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
   );
 }
 
-/** An answer that a link leads to isn't covered by the tabs and the toolbar. */
+/** Prevents the sticky bars from covering an answer that a link scrolls to. */
 const BELOW_BARS = {
   '& :is([id^="answer-row-"], [id^="answer-card-"])': { scrollMarginTop: { xs: '52px', md: '104px' } },
 };
@@ -59,7 +59,7 @@ const BELOW_BARS = {
 type AnswersProps = AnswerListProps &
   Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };
 
-/** Its view tells it when something has changed: while somebody types, the letters don't wait for it. */
+/** Memoised, so that typing in the search field doesn't wait for the list to rerender. */
 const Answers = memo(function Answers({ mode, ...list }: AnswersProps) {
   return mode === 'compact' ? <CompactAnswerList {...list} /> : <DetailedAnswerList {...list} />;
 });

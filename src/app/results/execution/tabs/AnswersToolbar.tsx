@@ -6,13 +6,13 @@ import type { AnswersViewMode } from './answersViewMode';
 import { GROUND } from './TabsBar';
 import type { AnswersView } from './useAnswersView';
 
-/** Where it rests while the answers are scrolled: `top`, where the window is high enough for it. */
+/** Sticks at `top` on wide screens, while the answers scroll. */
 export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }) {
   const { search, setSearch, mode, chooseMode, sections, isAllExpanded, toggleAll } = view;
 
   function clearByKey(event: KeyboardEvent) {
     if (event.key !== 'Escape' || search === '') return;
-    // a dialog around it stays open
+    // keeps Escape from also closing the dialog around the result
     event.stopPropagation();
     setSearch('');
   }
@@ -63,7 +63,7 @@ export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }
         data-testid="execution-view-mode-toggle"
         aria-label="Modo de visualização das respostas"
         value={mode}
-        // null is a second tap on what is chosen
+        // null: the user pressed the selected button again
         onChange={(_event, chosen: AnswersViewMode | null) => chosen && chooseMode(chosen)}
       >
         <ToggleButton value="compact">Compacto</ToggleButton>

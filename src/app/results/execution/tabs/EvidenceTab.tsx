@@ -16,7 +16,7 @@ interface EvidenceTabProps {
 export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
   const { structure, content, media, mediaQuery, isAway } = result;
   const { Execution } = usePortalWords();
-  // nobody is told that there is none while nobody knows
+  // until media is loaded, "no evidence" could be wrong
   if (content.canViewMedia && !media) {
     if (isAway) return <Alert severity="info">As evidências são carregadas quando houver conexão.</Alert>;
     if (mediaQuery.isError) return <MediaFailure query={mediaQuery} />;

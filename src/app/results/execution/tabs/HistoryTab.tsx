@@ -11,7 +11,7 @@ import { ReviewState } from './ReviewState';
 export function HistoryTab({ result }: { result: LoadedResult }) {
   const { structure, timeline, review, isAway } = result;
   const words = usePortalWords();
-  // a report leaves out what has been taken away since
+  // the form's snapshot still has options that the server's report leaves out
   const optionLabels = useMemo(() => {
     const { secoes } = parseFormSnapshot(structure.execution.formulario_snapshot);
     return labelsOf([...structure.sections, ...secoes]);
@@ -47,7 +47,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
   );
 }
 
-/** The labels of options by each of their ids: phones' reports use any of them. */
+/** Maps each id of an option to its label, as phones may report any of its ids. */
 function labelsOf(sections: readonly FormSection[]): Map<string, string> {
   const options = sections.flatMap((section) => section.questions).flatMap((question) => question.options);
   return new Map(

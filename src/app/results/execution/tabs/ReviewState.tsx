@@ -11,7 +11,7 @@ interface ReviewStateProps {
   title: string;
 }
 
-/** How far an execution's review is, and what has been decided so far. */
+/** Shows the status of an execution's review, and the decisions of its rounds. */
 export function ReviewState({ review, title }: ReviewStateProps) {
   return (
     <section data-testid="execution-review-summary">
@@ -30,14 +30,14 @@ export function ReviewState({ review, title }: ReviewStateProps) {
   );
 }
 
-/** The review itself tells of the round that is still to be decided. */
+/** Adds the current round, which `rodadas` lacks until it is decided. */
 function roundsOf(review: ReviewRecord): ReviewRound[] {
   const { rodadas } = review;
   const isDecided = rodadas.some(({ rodada }) => rodada === review.rodada);
   return isDecided ? rodadas : [...rodadas, review];
 }
 
-/** Its status stands above already. */
+/** Leaves out the status, which the heading above shows. */
 function OnlyRound({ review }: { review: ReviewRecord }) {
   return (
     <>

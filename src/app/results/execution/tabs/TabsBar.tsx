@@ -6,10 +6,10 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 
 export const TABS_HEIGHT = 49;
 
-/** Of the element that holds what the chosen tab shows. */
+/** Id of the element with the selected tab's content. */
 export const PANEL_ID = 'secao-do-resultado';
 
-/** What rests over the scrolled content has the colour that lies under it: the page's, or a dialog's. */
+/** Background of the sticky bars, which has to match the page or dialog behind them. */
 export const GROUND = 'var(--result-ground)';
 export const groundStyle = (isInDialog: boolean) => ({
   '--result-ground': (theme: Theme) => theme.palette.background[isInDialog ? 'paper' : 'default'],
@@ -19,9 +19,9 @@ export const tabId = (key: string) => `aba-${key}`;
 
 export interface ShownTab {
   label: string;
-  /** Undefined while nobody knows. */
+  /** Undefined until it is loaded. */
   count?: number;
-  /** Makes any count above 0 stand out. */
+  /** Highlights a count above 0. */
   isCountMarked?: boolean;
 }
 
@@ -29,7 +29,7 @@ interface TabsBarProps<Key extends string> {
   tabs: Record<Key, ShownTab>;
   shown: Key;
   onChoose: (tab: Key) => void;
-  /** Where it rests while its content is scrolled. */
+  /** CSS `top` at which the bar sticks while the content scrolls. */
   top: string | Record<string, string>;
 }
 
@@ -73,7 +73,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
   );
 }
 
-/** No component: a tab gives its icon the room that it needs. */
+/** Not a component: without a count, `Tab` needs undefined, or it reserves space for an icon. */
 function countChip({ count, isCountMarked = false }: ShownTab) {
   if (count === undefined) return undefined;
   return <Chip size="small" color={isCountMarked && count > 0 ? 'primary' : 'default'} label={count} />;

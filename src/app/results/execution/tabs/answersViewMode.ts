@@ -1,4 +1,4 @@
-/** Whether somebody reads answers at a glance or in full, kept on their device. */
+/** How the user wants to see answers; stored in `localStorage`. */
 export type AnswersViewMode = 'compact' | 'detailed';
 
 const KEY = 'tovalin:execution-result:view-mode';
@@ -15,6 +15,6 @@ export function writeAnswersViewMode(mode: AnswersViewMode): void {
   try {
     localStorage.setItem(KEY, mode);
   } catch {
-    // full or refused: it holds for this visit
+    // storage is full or blocked: the choice lasts until the page is left
   }
 }

@@ -3,25 +3,25 @@ import { type AnswerFilterKey, filterAnswers } from '../../answers/answerFilters
 import type { ReportContent } from '../../answers/reportContent';
 import { type AnswersViewMode, readAnswersViewMode, writeAnswersViewMode } from './answersViewMode';
 
-/** By section; open unless it says false. */
+/** Whether each section is open, by id; a missing id means open. */
 type OpenSections = Readonly<Record<string, boolean>>;
 
 const allSet = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
   Object.fromEntries(sections.map(({ id }) => [id, isOpen]));
 
-/** What somebody looks for among the answers. */
+/** State of the answers tab: layout, filter, search and open sections. */
 export function useAnswersView(content: ReportContent) {
   const [mode, setMode] = useState(readAnswersViewMode);
   const [filter, setFilter] = useState<AnswerFilterKey>('all');
   const [search, setSearch] = useState('');
-  // letters come first, the list follows
+  // deferred, so that typing doesn't wait for the list
   const searched = useDeferredValue(search.trim());
   const sections = useMemo(() => {
     const found = filterAnswers(content, filter, searched);
     const isWhole =
       found.length === content.sections.length &&
       found.every((section, place) => section === content.sections[place]);
-    // the first letters mostly leave all as it was: the same list is not drawn again
+    // if nothing was filtered out, the same array spares the memoised list a rerender
     return isWhole ? content.sections : found;
   }, [content, filter, searched]);
 
@@ -32,7 +32,7 @@ export function useAnswersView(content: ReportContent) {
     (id: string, isOpen: boolean) => setExpanded((known) => ({ ...known, [id]: isOpen })),
     [],
   );
-  // each search begins with all that it finds in view
+  // a new filter or search opens all sections that it finds
   const view = `${filter} ${searched}`;
   const [openedView, setOpenedView] = useState(view);
   if (view !== openedView) {
@@ -59,7 +59,7 @@ export function useAnswersView(content: ReportContent) {
     expanded,
     toggle,
     isAllExpanded,
-    /** Also those that the search leaves out. */
+    /** Also opens or closes the sections that the filter hides. */
     toggleAll: () => setExpanded(allSet(content.sections, !isAllExpanded)),
   };
 }

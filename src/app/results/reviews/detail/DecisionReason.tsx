@@ -5,11 +5,11 @@ import { getStatusDisplay, REVIEW_STATUSES } from '../../../../form/statuses';
 interface DecisionReasonProps {
   decision: ReviewRound;
   reasonCaption: string;
-  /** Over the comment, where nothing else tells whose words these are. */
+  /** Heading of the comment, where the context doesn't explain it. */
   commentCaption?: string;
 }
 
-/** Why somebody decided as they did; nothing where they didn't say. */
+/** Shows a reviewer's reason and comment for a decision, if there are any. */
 export function DecisionReason({ decision, reasonCaption, commentCaption }: DecisionReasonProps) {
   const { status, motivo_codigo_snapshot: code, motivo_nome_snapshot: name, comentario } = decision;
   if (!name && !comentario) return null;

@@ -10,7 +10,7 @@ import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { ReviewScreen } from './ReviewScreen';
 import { useReview } from './useReview';
 
-/** One execution as it was submitted, and all that its reviewer says and decides about it. Another one begins anew. */
+/** Page of one review: the submitted answers, the reviewer's notes and the decision. */
 export function ReviewDetailPage() {
   const { id = '' } = useParams();
   return <ReviewVisit key={id} id={id} />;
@@ -20,7 +20,7 @@ function ReviewVisit({ id }: { id: string }) {
   const words = usePortalWords();
   const leave = useReturnToList('/execucoes/revisoes');
   const { review, submitted } = useReview(id);
-  // once it is open, a new round that can't be loaded takes nothing away that somebody has typed
+  // the screen stays open if a new round fails to load, as it may hold unsaved text
   const [isOpen, setIsOpen] = useState(false);
   if (submitted.content && !isOpen) setIsOpen(true);
   if (review.data && isOpen) {

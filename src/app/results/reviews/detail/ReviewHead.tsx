@@ -11,7 +11,7 @@ import { ReviewerChangeDialog } from './decision/ReviewerChangeDialog';
 interface ReviewHeadProps {
   review: ReviewRecord;
   words: PortalWords;
-  /** The review may be given to somebody else. */
+  /** Whether the user may assign another reviewer. */
   canReassign: boolean;
   onLeave: () => void;
 }
@@ -49,5 +49,5 @@ export function ReviewHead({ review, words, canReassign, onLeave }: ReviewHeadPr
   );
 }
 
-/** At the right, also where it takes lines of its own. */
+/** Right-aligned, even when wrapped below the back button. */
 const STATE = { flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', ml: 'auto' };

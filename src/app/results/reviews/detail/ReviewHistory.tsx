@@ -10,7 +10,7 @@ import { useIsUserActive } from '../../../core/presence/useIsUserActive';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { followInterval } from '../../execution/followInterval';
 
-/** The history of the reviewed execution, as its reviewer may read it. */
+/** History of the reviewed execution, from the endpoint that reviewers may read. */
 export function ReviewHistory({ review }: { review: ReviewRecord }) {
   const { id, status, rodada, revisor_usuario_id } = review;
   const {
@@ -20,7 +20,7 @@ export function ReviewHistory({ review }: { review: ReviewRecord }) {
     error,
     refetch,
   } = useQuery({
-    // each step of the review is an event
+    // the key changes with each step of the review, as each adds an event
     queryKey: ['execution-review-timeline', id, status, rodada, revisor_usuario_id],
     queryFn: ({ signal }) =>
       responseData(

@@ -8,11 +8,11 @@ import { DecisionReason } from './DecisionReason';
 
 interface ReviewRoundsProps {
   rounds: ReviewRound[];
-  /** The round that nobody has decided yet. */
+  /** The round that is not decided yet. */
   current?: ReviewRound;
 }
 
-/** How each round of the review has ended. */
+/** Shows the decision on each round of a review. */
 export function ReviewRounds({ rounds, current }: ReviewRoundsProps) {
   return (
     <Stack spacing={1}>

@@ -75,7 +75,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
             Respostas e Avaliação
           </Typography>
           <SubmittedAnswers
-            // a picture of the last round doesn't stay open over the next
+            // a new round remounts the answers, which closes a photo of the last round
             key={review.rodada}
             {...{ submitted, notes, showScore }}
             round={review.rodada}
@@ -101,7 +101,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
   );
 }
 
-/** What a review leaves out of its execution, the execution itself says. */
+/** Fills in from the execution what the review leaves empty. */
 function toldWhole(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
   if (!execution) return review;
   return {
@@ -114,7 +114,7 @@ function toldWhole(review: ReviewRecord, execution: ExecutionRecord | undefined)
   };
 }
 
-/** On large screens what has happened so far stays beside the answers. */
+/** On large screens, the history stays in view beside the answers. */
 const inViewBelow = (above: string) => ({
   position: { lg: 'sticky' },
   top: `calc(${APP_BAR_HEIGHT.sm} + ${above} + 16px)`,

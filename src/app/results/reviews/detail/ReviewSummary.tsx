@@ -10,11 +10,10 @@ import { DecisionReason } from './DecisionReason';
 
 interface ReviewSummaryProps {
   review: ReviewRecord;
-  /** Undefined where none is to be shown. */
+  /** Undefined if the score is hidden. */
   grade: string | undefined;
 }
 
-/** How far the review is, and who has to do with it. */
 export function ReviewSummary({ review, grade }: ReviewSummaryProps) {
   const isOpen = isOpenReview(review.status);
   const { label, color = 'default' } = getStatusDisplay(REVIEW_STATUSES, review.status);

@@ -5,7 +5,7 @@ import { responseData } from '../../../../client/responses';
 import { reviewRecord } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 
-/** A review as it is now: its round, what was decided, and what was noted. */
+/** Loads a review with its round, decisions and notes. */
 export const reviewQuery = (id: string) =>
   queryOptions({
     queryKey: cacheKeys.review(id),

@@ -4,14 +4,14 @@ import type { Access } from '../../../core/session/access/access';
 import { isOpenReview } from '../openReviews';
 
 export interface ReviewRights {
-  /** It is about this person's own work. */
+  /** Whether the user submitted the reviewed execution. */
   isSubmitter: boolean;
-  /** Notes on single answers come with it. */
+  /** Includes the right to write notes on answers. */
   decides: boolean;
   reassigns: boolean;
 }
 
-/** Nobody decides about what they have submitted themselves. */
+/** Users can't review executions that they submitted themselves. */
 export function reviewRights(review: ReviewRecord, access: Access): ReviewRights {
   const { session, canOperateExecutions, hasPermission } = access;
   const isSubmitter = session?.user.id === review.submetedor_efetivo_usuario_id;

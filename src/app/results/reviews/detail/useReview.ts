@@ -10,12 +10,14 @@ import { reportContent } from '../../answers/reportContent';
 import { NEWS_LOOK } from '../../execution/followInterval';
 import { reviewQuery } from './reviewQuery';
 
-/** One that could not be loaded is left alone, too: its failure would go and come back with each look. */
+/**
+ * Statuses that aren't polled. Undefined stands for a review that failed to load: polling would make its error flicker.
+ */
 const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undefined];
 
 /**
- * A review and what was submitted for it. A correction that comes in begins a new round, and is read anew; until it is
- * there, nothing stands in for it.
+ * Loads a review and the execution submitted for it. A correction begins a new round; until its answers are loaded,
+ * none are shown.
  */
 export function useReview(id: string) {
   const review = useQuery({
@@ -47,7 +49,7 @@ export function useReview(id: string) {
         isMediaLoading: media.isLoading,
         isMediaKnown: media.isSuccess,
         observations: observacoes,
-        // whoever may open the review may load what belongs to it
+        // the right to open a review includes its media
         canViewMedia: true,
       }),
     [structure.data, media.data, media.isLoading, media.isSuccess, observacoes],
@@ -55,5 +57,5 @@ export function useReview(id: string) {
   return { review, submitted: { structure, media, content } };
 }
 
-/** What a round is decided on. */
+/** The answers and media that the reviewer decides on. */
 export type SubmittedWork = ReturnType<typeof useReview>['submitted'];

@@ -33,7 +33,7 @@ import {
 } from './reviewColumns';
 import { LIST_SCREEN, useReviewList } from './useReviewList';
 
-/** Every review that somebody may see: what waits for a decision, and what has become of the rest. */
+/** List of all reviews that the user may see, open or decided. */
 export function ReviewsGridPage() {
   const words = usePortalWords();
   const { Reviews, reviews, review, execution, executions } = words;
@@ -140,7 +140,7 @@ export function ReviewsGridPage() {
   );
 }
 
-/** The columns that a card tells, and those that it leaves to the review's own page. */
+/** Columns that the card's own layout covers or leaves out; others are listed below it. */
 const TOLD_ON_CARDS = [
   'numero_execucao',
   'status',

@@ -25,7 +25,7 @@ export const DEFAULT_REVIEW_COLUMNS = [
   'criadaEm',
 ];
 
-/** What went back to the worker is still of interest here, and stands out. */
+/** The list highlights reviews that were returned for correction, as they will come back. */
 const LIST_LOOKS = Object.fromEntries(
   Object.entries(REVIEW_STATUSES).map(([status, look]) => [status, { ...look, ...look.inList }]),
 );
@@ -37,7 +37,7 @@ export const targetText = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_cod
 export const reviewerText = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
 export const statusText = ({ status }: ReviewListRow) => getStatusLabel(REVIEW_STATUSES, status);
 
-/** It tells executions apart: always there, and always first. */
+/** Always the first column, as it identifies the execution. */
 export const NUMBER_COLUMN: ReviewColumn = {
   key: 'numero_execucao',
   label: 'ID',
@@ -48,7 +48,7 @@ export const NUMBER_COLUMN: ReviewColumn = {
   ),
 };
 
-/** All that people can choose from, in the order in which it is offered. */
+/** All columns that users can choose from, in the order of the menu. */
 export function reviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
   return [
     { key: 'status', label: 'Status', minWidth: 165, text: statusText, cell: reviewStatusChip },

@@ -1,4 +1,4 @@
-/** How the list of reviews can be narrowed. Each filter is called as it stands in the page's address. */
+/** Filters for the list of reviews. Their keys are also the parameters in the page's address. */
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
@@ -15,22 +15,22 @@ import { reviewerText, statusText } from './reviewColumns';
 
 const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
 
-/** What is still to be done, or to come back. */
+/** Reviews that wait for a decision or a correction. */
 const OPEN_STATUSES: ReviewStatus[] = ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO'];
 
-/** With which statuses the list opens for somebody who may see these. */
+/** Returns the statuses that the list shows at first, out of those that the user may see. */
 export function usualStatuses(visible: ReviewStatus[]): ReviewStatus[] {
   const open = OPEN_STATUSES.filter((status) => visible.includes(status));
   return open.length > 0 ? open : visible.length > 0 ? visible.slice(0, 1) : OPEN_STATUSES;
 }
 
-/** A single choice is said in words. */
+/** Returns the name of a single choice, or the number of several. */
 function closedText(chosen: string[], labelOf = (value: string) => value): string {
   const [only] = chosen;
   return only && chosen.length === 1 ? labelOf(only) : formatSelectedCount(chosen);
 }
 
-/** Offers what the rows hold. */
+/** Filter whose options are the values found in the rows. */
 function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => RowFilterValue) {
   return {
     type: 'multiple' as const,

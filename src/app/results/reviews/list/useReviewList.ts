@@ -26,12 +26,12 @@ import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { findReview, reviewFilters } from './reviewFilters';
 
-/** The name under which the arrangement of the list is kept. */
+/** Key under which the list's columns and filters are stored. */
 export const LIST_SCREEN = LINKED_LISTS.reviews;
 
 const REVIEWS = list(reviewListRow);
 
-/** The reviews as one user has filtered them, and the address that leads back to them. */
+/** The filtered list of reviews, and an address that restores its filters. */
 export function useReviewList(words: PortalWords) {
   const user = useAuth().session?.user;
   const permissions = user?.permissoes;
@@ -69,7 +69,7 @@ export function useReviewList(words: PortalWords) {
     query,
     filters: { definitions: ownFilters, values, search: typed.textSearch },
     find: findReview,
-    // in the server's order
+    // no sort key: the rows keep the server's order
     sortedBy: { sort: { key: '', direction: 'asc' }, page: arrival.page },
   });
 
@@ -85,7 +85,7 @@ export function useReviewList(words: PortalWords) {
     () => withOptionsFromRows(ownFilters, query.data ?? []),
     [ownFilters, query.data],
   );
-  // while what is typed can't be looked for, the rows are still those of the number before
+  // while the typed number is invalid, the rows still belong to the last valid one
   const told = { ...values, numero_execucao: number && formatExecutionNumber(number) };
   return {
     list,
@@ -101,7 +101,7 @@ export function useReviewList(words: PortalWords) {
         executionSearch.clear();
       },
     },
-    /** For reports. */
+    /** The filters in words, for exported reports. */
     summary: [{ label: 'Busca', value: typed.textSearch }, ...listFiltersForReport(definitions, told)],
   };
 }

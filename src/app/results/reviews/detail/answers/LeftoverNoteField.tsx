@@ -5,11 +5,11 @@ import type { LeftoverNote, ReviewNotes } from '../notes/ReviewNotes';
 interface LeftoverNoteFieldProps {
   notes: ReviewNotes;
   leftover: LeftoverNote;
-  /** Where the note doesn't stand beside its question. */
+  /** Set if the note isn't shown beside its question. */
   questionTitle?: string;
 }
 
-/** What somebody wrote on an earlier answer, and could not save in time. */
+/** Shows a note that the reviewer couldn't save before its round ended, to be copied or discarded. */
 export function LeftoverNoteField({ notes, leftover, questionTitle }: LeftoverNoteFieldProps) {
   const { round, note } = leftover;
   const label = [`Observação não salva (${reviewCycleLabel(round)})`, questionTitle]
@@ -27,7 +27,7 @@ export function LeftoverNoteField({ notes, leftover, questionTitle }: LeftoverNo
         size="small"
         value={note.text}
         helperText="O ciclo terminou antes de ela ser salva. Copie o texto se ainda precisar dele."
-        // for whoever copies it
+        // selects the text, ready to be copied
         onFocus={({ target }) => target.select()}
         slotProps={{
           htmlInput: { readOnly: true, 'aria-label': label },

@@ -9,15 +9,15 @@ import { NOTE_BOX, NOTE_TEXT, ReviewNoteField } from './ReviewNoteField';
 
 export interface QuestionNotesProps {
   notes: ReviewNotes;
-  /** Of the review; from 1. */
+  /** The review's current round, from 1. */
   round: number;
-  /** Notes can be written. */
+  /** Whether the user may write notes. */
   isEditable: boolean;
-  /** By whoever reads them here: that person sees a closed field where the reviewer writes. */
+  /** Whether the user submitted the execution: then the reviewer's field is shown read-only. */
   isOwnWork: boolean;
 }
 
-/** All that reviewers have said of one answer. */
+/** Shows all notes of reviewers on one answer. */
 export function QuestionNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes } = props;
   const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
@@ -42,10 +42,10 @@ function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const earlier = observations.filter(({ rodada }) => rodada < round);
   const present = observations.find(({ rodada }) => rodada === round)?.observacao;
   const caption = round > 1 ? reviewCycleLabel(round) : ONLY_CYCLE;
-  // what somebody still writes, or could not save, is not taken away by a decision that somebody else has made meanwhile
+  // an unsaved note stays editable, even if a colleague has decided the review meanwhile
   const isWritten = isEditable || isUnsaved(note);
   if (!isWritten && !isOwnWork && observations.length === 0) {
-    // under the other answers on a narrow screen it would tell nothing
+    // hidden on narrow screens, where a dash without a column heading means nothing
     return <Typography sx={{ display: { xs: 'none', md: 'block' }, typography: 'body2' }}>—</Typography>;
   }
   return (
@@ -78,7 +78,7 @@ interface ClosedNoteFieldProps {
   questionTitle: string;
 }
 
-/** Where the reviewer writes, as whoever is reviewed sees it. */
+/** The reviewer's note, as the worker who submitted the execution sees it. */
 function ClosedNoteField({ caption, text = '', questionTitle }: ClosedNoteFieldProps) {
   return (
     <Box sx={{ ...NOTE_BOX, bgcolor: 'grey.100' }}>
@@ -93,7 +93,7 @@ function ClosedNoteField({ caption, text = '', questionTitle }: ClosedNoteFieldP
         placeholder="Nenhuma observação registrada."
         value={text}
         slotProps={{ htmlInput: { 'aria-label': `${caption}: ${questionTitle}` }, input: { sx: NOTE_TEXT } }}
-        // it can't be written in, but is there to be read
+        // the usual colour of disabled text is too pale to read
         sx={{ '& textarea.Mui-disabled': { WebkitTextFillColor: 'inherit', color: 'text.primary' } }}
       />
     </Box>

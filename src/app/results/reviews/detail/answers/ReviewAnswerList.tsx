@@ -18,7 +18,7 @@ export interface ReviewAnswerListProps extends QuestionNotesProps {
   onPreviewMedia: PreviewMedia;
 }
 
-/** The answers, each with what the reviewer has to say of it: a line for each question, on a phone a card. */
+/** Shows each answer with the reviewer's notes as a table row, or as a card on narrow screens. */
 export function ReviewAnswerList(props: ReviewAnswerListProps) {
   const { content, showScore, emptyMessage, onPreviewMedia } = props;
   const columns = showScore ? '4fr 5fr 60px 6fr' : '4fr 5fr 6fr';
@@ -66,7 +66,7 @@ function ReviewedQuestion(props: ReviewAnswerListProps & ShownQuestion & { colum
           <AnswerValue {...props} />
         </div>
         <AnswerObservations executorObservation={answer?.observacao} reviewerObservations={[]} />
-        {/* signatures and files stand there as the answer */}
+        {/* only photos, as the answer above already shows signatures and files */}
         <QuestionEvidence question={question} photos={report.photos} onPreviewMedia={props.onPreviewMedia} />
       </Box>
       {showScore && (
@@ -80,7 +80,7 @@ function ReviewedQuestion(props: ReviewAnswerListProps & ShownQuestion & { colum
   );
 }
 
-/** A card has no headings over it. */
+/** Replaces the column heading on narrow screens. */
 const CardCaption = ({ children }: { children: string }) => (
   <Typography variant="caption" color="textSecondary" sx={{ display: { xs: 'block', md: 'none' } }}>
     {children}

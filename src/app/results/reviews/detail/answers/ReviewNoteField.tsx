@@ -13,7 +13,7 @@ interface ReviewNoteFieldProps {
   label: string;
 }
 
-/** What the reviewer says of one answer. It is saved while people go on. */
+/** Field for the reviewer's note on one answer, which is saved automatically. */
 export function ReviewNoteField({ notes, note, questionId, questionTitle, label }: ReviewNoteFieldProps) {
   const { text, state, failure } = note;
   useEffect(() => () => notes.sendWaiting(questionId), [notes, questionId]);
@@ -61,11 +61,11 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
   );
 }
 
-// Beside the answer on a desk, a note has little room.
+// smaller on wide screens, where the note shares a row with the answer
 export const NOTE_BOX = { p: { xs: 1, md: 0.5 }, borderRadius: 1 };
 export const NOTE_TEXT = { typography: { md: 'body2' } };
 
-/** As high as its button, which comes with the first letter: nothing moves under the typing. */
+/** As high as the remove button, so that the field doesn't move when the button appears. */
 const CAPTION = {
   minHeight: 24,
   '@media (max-width: 599.95px), (pointer: coarse)': { minHeight: 36 },
@@ -73,5 +73,5 @@ const CAPTION = {
   justifyContent: 'space-between',
 };
 
-/** The blank keeps the room, so that nothing below moves while somebody types. */
+/** The blank reserves a line, so that nothing below moves while the reviewer types. */
 const STATE_TEXTS = { idle: ' ', saving: 'Salvando...', saved: 'Salvo' };

@@ -18,7 +18,7 @@ interface SubmittedAnswersProps extends Omit<ReviewAnswerListProps, 'content' | 
   submitted: SubmittedWork;
 }
 
-/** The answers of the present round, and of no other. */
+/** Shows the answers of the review's current round. */
 export function SubmittedAnswers(props: SubmittedAnswersProps) {
   return (
     <>
@@ -28,7 +28,7 @@ export function SubmittedAnswers(props: SubmittedAnswersProps) {
   );
 }
 
-/** What was noted on a question that the answers of this round leave out, or that isn't there to be seen yet. */
+/** Shows unsaved notes on questions that the current round lacks or hasn't loaded yet. */
 function NotesWithoutPlace({ submitted, notes }: SubmittedAnswersProps) {
   const { structure, content } = submitted;
   const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);

@@ -13,11 +13,11 @@ interface DecisionPanelProps {
   canDecide: boolean;
   notes: ReviewNotes;
   words: PortalWords;
-  /** Nobody decides on what they couldn't read. */
+  /** Whether the answers are loaded: reviewers can't decide before. */
   hasAnswers: boolean;
 }
 
-/** Ends the present cycle of a review. Notes that are still on their way hold nobody up: a decision takes them along. */
+/** Buttons that decide the current round. Unsaved notes don't disable them: a decision saves those first. */
 export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: DecisionPanelProps) {
   const [chosen, setChosen] = useState<ReviewAction | null>(null);
   const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
@@ -64,15 +64,15 @@ export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: D
   );
 }
 
-/** The panel's height on large screens, where it stands in one line. */
+/** Height of the panel on large screens, where it takes one line. */
 export const DECISION_HEIGHT = '86px';
 
-/** What the keyboard leads back to stands below the panel, also where that takes two lines. */
+/** Keeps focused elements clear of the sticky panel, even if it takes two lines. */
 const CLEAR_OF_PANEL = {
   '@media (min-width: 900px) and (min-height: 481px)': { html: { scrollPaddingTop: 190 } },
 };
 
-/** The answers are many windows long: at a desk, the decision stays above them. */
+/** Sticky on wide screens, as the list of answers is long. */
 const PANEL = {
   display: 'flex',
   flexWrap: 'wrap',

@@ -3,11 +3,11 @@ import type { ReactNode } from 'react';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../../text/executionNumbers';
 
-/** By this people tell one review from the next, which they may have opened before the server responds. */
+/** Names the review in late notices, as the user may already be looking at another one. */
 export const reviewName = ({ numero_execucao }: ReviewRecord) =>
   `ID ${formatExecutionNumber(numero_execucao)}`;
 
-/** What a dialog says first of the review that it changes. A late failure is told with the review's name. */
+/** Names the review at the top of a dialog. Late error messages find this name by `data-subject`. */
 export function ReviewBox({ review, children }: { review: ReviewRecord; children: ReactNode }) {
   return (
     <Box

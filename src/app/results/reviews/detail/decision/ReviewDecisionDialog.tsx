@@ -53,7 +53,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   });
   const form = useRecordForm(NOTHING_CHOSEN, check);
   const reasonOf = (id: string) => reasons.data?.find((reason) => reason.id === id);
-  /** A colleague has taken it off the list since it was chosen. */
+  /** Whether the reason was removed since the reviewer chose it. */
   const isWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !reasonOf(id);
   const { motivo_id, comentario } = form.values;
   const reason = reasonOf(motivo_id);
@@ -71,13 +71,12 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
 
   async function decide() {
     const areNotesSaved = await notes.saveAll();
-    // whoever leaves the review while a note isn't saved is asked, and gives up the decision with it; but not those who
-    // were told before that it is on its way
+    // leaving the review cancels the decision, unless the dialog was closed before, with a notice that it is being sent
     if (!notes.isOpen && !isLetGo.current) return;
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
-    // a page that has slept may show a review that has gone on since: the dialog says so if it is still there
+    // the displayed review may be stale: if so, the open dialog explains why it can't be decided
     const now = await refetchBeforeSave(cache, reviewQuery(review.id));
     const nothingLeft = overTextOf(now, review.rodada, words);
     if (nothingLeft && isShown()) return;
@@ -86,7 +85,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
     try {
       await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
     } catch (failure) {
-      // the reasons may have changed since they were offered
+      // the decision may have failed because its reason was changed meanwhile
       void invalidateAfterChange(cache, 'reviewReason');
       throw failure;
     }
@@ -125,7 +124,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
         label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
         slotProps={{
           inputLabel: { shrink: true },
-          // people begin here, also while the reasons load: in the comment a phone would open its keyboard
+          // keeps the initial focus on this field while reasons load: the comment would open a phone's keyboard
           htmlInput: { tabIndex: 0 },
           select: { displayEmpty: true, disabled: reasons.isLoading },
         }}

@@ -13,7 +13,7 @@ import { QueryContent } from '../../../../core/widgets/loading/QueryContent';
 import { ReviewBox } from './ReviewBox';
 import { type ReviewChange, useReviewChange } from './useReviewChange';
 
-/** Gives the review to a colleague, or to the superior of whoever carried the execution out. */
+/** Assigns the review to a colleague, or to the direct superior of the worker. */
 export function ReviewerChangeDialog(dialog: ReviewChange) {
   const { review, words, onClose } = dialog;
   const path = apiPath`/execucoes/revisoes/${review.id}`;

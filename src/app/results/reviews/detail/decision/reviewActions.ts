@@ -1,4 +1,4 @@
-/** The three decisions that end a round of a review: how each is offered, what it does, and how the server calls it. */
+/** The three decisions that end a round of a review, with their texts, endpoints and resulting status. */
 import type { ReviewStatus } from '../../../../../form/records/executionRecords';
 import { inflect, phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
@@ -8,13 +8,13 @@ export type ReviewAction = 'APROVAR' | 'REPROVAR' | 'SOLICITAR_AJUSTE';
 interface ActionWords {
   /** The last part of the request's path. */
   path: string;
-  /** Of the review, once it has been decided so. */
+  /** The review's status after this decision. */
   status: ReviewStatus;
   button: string;
   color: 'success' | 'error' | 'warning';
   needsReason: boolean;
   title: (words: PortalWords) => string;
-  /** What will be different afterwards. */
+  /** Explains what the decision will change. */
   consequence: (words: PortalWords) => string;
   doneText: (words: PortalWords) => string;
 }

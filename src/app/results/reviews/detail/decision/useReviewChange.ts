@@ -18,17 +18,17 @@ export interface ReviewChange {
 }
 
 interface ReviewChangeOptions {
-  /** What was written in the dialog. */
+  /** Text typed in the dialog, which closing would lose. */
   text?: string;
-  /** What people read once it is done. */
+  /** Notice after a successful change. */
   doneText: string;
-  /** The review is as the dialog would make it: an earlier try has done that, and only its response got lost. */
+  /** Whether the review already has this change: an earlier attempt succeeded, but its response was lost. */
   isDone: boolean;
 }
 
 /**
- * Sends a dialog's change of the review; the screen and all lists show then what has become of it. `overText` tells why
- * there is nothing left to change: the dialog closes with it, unless it holds a text that would be lost.
+ * Sends a dialog's change, then reloads the review and all lists. `outdatedText` explains why the review can't be
+ * changed any more: the dialog closes with it, unless typed text would be lost.
  */
 export function useReviewChange(change: ReviewChange, { text = '', doneText, isDone }: ReviewChangeOptions) {
   const { review, words, onClose } = change;
@@ -65,7 +65,7 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
       throw failure;
     }
     await renewAll();
-    // on the next review's page it would be taken for that one's
+    // names the review, as the user may already be looking at another one
     showSuccessNotice(isShown() ? doneText : `${reviewName(review)}: ${doneText}`);
     if (isShown()) onClose();
   }
@@ -73,7 +73,7 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
   return { send, overText };
 }
 
-/** Why there is nothing left to change in a review that was opened in the given round; empty while there is. */
+/** Explains why a review opened in `openedRound` can't be changed any more; empty if it can. */
 export function overTextOf(
   { status, rodada }: ReviewRecord,
   openedRound: number,
@@ -83,7 +83,7 @@ export function overTextOf(
     const now = getStatusLabel(REVIEW_STATUSES, status);
     return `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
   }
-  // a colleague has sent it back, and it has come again: nobody decides on answers that they haven't read
+  // a colleague returned the execution and the worker submitted it again: the new answers must be read first
   return rodada === openedRound ? '' : correctedText(words);
 }
 

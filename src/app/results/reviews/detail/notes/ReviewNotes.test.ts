@@ -12,7 +12,7 @@ afterEach(() => {
 const lostLine = () => new AxiosError('Network Error');
 const refusal = () => new AxiosError('', '', undefined, undefined, { status: 409 } as AxiosResponse);
 
-/** A review on whose one question "Foto escura" is noted; `respond` is what the server does with each note. */
+/** Opens a review with one note, "Foto escura". `respond` is the server's response to each save. */
 function openReview(respond: () => Promise<unknown> = async () => {}) {
   const sent: string[] = [];
   const renew = vi.fn();
@@ -113,7 +113,7 @@ test('a note that its round has left behind stands beside no later answer, and i
   notes.write('photo', 'Tarde demais');
   expect(await notes.saveAll()).toBe(false);
   notes.write('door', 'Porta aberta');
-  // the fields go with the answers of their round
+  // a new round unmounts the fields, which save their text
   notes.sendWaiting('door');
   notes.takeStored(2, new Map());
   await vi.runAllTimersAsync();

@@ -1,26 +1,26 @@
 /**
- * What a reviewer writes beside the questions of one review. A note saves itself shortly after the typing pauses. The
- * notes belong to the open screen, not to the fields: those come and go while people scroll, fold a section or turn
- * the phone. One that isn't stored yet is given up only when its writer says so.
+ * The notes that a reviewer writes on the answers of one review, saved automatically with a debounce. They live as long
+ * as the screen, as their fields unmount when the reviewer scrolls, collapses a section or turns the phone. Only the
+ * reviewer can discard an unsaved note.
  *
- * A note speaks of the answers of its round. One that a colleague's decision has overtaken never reaches the next
- * round, where it would stand beside corrected answers: it is kept as a leftover, to be read and copied.
+ * If a colleague ends the round before a note is saved, it isn't sent to the next round, where it would stand beside
+ * corrected answers. It is kept as an orphaned note, to be read and copied.
  */
 import { KeyedQueue } from '../../../../../client/keyedQueue';
 import { isTransientFailure } from '../../../../runner/saving/operationErrors';
 
 const TYPING_PAUSE = 800;
-/** No event tells that the server can be reached again. */
+/** Milliseconds until a failed save is retried: no event tells when the server can be reached again. */
 const NEXT_TRY = 3000;
 
 export interface ReviewNote {
   text: string;
   state: 'idle' | 'saving' | 'saved' | 'failed';
-  /** Why it isn't stored. */
+  /** The error of a failed save. */
   failure?: unknown;
 }
 
-/** What wasn't stored before its round was over. */
+/** A note that wasn't saved before its round ended. */
 export interface LeftoverNote {
   questionId: string;
   round: number;
@@ -28,16 +28,15 @@ export interface LeftoverNote {
 }
 
 interface NoteServer {
-  /** Of the review as it is now; the screen may know an older one. */
+  /** Reads the review's round from the server, as the screen's may be stale. */
   readRound(): Promise<number>;
   /** An empty text removes the note. */
   store(questionId: string, text: string): Promise<unknown>;
-  /** Something about the review has changed: by a note, or before one could be stored. */
+  /** Called when a note was saved, refused or discarded. */
   renew(): void;
 }
 
 const NO_NOTE: ReviewNote = { text: '', state: 'idle' };
-/** Only here, and not with the server. */
 export const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
 
 export class ReviewNotes {
@@ -45,12 +44,12 @@ export class ReviewNotes {
   private readonly stored = new Map<string, string>();
   private round = 0;
   private leftovers: readonly LeftoverNote[] = [];
-  /** Lost responses leave open what the server holds. */
+  /** Questions whose last save got no response: the server may hold the old text or the new one. */
   private readonly uncertain = new Set<string>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   private readonly queue = new KeyedQueue();
   private readonly listeners = new Set<() => void>();
-  /** People are still at the review. */
+  /** Whether the review is still on the screen. */
   isOpen = false;
 
   constructor(private readonly server: NoteServer) {}
@@ -64,15 +63,15 @@ export class ReviewNotes {
     return this.notes.get(questionId) ?? NO_NOTE;
   }
 
-  /** The same list until it changes. */
+  /** Returns the same array until it changes, as `useSyncExternalStore` requires. */
   readonly readLeftovers = (): readonly LeftoverNote[] => this.leftovers;
 
   readonly hasUnsaved = (): boolean => [...this.notes.values()].some(isUnsaved);
 
-  /** Something would be lost with the screen. */
+  /** Whether closing the screen would lose a note. */
   readonly hasUnstored = (): boolean => this.hasUnsaved() || this.leftovers.length > 0;
 
-  /** The screen is there. The returned function is for when it goes. */
+  /** Call it when the screen opens, and the returned function when it closes. */
   open(): () => void {
     this.isOpen = true;
     return () => {
@@ -84,7 +83,7 @@ export class ReviewNotes {
     };
   }
 
-  /** What the server holds in this round, by question. Nobody's typing is touched. */
+  /** Takes over the server's notes of a round, by question. Unsaved text stays as it is. */
   takeStored(round: number, texts: ReadonlyMap<string, string>): void {
     this.enterRound(round);
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
@@ -105,18 +104,18 @@ export class ReviewNotes {
     this.sendWaiting(questionId);
   }
 
-  /** To be called when a field goes away: nobody types there any more. */
+  /** Saves a note without waiting for the debounce, for example when its field unmounts. */
   sendWaiting(questionId: string): void {
     if (this.timers.has(questionId)) void this.save(questionId);
   }
 
-  /** Sends all that isn't stored; returns whether everything is then. */
+  /** Returns whether all notes are saved afterwards. */
   async saveAll(): Promise<boolean> {
     await Promise.all([...this.notes].map(([questionId, note]) => isUnsaved(note) && this.save(questionId)));
     return !this.hasUnsaved();
   }
 
-  /** Goes back to what the server holds. */
+  /** Restores the text that the server holds. */
   discard(questionId: string): void {
     this.stopTimer(questionId);
     this.show(questionId, { text: this.stored.get(questionId) ?? '', state: 'idle' });
@@ -144,7 +143,7 @@ export class ReviewNotes {
     this.tell();
   }
 
-  /** Saves of one question follow each other, and each takes the text as it stands when its turn comes. */
+  /** Saves of one question run one after the other, each with the latest text. */
   private save(questionId: string): Promise<void> {
     this.stopTimer(questionId);
     return this.queue.run(questionId, async () => {
@@ -155,12 +154,13 @@ export class ReviewNotes {
       const isNews = isUncertain || text !== (this.stored.get(questionId) ?? '');
       try {
         if (isUncertain) {
-          // whoever had no line doesn't know what others have decided since
+          // while the connection was lost, the round may have ended
           this.enterRound(await this.server.readRound());
           if (this.read(questionId) !== note) return;
         }
         if (isNews) await this.send(questionId, text);
-        // what was typed meanwhile has a turn of its own; what its round left behind meanwhile has arrived after all
+        // text typed meanwhile has its own save; if the round ended meanwhile, the note was saved in time and isn't
+        // orphaned
         if (this.read(questionId) !== note) return this.dropLeftover(note);
         this.show(questionId, { text: note.text, state: isNews ? 'saved' : 'idle' });
       } catch (failure) {

@@ -9,10 +9,10 @@ import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
-/** How long somebody who leaves waits for the last note before being asked. */
+/** Milliseconds that leaving the page waits for notes to be saved before it asks the user. */
 const LEAVING_PATIENCE = 3000;
 
-/** The notes of the open review, and the way out of it that loses none. */
+/** Returns the notes of the open review, and an exit that saves them before the user leaves. */
 export function useReviewNotes(review: ReviewRecord) {
   const cache = useQueryClient();
   const { id, rodada, observacoes } = review;
