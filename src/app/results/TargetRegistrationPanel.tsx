@@ -3,7 +3,7 @@ import { Accordion, AccordionDetails, AccordionSummary, Chip, Stack, Typography 
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import { joinOrDash, textOrDash } from '../../text/cells';
 import { phrase } from '../../text/words/agreement';
-import { FactList } from './FactList';
+import { DescriptionList } from './DescriptionList';
 
 type Registration = Pick<ExecutionRecord, Extract<keyof ExecutionRecord, `alvo_cadastro_${string}`>>;
 
@@ -30,8 +30,8 @@ export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
           </Stack>
         </AccordionSummary>
         <AccordionDetails>
-          <FactList
-            facts={registrationLines(target)}
+          <DescriptionList
+            facts={buildRegistrationFacts(target)}
             columns={{ sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' }}
           />
         </AccordionDetails>
@@ -40,12 +40,12 @@ export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
   );
 }
 
-function registrationLines(target: Registration): [name: string, text: string][] {
+function buildRegistrationFacts(target: Registration): [name: string, text: string][] {
   const contact = [target.alvo_cadastro_contato_nome, target.alvo_cadastro_contato_telefone];
   const position = [target.alvo_cadastro_latitude, target.alvo_cadastro_longitude];
   return [
     ['Documento', textOrDash(target.alvo_cadastro_cpf_cnpj)],
-    ['Endereço', addressText(target)],
+    ['Endereço', formatAddress(target)],
     ['Contato', joinOrDash(contact, ', ')],
     ['Geolocalização', joinOrDash(position, ' / ')],
     ['Situação atual', target.alvo_cadastro_ativo === false ? 'Inativo' : 'Ativo'],
@@ -53,7 +53,7 @@ function registrationLines(target: Registration): [name: string, text: string][]
 }
 
 /** For example "Rua das Flores, 12 · Fundos · Centro, Recife, PE · 50000-000". */
-function addressText(target: Registration): string {
+function formatAddress(target: Registration): string {
   const street = [target.alvo_cadastro_endereco, target.alvo_cadastro_numero];
   const place = [target.alvo_cadastro_bairro, target.alvo_cadastro_cidade, target.alvo_cadastro_estado];
   const parts = [

@@ -58,11 +58,11 @@ export function Observation({ caption, isCurrent = false, children }: Observatio
       <Typography variant="caption" sx={{ fontWeight: 600 }}>
         {caption}
       </Typography>
-      <Typography variant="body2" sx={WRITTEN}>
+      <Typography variant="body2" sx={MULTILINE_TEXT}>
         {children}
       </Typography>
     </Box>
   );
 }
 
-const WRITTEN = { whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' };
+const MULTILINE_TEXT = { whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' };

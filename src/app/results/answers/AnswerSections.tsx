@@ -30,7 +30,7 @@ export interface AnswerListProps extends ReportContent {
 }
 
 /** The props passed on to each question: few, so that memoised questions rarely rerender. */
-export type AnswerLook = Pick<
+export type AnswerDisplayProps = Pick<
   AnswerListProps,
   'currentRodada' | 'onPreviewMedia' | 'onCompareEvidence' | 'showScore'
 >;
@@ -59,8 +59,8 @@ export function AnswerSections(props: AnswerSectionsProps) {
   if (sections.length === 0) return <Alert severity="info">{emptyMessage}</Alert>;
   return (
     <div data-testid={testId}>
-      {sections.map((section, place) => (
-        <AnswerSection key={section.id} {...props} section={section} isFirst={place === 0} />
+      {sections.map((section, index) => (
+        <AnswerSection key={section.id} {...props} section={section} isFirst={index === 0} />
       ))}
     </div>
   );
@@ -81,7 +81,7 @@ function AnswerSection(props: AnswerSectionProps) {
       {section.descricao}
     </Typography>
   );
-  const reports = section.questions.map((question) => props.reportOn(question));
+  const reports = section.questions.map((question) => props.getQuestionReport(question));
   const isHighlighted = ({ question, answer }: QuestionReport) =>
     (answer?.id ?? question.id) === props.highlightAnswerId;
   return (
@@ -103,7 +103,10 @@ function AnswerSection(props: AnswerSectionProps) {
             {description}
           </span>
         ) : (
-          <CountedHead {...{ section, reports }} showWeight={props.head === 'count and weight'} />
+          <SectionHeadWithAnswerCount
+            {...{ section, reports }}
+            showWeight={props.head === 'count and weight'}
+          />
         )}
       </AccordionSummary>
       <AccordionDetails sx={{ px: { xs: 1, sm: 2 } }}>
@@ -130,13 +133,13 @@ function AnswerSection(props: AnswerSectionProps) {
   );
 }
 
-interface CountedHeadProps {
+interface SectionHeadWithAnswerCountProps {
   section: FormSection;
   reports: QuestionReport[];
   showWeight: boolean;
 }
 
-function CountedHead({ section, reports, showWeight }: CountedHeadProps) {
+function SectionHeadWithAnswerCount({ section, reports, showWeight }: SectionHeadWithAnswerCountProps) {
   const answered = reports.filter(isAnswered).length;
   const total = reports.length;
   return (

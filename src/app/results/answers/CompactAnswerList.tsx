@@ -2,10 +2,15 @@ import { Box, Chip, Typography } from '@mui/material';
 import { memo } from 'react';
 import { countText } from '../../../text/numbers';
 import { useIsNarrow } from '../../core/layout/useIsNarrow';
-import { comparisonOf } from '../evidence/evidenceGroups';
+import { buildComparisonTarget } from '../evidence/evidenceGroups';
 import { AnswerObservations } from './AnswerObservations';
-import { type AnswerListProps, type AnswerLook, AnswerSections, type ShownQuestion } from './AnswerSections';
-import { isAnswered, questionScore, scoreText } from './answeredQuestions';
+import {
+  type AnswerDisplayProps,
+  type AnswerListProps,
+  AnswerSections,
+  type ShownQuestion,
+} from './AnswerSections';
+import { formatScore, getQuestionScore, isAnswered } from './answeredQuestions';
 import { ColumnHeads } from './ColumnHeads';
 import { CompactAnswerValue } from './CompactAnswerValue';
 import { QuestionEvidence } from './QuestionEvidence';
@@ -15,7 +20,7 @@ import { ScoreChip } from './ScoreChip';
 /** Shows each answer as a table row, or as a card on narrow screens. */
 export function CompactAnswerList(props: AnswerListProps) {
   const { showScore = false, currentRodada, onPreviewMedia, onCompareEvidence } = props;
-  const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
+  const displayProps = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
   const isNarrow = useIsNarrow();
   const columns = `3fr 2fr ${showScore ? '104px' : '0'}`;
   return (
@@ -28,12 +33,12 @@ export function CompactAnswerList(props: AnswerListProps) {
         <ColumnHeads columns={columns} names={['Pergunta', 'Resposta', showScore && 'Pontuação']} />
       }
     >
-      {(question) => <CompactQuestion {...look} {...question} isCard={isNarrow} columns={columns} />}
+      {(question) => <CompactQuestion {...displayProps} {...question} isCard={isNarrow} columns={columns} />}
     </AnswerSections>
   );
 }
 
-interface CompactQuestionProps extends AnswerLook, ShownQuestion {
+interface CompactQuestionProps extends AnswerDisplayProps, ShownQuestion {
   /** Whether the screen is too narrow for table rows. */
   isCard: boolean;
   columns: string;
@@ -43,7 +48,7 @@ const CompactQuestion = memo(function CompactQuestion(props: CompactQuestionProp
   const { report, label, isHighlighted, isCard, columns, showScore = false } = props;
   const { question, answer } = report;
   const hasAnswer = isAnswered(report);
-  const score = questionScore(report);
+  const score = getQuestionScore(report);
   return (
     <Box
       id={`answer-${isCard ? 'card' : 'row'}-${answer?.id ?? question.id}`}
@@ -77,7 +82,7 @@ const CompactQuestion = memo(function CompactQuestion(props: CompactQuestionProp
           sx={{
             gridArea: 'score',
             typography: 'body2',
-            display: scoreText(score) ? 'block' : { xs: 'none', md: 'block' },
+            display: formatScore(score) ? 'block' : { xs: 'none', md: 'block' },
           }}
         >
           <ScoreChip {...score} />
@@ -100,11 +105,11 @@ function CompactEvidence(props: CompactQuestionProps) {
   const { question, photos, signature } = report;
   // the files of a file question are its answer, which `CompactAnswerValue` shows
   const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : report.files;
-  const comparison = comparisonOf(report, label);
+  const comparison = buildComparisonTarget(report, label);
   return (
     <QuestionEvidence
       {...{ question, photos, signature, files, onPreviewMedia }}
-      heading={evidenceCounts({ photos, signature, files }).map((text) => (
+      heading={formatEvidenceCounts({ photos, signature, files }).map((text) => (
         <Chip key={text} size="small" label={text} />
       ))}
       onCompare={comparison && onCompareEvidence ? () => onCompareEvidence(comparison) : undefined}
@@ -113,7 +118,7 @@ function CompactEvidence(props: CompactQuestionProps) {
   );
 }
 
-function evidenceCounts({
+function formatEvidenceCounts({
   photos,
   signature,
   files,

@@ -3,24 +3,24 @@ import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { AttachmentCard } from '../../core/media/AttachmentCard';
-import { unseenAnswerText, valueTexts } from './answeredQuestions';
-import { GivenStars } from './GivenStars';
+import { formatQuestionAnswer, hiddenAnswerText } from './answeredQuestions';
+import { ReadOnlyStars } from './ReadOnlyStars';
 import type { QuestionReport } from './reportContent';
 
 export function CompactAnswerValue(report: QuestionReport) {
   const { question, answer, signature, files } = report;
-  const texts = valueTexts(report);
+  const texts = formatQuestionAnswer(report);
   const rating = answerKindOf(question) === 'rating' ? answer?.valor_numero : null;
   if (rating != null) {
     const { mode, max } = notaInputRules(question);
     return (
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
-        {mode === 'ESTRELAS' && <GivenStars count={Math.round(rating)} max={max} />}
+        {mode === 'ESTRELAS' && <ReadOnlyStars count={Math.round(rating)} max={max} />}
         <span>{formatRating(question, rating)}</span>
       </Stack>
     );
   }
-  if (!signature && files.length === 0 && texts.length === 0) return unseenAnswerText(report);
+  if (!signature && files.length === 0 && texts.length === 0) return hiddenAnswerText(report);
   return (
     <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
       {signature && <Chip size="small" label="Assinatura coletada" />}
@@ -29,7 +29,7 @@ export function CompactAnswerValue(report: QuestionReport) {
       ))}
       {texts.map((text) =>
         answerKindOf(question) === 'choice' ? (
-          <Chip key={text} size="small" variant="outlined" label={text} sx={WHOLE} />
+          <Chip key={text} size="small" variant="outlined" label={text} sx={WRAPPING_CHIP} />
         ) : (
           <Typography key={text} variant="body2" sx={{ whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' }}>
             {text}
@@ -41,4 +41,4 @@ export function CompactAnswerValue(report: QuestionReport) {
 }
 
 /** Options may be whole sentences, so their chips wrap. */
-const WHOLE = { height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } };
+const WRAPPING_CHIP = { height: 'auto', '& .MuiChip-label': { whiteSpace: 'normal', py: 0.25 } };

@@ -8,7 +8,7 @@ type DetailedAnswerListProps = AnswerListProps &
 export function DetailedAnswerList(props: DetailedAnswerListProps) {
   const { executionId, onPreviewIllustration, showScore, currentRodada, onPreviewMedia, onCompareEvidence } =
     props;
-  const look = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
+  const displayProps = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
   return (
     <AnswerSections
       {...props}
@@ -16,7 +16,9 @@ export function DetailedAnswerList(props: DetailedAnswerListProps) {
       head={showScore ? 'count and weight' : 'count'}
       rowHeight={160}
     >
-      {(question) => <DetailedQuestion {...look} {...question} {...{ executionId, onPreviewIllustration }} />}
+      {(question) => (
+        <DetailedQuestion {...displayProps} {...question} {...{ executionId, onPreviewIllustration }} />
+      )}
     </AnswerSections>
   );
 }

@@ -45,11 +45,11 @@ export function QuestionEvidence(props: QuestionEvidenceProps) {
             onPreview={() => onPreviewMedia([signature], 0, `${question.titulo} - assinatura`)}
           />
         )}
-        {photos.map((photo, place) => (
+        {photos.map((photo, index) => (
           <EvidenceThumbnail
             key={photo.id}
             item={photo}
-            onPreview={() => onPreviewMedia(photos, place, `${question.titulo} - evidência`)}
+            onPreview={() => onPreviewMedia(photos, index, `${question.titulo} - evidência`)}
           />
         ))}
         {files.map((file) => (

@@ -1,5 +1,5 @@
 import { Chip } from '@mui/material';
-import { type QuestionScore, scoreText } from './answeredQuestions';
+import { formatScore, type QuestionScore } from './answeredQuestions';
 
 interface ScoreChipProps extends QuestionScore {
   /** Set where no column heading says that the numbers are points. */
@@ -8,7 +8,7 @@ interface ScoreChipProps extends QuestionScore {
 
 /** A question's score, coloured once points were given. */
 export function ScoreChip({ obtained, possible, unit }: ScoreChipProps) {
-  const text = scoreText({ obtained, possible });
+  const text = formatScore({ obtained, possible });
   if (!text) return '—';
   const isGiven = obtained !== null;
   return (

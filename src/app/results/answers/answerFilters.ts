@@ -3,7 +3,7 @@ import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { FormSection } from '../../../form/records/formRecords';
 import { createTextSearch } from '../../../text/textSearch';
-import { isAnswered, valueTexts } from './answeredQuestions';
+import { formatQuestionAnswer, isAnswered } from './answeredQuestions';
 import type { QuestionReport, ReportContent } from './reportContent';
 
 interface AnswerFilter {
@@ -29,49 +29,52 @@ export const ANSWER_FILTERS: Readonly<Record<AnswerFilterKey, AnswerFilter>> = {
 };
 
 /** Counts the questions that pass a filter, whatever the search text is. */
-export function countAnswers({ sections, reportOn }: ReportContent, filter: AnswerFilterKey): number {
+export function countMatchingQuestions(
+  { sections, getQuestionReport }: ReportContent,
+  filter: AnswerFilterKey,
+): number {
   const { passes } = ANSWER_FILTERS[filter];
   const questions = sections.flatMap((section) => section.questions);
-  return questions.filter((question) => passes(reportOn(question))).length;
+  return questions.filter((question) => passes(getQuestionReport(question))).length;
 }
 
 /**
  * Returns the sections with only their matching questions. A search that matches a section's name finds all of its
  * questions.
  */
-export function filterAnswers(
-  { sections, reportOn }: ReportContent,
+export function filterQuestions(
+  { sections, getQuestionReport }: ReportContent,
   filter: AnswerFilterKey,
   search: string,
 ): FormSection[] {
   const { passes } = ANSWER_FILTERS[filter];
-  const isFound = findQuestion(search);
-  const isFoundByName = findSection(search);
+  const matchesQuestion = questionSearch(search);
+  const matchesSectionName = sectionSearch(search);
   return sections.flatMap((section) => {
-    const isWhole = isFoundByName(section);
+    const isSectionFound = matchesSectionName(section);
     const questions = section.questions.filter((question) => {
-      const report = reportOn(question);
-      return passes(report) && (isWhole || isFound(report));
+      const report = getQuestionReport(question);
+      return passes(report) && (isSectionFound || matchesQuestion(report));
     });
     if (questions.length === section.questions.length) return section;
     return questions.length > 0 ? { ...section, questions } : [];
   });
 }
 
-const findSection = createTextSearch(({ nome }: FormSection) => [nome]);
+const sectionSearch = createTextSearch(({ nome }: FormSection) => [nome]);
 
-const findQuestion = createTextSearch((report: QuestionReport) => [
+const questionSearch = createTextSearch((report: QuestionReport) => [
   report.question.titulo,
   report.question.descricao,
-  ...answerSearchTexts(report),
+  ...searchableAnswerTexts(report),
   ...report.observations.map(({ observacao }) => observacao),
 ]);
 
-function answerSearchTexts(report: QuestionReport): unknown[] {
+function searchableAnswerTexts(report: QuestionReport): unknown[] {
   const { question, answer, signature, files } = report;
   const isRating = answerKindOf(question) === 'rating' && answer?.valor_numero != null;
   return [
-    ...valueTexts(report),
+    ...formatQuestionAnswer(report),
     isRating && formatRating(question, answer.valor_numero ?? 0),
     answer?.observacao,
     signature && 'Assinatura coletada',

@@ -9,7 +9,7 @@ import { formatNumberPtBr } from '../../../text/numbers';
 import type { QuestionReport } from './reportContent';
 
 /** Returns one text for each chosen option, in the form's order, or a single text for other answers. */
-export function valueTexts({ question, answer }: QuestionReport): string[] {
+export function formatQuestionAnswer({ question, answer }: QuestionReport): string[] {
   if (!answer) return [];
   if (answerKindOf(question) !== null) return formatAnswerValues(question, answer);
   // this version doesn't know the question type: it can only say that there is an answer
@@ -17,14 +17,14 @@ export function valueTexts({ question, answer }: QuestionReport): string[] {
 }
 
 /** Text for an answer without a visible value: its media may be restricted or still loading. */
-export function unseenAnswerText({ question, isMediaLoading }: QuestionReport): string {
+export function hiddenAnswerText({ question, isMediaLoading }: QuestionReport): string {
   const type = question.tipo_pergunta_codigo;
   if (!isMediaType(type)) return '—';
-  const isMissed = !isMediaLoading && type !== 'FOTO';
-  return `${GIVEN[type]}${isMissed ? ' (mídia restrita ou indisponível)' : ''}`;
+  const isUnavailable = !isMediaLoading && type !== 'FOTO';
+  return `${RECORDED_MEDIA_TEXTS[type]}${isUnavailable ? ' (mídia restrita ou indisponível)' : ''}`;
 }
 
-const GIVEN: Record<MediaType, string> = {
+const RECORDED_MEDIA_TEXTS: Record<MediaType, string> = {
   FOTO: 'Fotografia registrada',
   ASSINATURA: 'Assinatura registrada',
   ARQUIVO: 'Arquivo registrado',
@@ -38,7 +38,7 @@ export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
   const { question, answer, photos, signature, files, hasNoMedia } = report;
   if (!answer) return false;
   const hasMedia = photos.length > 0 || signature !== undefined || files.length > 0;
-  return hasMedia || (isMediaQuestion(question) && !hasNoMedia) || valueTexts(report).length > 0;
+  return hasMedia || (isMediaQuestion(question) && !hasNoMedia) || formatQuestionAnswer(report).length > 0;
 });
 
 export interface QuestionScore {
@@ -47,13 +47,13 @@ export interface QuestionScore {
   possible: number | null;
 }
 
-export function questionScore({ question, answer }: QuestionReport): QuestionScore {
+export function getQuestionScore({ question, answer }: QuestionReport): QuestionScore {
   const possible = question.pontua ? questionMaxPoints(question) : 0;
   return { obtained: answer?.nota_obtida ?? null, possible: possible > 0 ? possible : null };
 }
 
 /** For example "7,5 / 10"; empty if the question has no score. */
-export function scoreText({ obtained, possible }: QuestionScore): string {
+export function formatScore({ obtained, possible }: QuestionScore): string {
   const points = [obtained ?? (possible === null ? null : 0), possible];
   return points
     .filter((value) => value !== null)

@@ -35,7 +35,7 @@ export interface QuestionReport {
 export interface ReportContent {
   sections: readonly FormSection[];
   /** Returns the same object for the same question, so that memoised components don't rerender. */
-  reportOn: (question: FormQuestion) => QuestionReport;
+  getQuestionReport: (question: FormQuestion) => QuestionReport;
   /** If false, media is left out even where it has been loaded. */
   canViewMedia: boolean;
 }
@@ -51,30 +51,30 @@ interface ReportSources {
   canViewMedia: boolean;
 }
 
-export function reportContent(sources: ReportSources): ReportContent {
+export function buildReportContent(sources: ReportSources): ReportContent {
   const { media = [], isMediaLoading = false, isMediaKnown = false, canViewMedia } = sources;
   const { observations = [] } = sources;
   const answers = new Map(sources.answers.map((answer) => [answer.pergunta_id, answer]));
-  const mediaByAnswer = gather(
+  const mediaByAnswer = groupByKey(
     media.filter(({ deleted_at }) => canViewMedia && !deleted_at),
     ({ resposta_id }) => resposta_id,
   );
-  const observationsByQuestion = gather(
+  const observationsByQuestion = groupByKey(
     observations
       .filter(({ observacao }) => observacao.trim())
       .sort((one, other) => one.rodada - other.rodada),
     ({ pergunta_id }) => pergunta_id,
   );
   return {
-    sections: applicableSections(sources.sections),
+    sections: listApplicableSections(sources.sections),
     canViewMedia,
-    reportOn: memoiseByObject((question) => {
+    getQuestionReport: memoiseByObject((question) => {
       const answer = findAnswer(question, answers);
       const collected = mediaByAnswer.get(answer?.id ?? '') ?? [];
       return {
         question,
         answer,
-        photos: collected.filter(isPhoto),
+        photos: collected.filter(isUploadedPhoto),
         signature: collected.find(({ tipo }) => tipo === 'ASSINATURA'),
         files: collected.filter(({ tipo }) => tipo === 'ARQUIVO'),
         isMediaLoading,
@@ -86,28 +86,30 @@ export function reportContent(sources: ReportSources): ReportContent {
 }
 
 /** Leaves out items without a key: they belong to the execution as a whole. */
-function gather<Item>(items: readonly Item[], keyOf: (item: Item) => string | null): Map<string, Item[]> {
-  const gathered = new Map<string, Item[]>();
+function groupByKey<Item>(items: readonly Item[], keyOf: (item: Item) => string | null): Map<string, Item[]> {
+  const groups = new Map<string, Item[]>();
   for (const item of items) {
     const key = keyOf(item);
-    if (key) gathered.set(key, [...(gathered.get(key) ?? []), item]);
+    if (key) groups.set(key, [...(groups.get(key) ?? []), item]);
   }
-  return gathered;
+  return groups;
 }
 
 /**
  * Returns the sections and questions that the form's conditions don't hide, in order. They are numbered before the user
  * filters them, so a question keeps its number.
  */
-function applicableSections(sections: readonly FormSection[]): FormSection[] {
-  return inOrder(sections)
-    .map((section) => ({ ...section, questions: inOrder(section.questions) }))
+function listApplicableSections(sections: readonly FormSection[]): FormSection[] {
+  return sortApplicableItems(sections)
+    .map((section) => ({ ...section, questions: sortApplicableItems(section.questions) }))
     .filter(({ questions }) => questions.length > 0);
 }
 
-function inOrder<Item extends { id: string; ordem: number; aplicavel?: boolean }>(items: readonly Item[]) {
+function sortApplicableItems<Item extends { id: string; ordem: number; aplicavel?: boolean }>(
+  items: readonly Item[],
+) {
   return items
-    .map((item, place) => ({ ...item, ordem: item.ordem || place + 1 }))
+    .map((item, index) => ({ ...item, ordem: item.ordem || index + 1 }))
     .filter(({ aplicavel }) => aplicavel !== false)
     .sort(compareByOrderThenId);
 }
@@ -120,6 +122,6 @@ export function generalAttachments(media: readonly MediaItem[]): MediaItem[] {
 }
 
 /** Photos whose upload failed don't count: they are still on the phone that took them. */
-function isPhoto({ tipo, status_sync }: MediaItem): boolean {
+function isUploadedPhoto({ tipo, status_sync }: MediaItem): boolean {
   return tipo === 'FOTO' && status_sync !== 'ERRO_SYNC';
 }

@@ -2,10 +2,15 @@ import { describe, expect, test } from 'vitest';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { option, question, section } from '../../../form/testForm';
-import { buildEvidenceGroups, galleryPhotos } from '../evidence/evidenceGroups';
-import { isAnswered, questionScore, scoreText, valueTexts } from './answeredQuestions';
-import { ANSWER_FILTERS, type AnswerFilterKey, countAnswers, filterAnswers } from './answerFilters';
-import { type ReportAnswer, reportContent } from './reportContent';
+import { buildEvidenceGroups, listGalleryPhotos } from '../evidence/evidenceGroups';
+import { formatQuestionAnswer, formatScore, getQuestionScore, isAnswered } from './answeredQuestions';
+import {
+  ANSWER_FILTERS,
+  type AnswerFilterKey,
+  countMatchingQuestions,
+  filterQuestions,
+} from './answerFilters';
+import { buildReportContent, type ReportAnswer } from './reportContent';
 
 const media = (id: string, answerId: string, fields: Partial<MediaItem> = {}) =>
   ({ id, resposta_id: answerId, tipo: 'FOTO', nome_arquivo: `${id}.jpg`, ...fields }) as MediaItem;
@@ -48,10 +53,10 @@ const SOURCES = {
   ],
   canViewMedia: true,
 };
-const CONTENT = reportContent(SOURCES);
+const CONTENT = buildReportContent(SOURCES);
 
 const found = (filter: AnswerFilterKey, search: string, content = CONTENT) =>
-  filterAnswers(content, filter, search).flatMap(({ questions }) => questions.map(({ id }) => id));
+  filterQuestions(content, filter, search).flatMap(({ questions }) => questions.map(({ id }) => id));
 
 describe('the questions of a result', () => {
   test.each<[AnswerFilterKey, string, string[]]>([
@@ -72,16 +77,16 @@ describe('the questions of a result', () => {
   });
 
   test('a filter counts what it shows; who may not see media is told of none', () => {
-    const blind = reportContent({ ...SOURCES, canViewMedia: false });
+    const contentWithoutMedia = buildReportContent({ ...SOURCES, canViewMedia: false });
     for (const key of Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]) {
-      expect(countAnswers(CONTENT, key)).toBe(found(key, '').length);
+      expect(countMatchingQuestions(CONTENT, key)).toBe(found(key, '').length);
     }
-    expect(countAnswers(blind, 'with_photos')).toBe(0);
-    expect(buildEvidenceGroups(blind)).toEqual([]);
+    expect(countMatchingQuestions(contentWithoutMedia, 'with_photos')).toBe(0);
+    expect(buildEvidenceGroups(contentWithoutMedia)).toEqual([]);
   });
 
   test('the viewer names each photo by its question', () => {
-    expect(galleryPhotos(buildEvidenceGroups(CONTENT)).map((photo) => photo._previewTitle)).toEqual([
+    expect(listGalleryPhotos(buildEvidenceGroups(CONTENT)).map((photo) => photo._previewTitle)).toEqual([
       '1.1 · Fachada (foto 1)',
       '1.1 · Fachada (foto 2)',
       '1.3 · stars',
@@ -91,9 +96,9 @@ describe('the questions of a result', () => {
 
 const REMARK = { id: 'a1', pergunta_id: 'photo', observacao: 'Sem luz' };
 
-const report = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_id'>) => {
+const buildReport = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_id'>) => {
   const answers = answer ? [{ ...answer, pergunta_id: asked.id }] : [];
-  return reportContent({ sections: [], answers, canViewMedia: true }).reportOn(asked);
+  return buildReportContent({ sections: [], answers, canViewMedia: true }).getQuestionReport(asked);
 };
 
 test('an answer given on the phone counts, not the older names that the server had for it', () => {
@@ -102,11 +107,11 @@ test('an answer given on the phone counts, not the older names that the server h
     options: [option('old', { descricao: 'Velha' }), option('new', { descricao: 'Nova' })],
   });
   const opcoes = [{ id: 'old', descricao: 'Velha' }];
-  expect(valueTexts(report(asked, { opcao_ids: ['new'], opcoes }))).toEqual(['Nova']);
-  expect(isAnswered(report(asked, { opcao_ids: [], opcoes }))).toBe(false);
+  expect(formatQuestionAnswer(buildReport(asked, { opcao_ids: ['new'], opcoes }))).toEqual(['Nova']);
+  expect(isAnswered(buildReport(asked, { opcao_ids: [], opcoes }))).toBe(false);
 });
 
-test.each<[boolean, string, Partial<Parameters<typeof reportContent>[0]>]>([
+test.each<[boolean, string, Partial<Parameters<typeof buildReportContent>[0]>]>([
   [false, 'of which it is known that there is none', {}],
   [true, 'that nobody has listed yet', { isMediaKnown: false }],
   [true, 'that this person may not see', { canViewMedia: false }],
@@ -116,13 +121,13 @@ test.each<[boolean, string, Partial<Parameters<typeof reportContent>[0]>]>([
 ])('a remark answers %s for a photo %s', (expected, _, sources) => {
   const content = { sections: [], answers: [REMARK], media: [], isMediaKnown: true, canViewMedia: true };
   const asked = question('photo', { tipo_pergunta_codigo: 'FOTO' });
-  expect(isAnswered(reportContent({ ...content, ...sources }).reportOn(asked))).toBe(expected);
+  expect(isAnswered(buildReportContent({ ...content, ...sources }).getQuestionReport(asked))).toBe(expected);
 });
 
 test("a newer server's question is answered in a way that is unknown here", () => {
   const asked = question('q', { tipo_pergunta_codigo: 'HOLOGRAMA' as never });
-  expect(valueTexts(report(asked, { valor_texto: 'x' }))).toEqual(['Respondida']);
-  expect(isAnswered(report(asked, { observacao: 'x' }))).toBe(false);
+  expect(formatQuestionAnswer(buildReport(asked, { valor_texto: 'x' }))).toEqual(['Respondida']);
+  expect(isAnswered(buildReport(asked, { observacao: 'x' }))).toBe(false);
 });
 
 test.each<[Partial<FormQuestion>, number | undefined, string]>([
@@ -131,5 +136,5 @@ test.each<[Partial<FormQuestion>, number | undefined, string]>([
   [{ pontua: true }, 7.5, '7,5'],
   [{}, undefined, ''],
 ])('the score of %j with %s points: "%s"', (fields, nota_obtida, text) => {
-  expect(scoreText(questionScore(report(question('q', fields), { nota_obtida })))).toBe(text);
+  expect(formatScore(getQuestionScore(buildReport(question('q', fields), { nota_obtida })))).toBe(text);
 });

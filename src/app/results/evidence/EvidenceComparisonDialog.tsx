@@ -56,12 +56,12 @@ export function EvidenceComparisonDialog(props: EvidenceComparisonDialogProps) {
       maxWidth="lg"
       fullScreen={isPhone}
     >
-      {shown && <Comparison key={shown.questionId} {...props} target={shown} />}
+      {shown && <ComparisonContent key={shown.questionId} {...props} target={shown} />}
     </BaseDialog>
   );
 }
 
-function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceComparisonTarget }) {
+function ComparisonContent(props: EvidenceComparisonDialogProps & { target: EvidenceComparisonTarget }) {
   const { executionId, target, onClose, onPreviewIllustration } = props;
   const { questionId, questionTitle, questionIndexLabel } = target;
   const { decision } = useQuestionIllustration(executionId, questionId, target.illustrationPath);
@@ -93,7 +93,7 @@ function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceCom
           px: { xs: 2, sm: 3 },
         }}
       >
-        <Side
+        <ComparisonSide
           title="Ilustração de referência"
           note="Referência histórica"
           actions={
@@ -106,7 +106,7 @@ function Comparison(props: EvidenceComparisonDialogProps & { target: EvidenceCom
             illustrationPath={target.illustrationPath}
             onZoom={enlarge}
           />
-        </Side>
+        </ComparisonSide>
         <CollectedPhoto {...props} />
       </DialogContent>
     </>
@@ -124,7 +124,7 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
   const step = (by: 1 | -1) => setIndex(neighbourImageIndex({ items: photos, index }, by));
   const enlarge = onPreviewPhoto && (() => onPreviewPhoto(photos, index, `${questionTitle} - evidência`));
   return (
-    <Side
+    <ComparisonSide
       title="Fotografia coletada"
       note={photos.length > 1 ? `${index + 1} de ${photos.length}` : '1 foto'}
       actions={
@@ -159,7 +159,7 @@ function CollectedPhoto(props: EvidenceComparisonDialogProps & { target: Evidenc
           </>
         )}
       </ComparisonFrame>
-    </Side>
+    </ComparisonSide>
   );
 }
 
@@ -169,14 +169,14 @@ const EnlargeButton = ({ onClick }: { onClick: () => void }) => (
   </Button>
 );
 
-interface SideProps {
+interface ComparisonSideProps {
   title: string;
   note: string;
   actions?: ReactNode;
   children: ReactNode;
 }
 
-function Side({ title, note, actions, children }: SideProps) {
+function ComparisonSide({ title, note, actions, children }: ComparisonSideProps) {
   return (
     <Box component="section" aria-label={title} sx={{ minWidth: 0 }}>
       <Stack

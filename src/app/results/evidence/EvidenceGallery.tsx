@@ -43,17 +43,17 @@ export function EvidenceGallery(props: EvidenceGalleryProps) {
   return (
     <Stack spacing={3} data-testid="execution-evidence-gallery">
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
-        {evidenceCounts(groups, generalAttachments).map((text) => (
+        {formatEvidenceCounts(groups, generalAttachments).map((text) => (
           <Chip key={text} size="small" label={text} />
         ))}
       </Stack>
       {photoGroups.length > 0 && (
-        <Part title="Fotografias por pergunta">
+        <GallerySection title="Fotografias por pergunta">
           <PhotoGroups {...props} groups={photoGroups} />
-        </Part>
+        </GallerySection>
       )}
       {signatureGroups.length > 0 && (
-        <Part title="Assinaturas coletadas">
+        <GallerySection title="Assinaturas coletadas">
           <QuestionCards groups={signatureGroups} isPictureFirst>
             {({ signature, question }) =>
               signature && (
@@ -65,24 +65,24 @@ export function EvidenceGallery(props: EvidenceGalleryProps) {
               )
             }
           </QuestionCards>
-        </Part>
+        </GallerySection>
       )}
       {fileGroups.length > 0 && (
-        <Part title="Arquivos por pergunta">
-          <QuestionCards groups={fileGroups}>{({ files }) => <Files files={files} />}</QuestionCards>
-        </Part>
+        <GallerySection title="Arquivos por pergunta">
+          <QuestionCards groups={fileGroups}>{({ files }) => <FileCards files={files} />}</QuestionCards>
+        </GallerySection>
       )}
       {generalAttachments.length > 0 && (
-        <Part title={`Anexos ${phrase('da', execSingular)}`} testId="execution-general-attachments">
-          <Files files={generalAttachments} />
-        </Part>
+        <GallerySection title={`Anexos ${phrase('da', execSingular)}`} testId="execution-general-attachments">
+          <FileCards files={generalAttachments} />
+        </GallerySection>
       )}
     </Stack>
   );
 }
 
 /** Returns texts such as "3 fotografias em 2 perguntas"; kinds without any are left out. */
-function evidenceCounts(
+function formatEvidenceCounts(
   groups: readonly EvidenceGroup[],
   generalAttachments: readonly MediaItem[],
 ): string[] {
@@ -100,7 +100,15 @@ function evidenceCounts(
   ].filter((text) => typeof text === 'string');
 }
 
-function Part({ title, testId, children }: { title: string; testId?: string; children: ReactNode }) {
+function GallerySection({
+  title,
+  testId,
+  children,
+}: {
+  title: string;
+  testId?: string;
+  children: ReactNode;
+}) {
   const titleId = useId();
   return (
     <section aria-labelledby={titleId} data-testid={testId}>
@@ -143,7 +151,7 @@ function QuestionCards({ groups, isPictureFirst = false, children }: QuestionCar
   );
 }
 
-function Files({ files }: { files: readonly MediaItem[] }) {
+function FileCards({ files }: { files: readonly MediaItem[] }) {
   return (
     <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
       {files.map((file) => (

@@ -6,10 +6,10 @@ import { useIsNarrow } from '../../core/layout/useIsNarrow';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
-  comparisonOf,
+  buildComparisonTarget,
   type EvidenceComparisonTarget,
   type EvidenceGroup,
-  galleryPhotos,
+  listGalleryPhotos,
   type PreviewIllustration,
   type PreviewMedia,
 } from './evidenceGroups';
@@ -26,7 +26,7 @@ export interface PhotoGroupsProps {
 export function PhotoGroups(props: PhotoGroupsProps) {
   const { groups, onPreviewMedia } = props;
   const isNarrow = useIsNarrow();
-  const series = galleryPhotos(groups);
+  const allPhotos = listGalleryPhotos(groups);
   return (
     <VirtualList
       label="Fotografias por pergunta"
@@ -39,9 +39,9 @@ export function PhotoGroups(props: PhotoGroupsProps) {
         <PhotoGroup
           {...props}
           group={group}
-          onPreview={(place) => {
-            const index = series.findIndex(({ id }) => id === group.photos[place]?.id);
-            onPreviewMedia(series, index, `${group.question.titulo} - evidência`);
+          onPreview={(photoIndex) => {
+            const index = allPhotos.findIndex(({ id }) => id === group.photos[photoIndex]?.id);
+            onPreviewMedia(allPhotos, index, `${group.question.titulo} - evidência`);
           }}
         />
       )}
@@ -51,7 +51,7 @@ export function PhotoGroups(props: PhotoGroupsProps) {
 
 interface PhotoGroupProps extends PhotoGroupsProps {
   group: EvidenceGroup;
-  onPreview: (place: number) => void;
+  onPreview: (photoIndex: number) => void;
 }
 
 function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
@@ -70,7 +70,7 @@ function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
         </Box>
         <Chip size="small" label={countText(photos.length, 'foto', 'fotos')} />
       </Stack>
-      <Reference {...props} group={group} />
+      <ReferenceIllustration {...props} group={group} />
       <Box
         sx={{
           display: 'grid',
@@ -81,13 +81,13 @@ function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
           gap: 1,
         }}
       >
-        {photos.map((photo, place) => (
+        {photos.map((photo, photoIndex) => (
           <EvidenceThumbnail
             key={photo.id}
             item={photo}
             size="gallery"
-            label={`${question.titulo} - foto ${place + 1}`}
-            onPreview={() => onPreview(place)}
+            label={`${question.titulo} - foto ${photoIndex + 1}`}
+            onPreview={() => onPreview(photoIndex)}
           />
         ))}
       </Box>
@@ -96,10 +96,10 @@ function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
 }
 
 /** The illustration that showed the worker what to photograph. */
-function Reference(props: Omit<PhotoGroupProps, 'onPreview'>) {
+function ReferenceIllustration(props: Omit<PhotoGroupProps, 'onPreview'>) {
   const { executionId, group, onPreviewIllustration, onCompare } = props;
   const { question } = group;
-  const comparison = comparisonOf(group, group.questionIndexLabel);
+  const comparison = buildComparisonTarget(group, group.questionIndexLabel);
   if (!comparison) return null;
   return (
     <Stack

@@ -32,7 +32,7 @@ export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
   return content.sections.flatMap((section) =>
     section.questions
       .map((question) => ({
-        ...content.reportOn(question),
+        ...content.getQuestionReport(question),
         sectionName: section.nome,
         questionIndexLabel: questionIndexLabel(section, question),
       }))
@@ -41,7 +41,7 @@ export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
 }
 
 /** Returns null if the question has no reference illustration or no photos. */
-export function comparisonOf(
+export function buildComparisonTarget(
   { question, photos }: Pick<QuestionReport, 'question' | 'photos'>,
   label: string,
 ): EvidenceComparisonTarget | null {
@@ -58,11 +58,11 @@ export function comparisonOf(
 }
 
 /** Returns the photos of all questions in one list for the viewer, each titled with its question. */
-export function galleryPhotos(groups: readonly EvidenceGroup[]) {
+export function listGalleryPhotos(groups: readonly EvidenceGroup[]) {
   return groups.flatMap(({ photos, question, questionIndexLabel: label }) =>
-    photos.map((photo, place) => ({
+    photos.map((photo, photoIndex) => ({
       ...photo,
-      _previewTitle: `${label} · ${question.titulo}${photos.length > 1 ? ` (foto ${place + 1})` : ''}`,
+      _previewTitle: `${label} · ${question.titulo}${photos.length > 1 ? ` (foto ${photoIndex + 1})` : ''}`,
     })),
   );
 }

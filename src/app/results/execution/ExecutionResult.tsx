@@ -10,20 +10,27 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { planningRights } from '../../planning/planningRights';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
-import { MediaFailure } from '../evidence/MediaFailure';
+import { MediaLoadFailure } from '../evidence/MediaLoadFailure';
 import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
 import { ExecutionLocationMapDialog } from '../locationMap/ExecutionLocationMapDialog';
-import { showsScore } from './head/executionFacts';
-import { GeneralCard } from './head/GeneralCard';
-import { nextStep } from './head/nextStep';
+import { ExecutionOverview } from './head/ExecutionOverview';
+import { isScoreVisible } from './head/executionFacts';
+import { findNextStep } from './head/nextStep';
 import { ResultActions } from './head/ResultActions';
 import { ResultNotices } from './head/ResultNotices';
-import { recordedPositions } from './recordedPositions';
-import { countResult } from './resultCounts';
+import { readRecordedPositions } from './recordedPositions';
+import { countAnswersAndEvidence } from './resultCounts';
 import { AnswersTab } from './tabs/AnswersTab';
 import { EvidenceTab } from './tabs/EvidenceTab';
 import { HistoryTab } from './tabs/HistoryTab';
-import { groundStyle, PANEL_ID, type ShownTab, TABS_HEIGHT, TabsBar, tabId } from './tabs/TabsBar';
+import {
+  barBackgroundStyle,
+  PANEL_ID,
+  TABS_HEIGHT,
+  type TabDefinition,
+  TabsBar,
+  tabId,
+} from './tabs/TabsBar';
 import { TargetTab } from './tabs/TargetTab';
 import type { LoadedResult } from './useExecutionResult';
 import { useLinkedAnswer } from './useLinkedAnswer';
@@ -46,9 +53,12 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const [isMapOpen, setIsMapOpen] = useState(false);
   const viewers = useEvidenceViewers(execution.id);
   const linked = useLinkedAnswer(result, viewers.open.onPreviewMedia);
-  const counts = useMemo(() => countResult(content, media), [content, media]);
-  const positions = useMemo(() => recordedPositions(execution, timeline.data), [execution, timeline.data]);
-  const { status, step, phoneState } = nextStep(
+  const counts = useMemo(() => countAnswersAndEvidence(content, media), [content, media]);
+  const positions = useMemo(
+    () => readRecordedPositions(execution, timeline.data),
+    [execution, timeline.data],
+  );
+  const { status, step, phoneState } = findNextStep(
     execution.status,
     filling,
     localView?.progress ?? null,
@@ -58,30 +68,30 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const layout = useRef<HTMLDivElement>(null);
 
   /** Opens the tab at its top, even if the user has scrolled down in another one. */
-  function chooseTab(chosen: ResultTab) {
-    const isReadFar = (layout.current?.getBoundingClientRect().top ?? 0) < 0;
-    if (isReadFar) layout.current?.scrollIntoView();
+  function openTab(chosen: ResultTab) {
+    const isScrolledDown = (layout.current?.getBoundingClientRect().top ?? 0) < 0;
+    if (isScrolledDown) layout.current?.scrollIntoView();
     setTab(chosen);
   }
 
   /** Opens a tab from a link above the tabs, and scrolls down to it. */
-  function leadTo(chosen: ResultTab) {
+  function scrollToTab(chosen: ResultTab) {
     layout.current?.scrollIntoView();
     setTab(chosen);
   }
 
-  const tabs: Record<ResultTab, ShownTab & { panel: () => ReactNode }> = {
+  const tabs: Record<ResultTab, TabDefinition & { panel: () => ReactNode }> = {
     respostas: {
       label: 'Respostas',
       count: counts.questions,
       panel: () => (
         <>
-          {!media && <MediaFailure query={mediaQuery} />}
+          {!media && <MediaLoadFailure query={mediaQuery} />}
           <AnswersTab
             executionId={execution.id}
             content={content}
             currentRodada={review?.rodada}
-            showScore={showsScore(execution)}
+            showScore={isScoreVisible(execution)}
             highlightAnswerId={linked?.answer?.id ?? linked?.question.id}
             top={onClose ? `${TABS_HEIGHT}px` : `calc(${APP_BAR_HEIGHT.sm} + ${TABS_HEIGHT}px)`}
             {...viewers.open}
@@ -123,28 +133,28 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
         />
       )}
       <RefusedFiles executionId={execution.id} sx={{ mb: 2 }} />
-      <GeneralCard result={result} status={status} onShowHistory={() => leadTo('historico')}>
+      <ExecutionOverview result={result} status={status} onShowHistory={() => scrollToTab('historico')}>
         <Chip
           size="small"
           color={counts.questions > 0 && counts.answered === counts.questions ? 'success' : 'default'}
           label={`${counts.answered}/${counts.questions} respondidas`}
-          onClick={() => leadTo('respostas')}
+          onClick={() => scrollToTab('respostas')}
         />
         {media && (
           <Chip
             size="small"
             color={counts.photos > 0 ? 'primary' : 'default'}
             label={countText(counts.photos, 'foto', 'fotos')}
-            onClick={() => leadTo('evidencias')}
+            onClick={() => scrollToTab('evidencias')}
           />
         )}
         {counts.signatures > 0 && (
-          <Chip size="small" color="success" label="Assinatura" onClick={() => leadTo('evidencias')} />
+          <Chip size="small" color="success" label="Assinatura" onClick={() => scrollToTab('evidencias')} />
         )}
-        {positions.look && (
+        {positions.indicator && (
           <Tooltip
             title={
-              positions.look.hasMap
+              positions.indicator.hasMap
                 ? 'Clique para visualizar a localização registrada no mapa'
                 : 'Nenhuma geolocalização registrada'
             }
@@ -153,15 +163,15 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
             <Chip
               size="small"
               data-testid="execution-geolocation-indicator"
-              color={positions.look.color}
-              label={positions.look.label}
-              onClick={positions.look.hasMap ? showMap : undefined}
+              color={positions.indicator.color}
+              label={positions.indicator.label}
+              onClick={positions.indicator.hasMap ? showMap : undefined}
             />
           </Tooltip>
         )}
-      </GeneralCard>
-      <Box ref={layout} data-testid="execution-detail-layout" sx={groundStyle(onClose !== undefined)}>
-        <TabsBar tabs={tabs} shown={tab} onChoose={chooseTab} top={onClose ? '0px' : APP_BAR_HEIGHT} />
+      </ExecutionOverview>
+      <Box ref={layout} data-testid="execution-detail-layout" sx={barBackgroundStyle(onClose !== undefined)}>
+        <TabsBar tabs={tabs} shown={tab} onChoose={openTab} top={onClose ? '0px' : APP_BAR_HEIGHT} />
         <Box role="tabpanel" id={PANEL_ID} aria-labelledby={tabId(tab)} sx={{ pt: 2 }}>
           {/* hidden, not unmounted: keeps the search and filter while another tab is open */}
           <Activity mode={tab === 'respostas' ? 'visible' : 'hidden'}>{tabs.respostas.panel()}</Activity>

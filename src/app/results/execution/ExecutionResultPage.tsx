@@ -8,7 +8,7 @@ import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { failureSentence } from '../../runner/saving/failureSentence';
 import { ExecutionResult } from './ExecutionResult';
-import { wayBack } from './head/wayBack';
+import { buildBackLink } from './head/buildBackLink';
 import { useExecutionResult } from './useExecutionResult';
 
 interface ExecutionResultPageProps {
@@ -22,14 +22,14 @@ interface ExecutionResultPageProps {
 export function ExecutionResultPage({ executionId, onClose }: ExecutionResultPageProps) {
   const { id = '' } = useParams();
   const shownId = executionId ?? id;
-  return <ResultVisit key={shownId} id={shownId} onClose={onClose} />;
+  return <ResultLoader key={shownId} id={shownId} onClose={onClose} />;
 }
 
-function ResultVisit({ id, onClose }: { id: string; onClose?: () => void }) {
+function ResultLoader({ id, onClose }: { id: string; onClose?: () => void }) {
   const words = usePortalWords();
   const { state } = useLocation();
   const [parameters] = useSearchParams();
-  const back = wayBack(id, state ?? {}, parameters, words);
+  const back = buildBackLink(id, state ?? {}, parameters, words);
   const { structure, content, ...result } = useExecutionResult(id);
   const { opening } = result;
   if (structure && content) {

@@ -7,16 +7,16 @@ import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { reportContent } from '../answers/reportContent';
-import { followInterval } from './followInterval';
-import { nextStep } from './head/nextStep';
-import { wayBack } from './head/wayBack';
-import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
+import { buildReportContent } from '../answers/reportContent';
+import { buildBackLink } from './head/buildBackLink';
+import { findNextStep } from './head/nextStep';
+import { findLinkedAnswer, findLinkedEvidence } from './linkedAnswer';
 import { withPendingAnswers } from './pendingAnswers';
-import { recordedPositions } from './recordedPositions';
+import { pollingInterval } from './pollingInterval';
+import { readRecordedPositions } from './recordedPositions';
 
 const worker = { canStart: true, canRespond: true, canFinalize: true };
-const begunHere: LocalExecutionProgress = {
+const startedOnPhone: LocalExecutionProgress = {
   started: true,
   confirmedStart: false,
   pendingAnswers: true,
@@ -26,29 +26,33 @@ const begunHere: LocalExecutionProgress = {
 
 test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | null, string | undefined]>([
   ['PENDENTE', {}, null, 'Iniciar Visita'],
-  ['PENDENTE', {}, begunHere, 'Acompanhar'],
-  ['PENDENTE', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
+  ['PENDENTE', {}, startedOnPhone, 'Acompanhar'],
+  ['PENDENTE', {}, { ...startedOnPhone, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', {}, null, 'Continuar Visita'],
   // offline, the status comes from the phone's copy
-  ['EM_ANDAMENTO', {}, begunHere, 'Continuar Visita'],
-  ['EM_ANDAMENTO', {}, { ...begunHere, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
+  ['EM_ANDAMENTO', {}, startedOnPhone, 'Continuar Visita'],
+  ['EM_ANDAMENTO', {}, { ...startedOnPhone, localFirstState: 'AGUARDANDO_SINCRONIZACAO' }, 'Acompanhar'],
   ['EM_ANDAMENTO', { canRespond: false }, null, 'Finalizar'],
   // the phone still holds the state of the first submission
   [
     'CORRECAO_SOLICITADA',
     {},
-    { ...begunHere, localFirstState: 'CONFIRMADA_SERVIDOR', localFirstServerStatus: 'AGUARDANDO_REVISAO' },
+    {
+      ...startedOnPhone,
+      localFirstState: 'CONFIRMADA_SERVIDOR',
+      localFirstServerStatus: 'AGUARDANDO_REVISAO',
+    },
     'Corrigir',
   ],
   ['CORRECAO_SOLICITADA', { canRespond: false }, null, undefined],
   ['FINALIZADA', {}, null, undefined],
 ])('%s with %o and the phone at %o offers %s', (status, rights, progress, label) => {
-  expect(nextStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
+  expect(findNextStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
 });
 
 it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
   const words = toPortalWords(DEFAULT_VOCABULARY);
-  const back = (state: object, query = '') => wayBack('e1', state, new URLSearchParams(query), words);
+  const back = (state: object, query = '') => buildBackLink('e1', state, new URLSearchParams(query), words);
   expect(back({ returnTo: '/minha-rotina?tab=execucoes' }, 'returnTo=/bi')).toEqual({
     path: '/minha-rotina?tab=execucoes',
     label: 'Voltar para Meu Trabalho',
@@ -81,11 +85,11 @@ it('asks often while an automation runs, now and then while somebody may go on, 
   const automation = (status: string, action: string) =>
     [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
   const loaded = (data: ExecutionEvent[]) => ({ data, error: null });
-  expect(followInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
+  expect(pollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
     2_000,
   );
-  expect(followInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
-  expect(followInterval('AGUARDANDO_REVISAO', loaded([]))).toBeGreaterThan(2_000);
+  expect(pollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
+  expect(pollingInterval('AGUARDANDO_REVISAO', loaded([]))).toBeGreaterThan(2_000);
 });
 
 test.each([
@@ -93,7 +97,7 @@ test.each([
   ['was a refusal', new Error('Sem permissão.'), false],
   ['is on its way', null, false],
 ])('a history whose response %s is asked for again after %j ms', (_, error, interval) => {
-  for (const data of [undefined, []]) expect(followInterval('FINALIZADA', { data, error })).toBe(interval);
+  for (const data of [undefined, []]) expect(pollingInterval('FINALIZADA', { data, error })).toBe(interval);
 });
 
 test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
@@ -112,7 +116,7 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
     longitude_inicio: null,
     ...execution,
   } as ExecutionRecord;
-  expect(recordedPositions(record).look?.label).toBe(label);
+  expect(readRecordedPositions(record).indicator?.label).toBe(label);
 });
 
 test('why a position is missing is known from the history, and without a line from the execution', () => {
@@ -121,14 +125,14 @@ test('why a position is missing is known from the history, and without a line fr
     geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
   } as ExecutionRecord;
   const event = { tipo: 'EXECUCAO_INICIADA', geolocalizacao: { status: 'TIMEOUT' } } as ExecutionEvent;
-  expect(recordedPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
-  expect(recordedPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
+  expect(readRecordedPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
+  expect(readRecordedPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
 });
 
 it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {
   const media = (id: string, tipo: MediaItem['tipo']) => ({ id, tipo, resposta_id: 'r1' }) as MediaItem;
   const sections: FormSection[] = [section('s', [question('a'), question('b')])];
-  const content = reportContent({
+  const content = buildReportContent({
     sections,
     answers: [{ id: 'r1', pergunta_id: 'b' }],
     media: [media('m1', 'ASSINATURA'), media('m2', 'FOTO')],
@@ -138,6 +142,6 @@ it('finds the answer that a link names, by its own id or its question’s, and w
   if (!linked) throw new Error('The answer was not found.');
   expect(findLinkedAnswer(content, 'b')).toEqual(linked);
   expect(findLinkedAnswer(content, 'x')).toBeNull();
-  expect(linkedEvidence(linked, null)?.[2]).toBe('b - evidência');
-  expect(linkedEvidence(linked, 'assinatura')?.[2]).toBe('b - assinatura');
+  expect(findLinkedEvidence(linked, null)?.[2]).toBe('b - evidência');
+  expect(findLinkedEvidence(linked, 'assinatura')?.[2]).toBe('b - assinatura');
 });

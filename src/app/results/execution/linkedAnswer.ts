@@ -6,14 +6,14 @@ import type { QuestionReport, ReportContent } from '../answers/reportContent';
 export function findLinkedAnswer(content: ReportContent, wanted: string | null): QuestionReport | null {
   if (!wanted) return null;
   for (const question of content.sections.flatMap((section) => section.questions)) {
-    const report = content.reportOn(question);
+    const report = content.getQuestionReport(question);
     if (question.id === wanted || report.answer?.id === wanted) return report;
   }
   return null;
 }
 
 /** Returns what the viewer opens; null if the answer has no photos or signature. */
-export function linkedEvidence(
+export function findLinkedEvidence(
   { question, photos, signature }: QuestionReport,
   wantedType: string | null,
 ): [items: MediaItem[], index: number, title: string] | null {

@@ -11,13 +11,13 @@ export function withPendingAnswers(
   pending: readonly (AnswerPayload & { id: string })[] = [],
   files: readonly Pick<EvidenceQueueItem, 'question'>[] = [],
 ): ReportAnswer[] {
-  const waiting = new Map(pending.map((answer) => [answer.pergunta_id, answer]));
+  const pendingByQuestion = new Map(pending.map((answer) => [answer.pergunta_id, answer]));
   const shown = stored.map((answer) => {
-    const newer = waiting.get(answer.pergunta_id);
-    waiting.delete(answer.pergunta_id);
+    const newer = pendingByQuestion.get(answer.pergunta_id);
+    pendingByQuestion.delete(answer.pergunta_id);
     return newer ? { ...newer, id: answer.id } : answer;
   });
-  return [...shown, ...waiting.values()].map((answer) =>
+  return [...shown, ...pendingByQuestion.values()].map((answer) =>
     files.some(({ question }) => question === answer.pergunta_id)
       ? { ...answer, _outbox_state: 'PENDING' }
       : answer,

@@ -11,38 +11,40 @@ interface RecordedPosition {
   status: MapCaptureStatus;
 }
 
-interface PositionLook {
+interface PositionIndicator {
   label: string;
   color?: StatusColor;
   /** Whether the map can show a position, or why one is missing. */
   hasMap: boolean;
 }
 
-const LOOKS = {
+const INDICATORS = {
   recorded: { label: 'Geolocalização capturada', color: 'success', hasMap: true },
   missing: { label: 'Localização não capturada', color: 'warning', hasMap: true },
   none: { label: 'Sem localização', hasMap: false },
-} satisfies Record<string, PositionLook>;
+} satisfies Record<string, PositionIndicator>;
 
 const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
 
 /** Prefers the history, which has more details. Without it, as when offline, the execution's own fields are used. */
-export function recordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
+export function readRecordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
   const mode = execution.geolocalizacao_modo_efetivo;
 
   function read(
     stage: GeolocationStage,
     at: string | null,
-    own: GeolocationCapture | null,
+    executionCapture: GeolocationCapture | null,
     latitude: number | null,
     longitude: number | null,
   ): RecordedPosition {
-    const told = events.find(({ tipo }) => tipo === EVENTS[stage])?.geolocalizacao;
-    const capture = told ?? (own && { ...own, status: own.status_localizacao });
-    const place = readCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
+    const eventCapture = events.find(({ tipo }) => tipo === EVENTS[stage])?.geolocalizacao;
+    const capture =
+      eventCapture ??
+      (executionCapture && { ...executionCapture, status: executionCapture.status_localizacao });
+    const coordinates = readCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
     return {
-      point: place && {
-        ...place,
+      point: coordinates && {
+        ...coordinates,
         accuracy: capture?.precisao_metros ?? null,
         timestamp: capture?.capturado_em || at,
       },
@@ -59,14 +61,17 @@ export function recordedPositions(execution: ExecutionRecord, events: readonly E
   const { latitude_inicio, longitude_inicio, latitude_fim, longitude_fim } = execution;
   const start = read('START', iniciado_em, geolocalizacao_inicio, latitude_inicio, longitude_inicio);
   const finish = read('FINISH', finalizado_em, geolocalizacao_fim, latitude_fim, longitude_fim);
-  return { start, finish, look: lookOf([start, finish], mode !== 'NAO_EXIGE') };
+  return { start, finish, indicator: choosePositionIndicator([start, finish], mode !== 'NAO_EXIGE') };
 }
 
-export type RecordedPositions = ReturnType<typeof recordedPositions>;
+export type RecordedPositions = ReturnType<typeof readRecordedPositions>;
 
 /** Returns null if no position was required, and none was captured. */
-function lookOf(positions: RecordedPosition[], isAskedFor: boolean): PositionLook | null {
-  if (positions.some(({ point }) => point)) return LOOKS.recorded;
-  if (positions.some(({ status }) => missingCaptureNotice('', false, status))) return LOOKS.missing;
-  return isAskedFor ? LOOKS.none : null;
+function choosePositionIndicator(
+  positions: RecordedPosition[],
+  isAskedFor: boolean,
+): PositionIndicator | null {
+  if (positions.some(({ point }) => point)) return INDICATORS.recorded;
+  if (positions.some(({ status }) => missingCaptureNotice('', false, status))) return INDICATORS.missing;
+  return isAskedFor ? INDICATORS.none : null;
 }

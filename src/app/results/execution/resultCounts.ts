@@ -2,9 +2,9 @@ import type { MediaItem } from '../../../form/records/executionRecords';
 import { isAnswered } from '../answers/answeredQuestions';
 import { generalAttachments, type ReportContent } from '../answers/reportContent';
 
-export function countResult(content: ReportContent, media: readonly MediaItem[] = []) {
+export function countAnswersAndEvidence(content: ReportContent, media: readonly MediaItem[] = []) {
   const reports = content.sections.flatMap(({ questions }) =>
-    questions.map((question) => content.reportOn(question)),
+    questions.map((question) => content.getQuestionReport(question)),
   );
   const photos = reports.flatMap((report) => report.photos).length;
   const signatures = reports.filter(({ signature }) => signature).length;

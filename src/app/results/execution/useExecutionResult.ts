@@ -30,24 +30,24 @@ import type { ResultRouteState } from '../../runner/leaving/resultPath';
 import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useReconcileWithServer } from '../../runner/route/useReconcileWithServer';
-import { reportContent } from '../answers/reportContent';
-import { followInterval, untilResponded } from './followInterval';
+import { buildReportContent } from '../answers/reportContent';
 import { withPendingAnswers } from './pendingAnswers';
+import { pollingInterval, retryInterval } from './pollingInterval';
 
 /** Loads an execution with its answers, media, history and review. Offline, it reads the phone's copy. */
 export function useExecutionResult(id: string) {
   const cache = useQueryClient();
   const canViewMedia = useAuth().hasPermission('MIDIAS_VISUALIZAR');
   const identity = useOfflineIdentity();
-  const isAway = useNetworkUnavailable() && identity !== null;
+  const isOffline = useNetworkUnavailable() && identity !== null;
   const isAttended = useIsUserActive();
   const local = useLocalView(identity, id);
-  const finished = useFinished(id);
+  const finished = useFinishedExecution(id);
 
   // no automatic retry without data: it would briefly hide the error and its retry button
-  const askAgain = ({ state }: { state: { data: unknown; error: Error | null } }) =>
-    isAttended && state.data !== undefined && untilResponded(state);
-  const copyKey = [...executionQueryKeys.report(id), identity];
+  const retryWithData = ({ state }: { state: { data: unknown; error: Error | null } }) =>
+    isAttended && state.data !== undefined && retryInterval(state);
+  const phoneCopyKey = [...executionQueryKeys.report(id), identity];
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
     queryFn: ({ signal }) =>
@@ -55,14 +55,14 @@ export function useExecutionResult(id: string) {
         ApiClient.get(apiPath`/execucoes/${id}/estrutura`, { params: { modo: 'relatorio' }, signal }),
         executionStructure,
       ),
-    enabled: !isAway,
+    enabled: !isOffline,
     // the phone's copy counts as data, too
-    refetchInterval: ({ state: { data = cache.getQueryData(copyKey), error } }) =>
-      askAgain({ state: { data, error } }),
+    refetchInterval: ({ state: { data = cache.getQueryData(phoneCopyKey), error } }) =>
+      retryWithData({ state: { data, error } }),
   });
   const known = report.data ?? finished?.structure;
   const phoneCopy = useQuery({
-    queryKey: copyKey,
+    queryKey: phoneCopyKey,
     async queryFn() {
       if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       await ensureOfflineScopeUnlocked(identity);
@@ -70,7 +70,7 @@ export function useExecutionResult(id: string) {
       // the copy lacks members that only results need: the schema adds their defaults
       return parse(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
-    enabled: isAway && !known,
+    enabled: isOffline && !known,
     retry: false,
     // the screen lock prompt takes the focus: after a refusal, a refetch would open it again and again
     refetchOnWindowFocus: false,
@@ -107,32 +107,32 @@ export function useExecutionResult(id: string) {
   const timeline = useQuery({
     queryKey: executionQueryKeys.timeline(id),
     queryFn: ({ signal }) => readTimeline(cache, id, signal),
-    enabled: !isAway && isAttended,
+    enabled: !isOffline && isAttended,
     staleTime: 0,
     // most polls bring nothing new, and rerendering a large form each time would be slow
     notifyOnChangeProps: ['data', 'error'],
-    refetchInterval: ({ state }) => followInterval(structure?.execution.status, state),
+    refetchInterval: ({ state }) => pollingInterval(structure?.execution.status, state),
   });
   const media = useQuery({
     queryKey: executionQueryKeys.media(id),
     queryFn: ({ signal }) =>
       responseData(ApiClient.get(apiPath`/execucoes/${id}/midias`, { signal }), list(mediaItem)),
-    enabled: !isAway && canViewMedia,
-    refetchInterval: askAgain,
+    enabled: !isOffline && canViewMedia,
+    refetchInterval: retryWithData,
   });
   const review = useQuery({
     ...executionReviewQuery(id),
-    enabled: !isAway,
-    refetchInterval: ({ state }) => isAttended && untilResponded(state),
+    enabled: !isOffline,
+    refetchInterval: ({ state }) => isAttended && retryInterval(state),
   });
 
-  const pending = useUnreported(local?.view?.pendingAnswers, report.isFetching || report.isError);
+  const pending = useUnconfirmedAnswers(local?.view?.pendingAnswers, report.isFetching || report.isError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
   const content = useMemo(
     () =>
       structure &&
-      reportContent({
+      buildReportContent({
         sections: structure.sections,
         answers: withPendingAnswers(structure.execution.respostas, pending, unsent.entries),
         media: mediaItems,
@@ -148,14 +148,14 @@ export function useExecutionResult(id: string) {
     structure,
     content,
     /** The query that the page waits for, with its error. */
-    opening: isAway ? phoneCopy : report,
+    opening: isOffline ? phoneCopy : report,
     timeline,
     /** Undefined until it is loaded. */
     media: mediaItems,
     mediaQuery: media,
     review: review.data ?? null,
     identity,
-    isAway,
+    isOffline,
     localView: local?.view ?? null,
     isJustFinished:
       finished?.isNew === true && structure?.execution.status === finished.structure.execution.status,
@@ -171,7 +171,7 @@ export type LoadedResult = ExecutionResult & {
  * The finished execution, passed on by the runner in the route state. The browser's history keeps it as a fallback
  * until the server responds, or if the user may not read finished executions.
  */
-function useFinished(id: string) {
+function useFinishedExecution(id: string) {
   const state: ResultRouteState = useLocation().state ?? {};
   const isReturn = useNavigationType() === 'POP';
   const [isNew] = useState(!isReturn);
@@ -182,10 +182,10 @@ function useFinished(id: string) {
 const NONE: LocalAnswer[] = [];
 
 /** Keeps answers that were just sent on the screen until the server's report has them. */
-function useUnreported(pending = NONE, isReportOld: boolean): LocalAnswer[] {
+function useUnconfirmedAnswers(pending = NONE, isReportStale: boolean): LocalAnswer[] {
   const [shown, setShown] = useState(pending);
   const isSent = pending.length < shown.length;
-  if (shown !== pending && !(isSent && isReportOld)) setShown(pending);
+  if (shown !== pending && !(isSent && isReportStale)) setShown(pending);
   return shown;
 }
 

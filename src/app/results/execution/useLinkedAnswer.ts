@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { scrollToCard } from '../../core/widgets/focus/scrollToCard';
 import type { PreviewMedia } from '../evidence/evidenceGroups';
-import { findLinkedAnswer, linkedEvidence } from './linkedAnswer';
+import { findLinkedAnswer, findLinkedEvidence } from './linkedAnswer';
 import type { LoadedResult } from './useExecutionResult';
 
 /** Scrolls to the answer that the address names, and opens its photos or signature. */
@@ -10,21 +10,21 @@ export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, on
   const [parameters] = useSearchParams();
   const type = parameters.get('tipo') ?? parameters.get('midia_tipo');
   const linked = findLinkedAnswer(content, parameters.get('resposta') ?? parameters.get('resposta_id'));
-  const place = linked && (linked.answer?.id ?? linked.question.id);
+  const answerId = linked && (linked.answer?.id ?? linked.question.id);
   const isSettled = media !== undefined || mediaQuery.isError;
   const isOpened = useRef(false);
 
   useEffect(() => {
     // the answer is a table row or a card
     const shown =
-      document.getElementById(`answer-row-${place}`) ?? document.getElementById(`answer-card-${place}`);
+      document.getElementById(`answer-row-${answerId}`) ?? document.getElementById(`answer-card-${answerId}`);
     if (shown) scrollToCard(shown);
-  }, [place]);
+  }, [answerId]);
 
   useEffect(() => {
     if (!linked || !isSettled || isOpened.current) return;
     isOpened.current = true;
-    const evidence = linkedEvidence(linked, type);
+    const evidence = findLinkedEvidence(linked, type);
     if (evidence) onPreview(...evidence);
   }, [linked, isSettled, type, onPreview]);
 

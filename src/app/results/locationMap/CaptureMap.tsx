@@ -9,7 +9,7 @@ import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
 import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { type Capture, COMBINED, drawCaptures } from './drawCaptures';
+import { type Capture, COMBINED_PIN, drawCaptures } from './drawCaptures';
 
 export interface CaptureMapProps {
   captures: readonly Capture[];
@@ -49,7 +49,7 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
 
   return (
     <>
-      <Stack useFlexGap spacing={1} sx={isSmall ? FLOATING : undefined}>
+      <Stack useFlexGap spacing={1} sx={isSmall ? FLOATING_LEGEND : undefined}>
         <Stack
           direction="row"
           useFlexGap
@@ -58,7 +58,7 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
           sx={{ flexWrap: 'wrap', alignItems: 'center' }}
         >
           {!isSmall && <Typography variant="caption">Legenda:</Typography>}
-          {(isCombined ? [COMBINED] : captures).map(({ label, color }) => (
+          {(isCombined ? [COMBINED_PIN] : captures).map(({ label, color }) => (
             <Chip
               key={label}
               size="small"
@@ -90,14 +90,14 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
       <MapArea
         label={`Mapa ${phrase('da', execution)}`}
         container={container}
-        sx={[TOUCHED_PINS, isSmall ? WHOLE_WINDOW : { flex: 1, minHeight: 'min(420px, 60dvh)' }]}
+        sx={[PIN_TOUCH_AREA, isSmall ? FULL_SCREEN_MAP : { flex: 1, minHeight: 'min(420px, 60dvh)' }]}
       />
     </>
   );
 }
 
 /** Leaves room for the close button, and for a phone's notch and round corners. */
-const FLOATING = {
+const FLOATING_LEGEND = {
   position: 'absolute',
   zIndex: 1,
   top: 'max(8px, env(safe-area-inset-top))',
@@ -109,7 +109,7 @@ const FLOATING = {
   '& .MuiChip-root': { bgcolor: 'background.paper' },
 } as const;
 
-const WHOLE_WINDOW = {
+const FULL_SCREEN_MAP = {
   flex: 1,
   border: 0,
   borderRadius: 0,
@@ -123,6 +123,6 @@ const WHOLE_WINDOW = {
 } as const;
 
 /** Pins are too small for a finger, so their touch area is larger. */
-const TOUCHED_PINS = {
+const PIN_TOUCH_AREA = {
   '& .tovalin-map-pin > div::after': { content: '""', position: 'absolute', inset: '-4px' },
 } as const;

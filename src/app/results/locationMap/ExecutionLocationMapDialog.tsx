@@ -29,11 +29,11 @@ interface ExecutionLocationMapDialogProps {
 }
 
 /** Phones, in portrait or landscape: the map fills the whole screen. */
-const SMALL_WINDOW = '(max-width: 599.95px), (orientation: landscape) and (max-height: 520px)';
+const PHONE_WINDOW = '(max-width: 599.95px), (orientation: landscape) and (max-height: 520px)';
 
 export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProps) {
   const { open, onClose, title } = props;
-  const isSmall = useMediaQuery(SMALL_WINDOW);
+  const isSmall = useMediaQuery(PHONE_WINDOW);
   return (
     <BaseDialog
       open={open}
@@ -47,12 +47,12 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
       slotProps={{ paper: { sx: { '&&': { border: 0 } } } }}
     >
       {isSmall ? (
-        <WholeWindow {...props} />
+        <FullScreenMap {...props} />
       ) : (
         <>
           <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
           <DialogContent sx={{ display: 'flex', flexDirection: 'column', gap: 1, '&&': { pt: 1 } }}>
-            <Captures {...props} isSmall={false} />
+            <CaptureMapOrNotice {...props} isSmall={false} />
           </DialogContent>
           <DialogActions>
             <Button onClick={onClose}>Fechar</Button>
@@ -63,12 +63,12 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
   );
 }
 
-function WholeWindow(props: ExecutionLocationMapDialogProps) {
+function FullScreenMap(props: ExecutionLocationMapDialogProps) {
   return (
     <Box sx={{ position: 'relative', flex: 1, display: 'flex', flexDirection: 'column' }}>
-      <Captures {...props} isSmall />
-      <Box sx={CORNER}>
-        <ActionButton label="fechar" tooltip="Fechar" onClick={props.onClose} sx={ROUND}>
+      <CaptureMapOrNotice {...props} isSmall />
+      <Box sx={CLOSE_BUTTON_CORNER}>
+        <ActionButton label="fechar" tooltip="Fechar" onClick={props.onClose} sx={CLOSE_BUTTON_STYLE}>
           <CloseIcon />
         </ActionButton>
       </Box>
@@ -76,30 +76,33 @@ function WholeWindow(props: ExecutionLocationMapDialogProps) {
   );
 }
 
-const CORNER = {
+const CLOSE_BUTTON_CORNER = {
   position: 'absolute',
   zIndex: 1,
   top: 'max(8px, env(safe-area-inset-top))',
   right: 'max(8px, env(safe-area-inset-right))',
 } as const;
 
-const ROUND = { bgcolor: 'background.paper', boxShadow: 3, '&:hover': { bgcolor: 'grey.200' } };
+const CLOSE_BUTTON_STYLE = { bgcolor: 'background.paper', boxShadow: 3, '&:hover': { bgcolor: 'grey.200' } };
 
-function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps, 'isSmall'>) {
+function CaptureMapOrNotice(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps, 'isSmall'>) {
   const { startPoint, endPoint, startStatus, endStatus, isSmall } = props;
   const { Execution, execution } = usePortalWords();
   const captures = useMemo(() => {
-    const place = (label: string, color: string, point: MapCapturePoint | null): Capture[] =>
+    const toCaptures = (label: string, color: string, point: MapCapturePoint | null): Capture[] =>
       isValidCapturePoint(point)
         ? [{ label, color, heading: `${label} ${phrase('da', Execution)}`, point }]
         : [];
-    return [...place('Início', '#1976d2', startPoint), ...place('Finalização', '#2e7d32', endPoint)];
+    return [
+      ...toCaptures('Início', '#1976d2', startPoint),
+      ...toCaptures('Finalização', '#2e7d32', endPoint),
+    ];
   }, [startPoint, endPoint, Execution]);
   const missing = [
     missingCaptureNotice('Início', isValidCapturePoint(startPoint), startStatus),
     missingCaptureNotice('Finalização', isValidCapturePoint(endPoint), endStatus),
   ].filter(Boolean);
-  if (captures.length > 0) return <LazyMap {...{ captures, missing, isSmall }} />;
+  if (captures.length > 0) return <LazyCaptureMap {...{ captures, missing, isSmall }} />;
   return (
     <Alert
       severity="info"
@@ -114,7 +117,7 @@ function Captures(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps,
 }
 
 /** Lazily loaded, as the map library is large. */
-function LazyMap(map: CaptureMapProps) {
+function LazyCaptureMap(map: CaptureMapProps) {
   const file = useQuery(chunkQuery('capture-map', () => import('./CaptureMap')));
   return (
     <QueryContent query={file} loadingText="Carregando mapa...">

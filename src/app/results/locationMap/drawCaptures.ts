@@ -14,7 +14,7 @@ export interface Capture {
   point: MapCapturePoint;
 }
 
-export const COMBINED = { label: 'Início e Finalização', color: '#5e35b1' };
+export const COMBINED_PIN = { label: 'Início e Finalização', color: '#5e35b1' };
 
 /**
  * Draws a pin for each capture, or a combined one if they would overlap at this zoom. Returns whether they are
@@ -24,12 +24,12 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
   layer.clearLayers();
   const pins = captures.map(({ label, color, point, ...capture }) =>
     addMarker(layer, point, { icon: createMapPinIcon(color, label), title: label }).bindPopup(
-      popupOf([linesOf({ ...capture, point })]),
+      buildPopup([buildCaptureLines({ ...capture, point })]),
       POPUP,
     ),
   );
   const [start, finish] = captures;
-  if (!start || !finish || !doOverlap(pins.map(boxOf))) return false;
+  if (!start || !finish || !doBoxesOverlap(pins.map(getPinBox))) return false;
 
   layer.clearLayers();
   const gradient = `linear-gradient(135deg, ${start.color} 0%, ${finish.color} 100%)`;
@@ -37,9 +37,13 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
     latitude: (start.point.latitude + finish.point.latitude) / 2,
     longitude: (start.point.longitude + finish.point.longitude) / 2,
   };
-  const icon = createMapPinIcon(COMBINED.color, COMBINED.label, gradient);
-  addMarker(layer, middle, { icon, title: COMBINED.label }).bindPopup(
-    popupOf([linesOf(start), linesOf(finish), distanceLines(start.point, finish.point)]),
+  const icon = createMapPinIcon(COMBINED_PIN.color, COMBINED_PIN.label, gradient);
+  addMarker(layer, middle, { icon, title: COMBINED_PIN.label }).bindPopup(
+    buildPopup([
+      buildCaptureLines(start),
+      buildCaptureLines(finish),
+      buildDistanceLines(start.point, finish.point),
+    ]),
     { ...POPUP, minWidth: 210 },
   );
   return true;
@@ -48,11 +52,11 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
 /** Places the popup above the pin. */
 const POPUP: PopupOptions = { offset: point(0, -32), maxWidth: 240 };
 
-const boxOf = (pin: Marker) => pin.getElement()?.firstElementChild?.getBoundingClientRect();
+const getPinBox = (pin: Marker) => pin.getElement()?.firstElementChild?.getBoundingClientRect();
 
 const GAP = 4;
 
-function doOverlap([one, other]: (DOMRect | undefined)[]): boolean {
+function doBoxesOverlap([one, other]: (DOMRect | undefined)[]): boolean {
   if (!one || !other) return false;
   const isBeside = one.left - GAP >= other.right || one.right + GAP <= other.left;
   const isAbove = one.top - GAP >= other.bottom || one.bottom + GAP <= other.top;
@@ -61,32 +65,32 @@ function doOverlap([one, other]: (DOMRect | undefined)[]): boolean {
 
 type Line = string | HTMLElement;
 
-function linesOf({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
+function buildCaptureLines({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
   const { latitude, longitude, accuracy, timestamp } = point;
   const time = formatDateTimeWithSeconds(timestamp);
   return [
-    bold(heading),
+    createBoldText(heading),
     `Lat: ${latitude.toFixed(6)}, Long: ${longitude.toFixed(6)}`,
     accuracy !== null && accuracy >= 0 ? `Precisão: ±${Math.round(accuracy)} m` : '',
     time && `Capturada em: ${time}`,
   ];
 }
 
-function distanceLines(start: MapCapturePoint, finish: MapCapturePoint): Line[] {
+function buildDistanceLines(start: MapCapturePoint, finish: MapCapturePoint): Line[] {
   const meters = haversineDistanceMeters(start.latitude, start.longitude, finish.latitude, finish.longitude);
   const distance = document.createElement('span');
-  distance.append('Distância entre capturas: ', bold(formatDistance(meters) ?? ''));
+  distance.append('Distância entre capturas: ', createBoldText(formatDistance(meters) ?? ''));
   return meters !== null && meters >= 1 ? [distance] : [];
 }
 
-function bold(text: string): HTMLElement {
+function createBoldText(text: string): HTMLElement {
   const element = document.createElement('strong');
   element.append(text);
   return element;
 }
 
 /** Uses text nodes, as the Portal's own words could contain HTML. */
-function popupOf(parts: Line[][]): HTMLElement {
+function buildPopup(parts: Line[][]): HTMLElement {
   const content = document.createElement('div');
   for (const lines of parts.filter(({ length }) => length > 0)) {
     if (content.hasChildNodes()) content.append(document.createElement('hr'));

@@ -14,9 +14,9 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import {
   REASON_DECISIONS,
   type ReasonValues,
-  reasonErrors,
-  reasonToEdit,
-  reasonToSend,
+  toReasonFormValues,
+  toReasonRequest,
+  validateReason,
 } from './reviewReasons';
 
 interface ReviewReasonDialogProps {
@@ -27,9 +27,9 @@ interface ReviewReasonDialogProps {
 }
 
 export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDialogProps) {
-  const form = useRecordForm(reasonToEdit(reason), reasonErrors);
+  const form = useRecordForm(toReasonFormValues(reason), validateReason);
   const { values, errors, change } = form;
-  const box = (key: keyof ReasonValues, label: string) => (
+  const renderCheckbox = (key: keyof ReasonValues, label: string) => (
     <FormControlLabel
       label={label}
       control={<Checkbox checked={Boolean(values[key])} onChange={(_event, on) => change({ [key]: on })} />}
@@ -40,7 +40,7 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
       title={reason ? 'Editar motivo de revisão' : 'Novo motivo de revisão'}
       saveText={reason ? 'Salvar alterações' : 'Cadastrar motivo'}
       busyText="Salvando..."
-      {...form.editor((entered) => onSave(reasonToSend(entered)))}
+      {...form.editor((entered) => onSave(toReasonRequest(entered)))}
       onClose={onClose}
     >
       <TextField
@@ -63,16 +63,16 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
         label="Descrição detalhada (opcional)"
         placeholder="Instruções para o revisor sobre quando utilizar este motivo."
       />
-      <Group
+      <FieldGroup
         title="Decisões aplicáveis"
         text="Marque em quais decisões este motivo deve estar disponível para o revisor:"
         field="permite_aprovacao"
         error={errors.permite_aprovacao}
       >
-        {REASON_DECISIONS.map(({ key, choice }) => (
+        {REASON_DECISIONS.map(({ key, checkboxLabel }) => (
           <FormControlLabel
             key={key}
-            label={choice}
+            label={checkboxLabel}
             control={
               <Checkbox
                 checked={values[key]}
@@ -82,21 +82,21 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
             }
           />
         ))}
-      </Group>
-      <Group
+      </FieldGroup>
+      <FieldGroup
         title="Regras de comentário complementar"
         text="Quando marcado, o revisor não poderá confirmar a decisão sem preencher um comentário complementar explicativo."
       >
-        {box('exige_comentario', 'Exigir comentário complementar ao selecionar este motivo')}
-      </Group>
-      <Group text="Quando desativado, este motivo deixa de aparecer em novas decisões, mas continua visível no histórico das revisões já realizadas.">
-        {box('ativo', 'Disponível para novas revisões')}
-      </Group>
+        {renderCheckbox('exige_comentario', 'Exigir comentário complementar ao selecionar este motivo')}
+      </FieldGroup>
+      <FieldGroup text="Quando desativado, este motivo deixa de aparecer em novas decisões, mas continua visível no histórico das revisões já realizadas.">
+        {renderCheckbox('ativo', 'Disponível para novas revisões')}
+      </FieldGroup>
     </EditorDialog>
   );
 }
 
-interface GroupProps {
+interface FieldGroupProps {
   title?: string;
   text: string;
   /** The form focuses the group by this name if it has an error. */
@@ -105,7 +105,7 @@ interface GroupProps {
   children: ReactNode;
 }
 
-function Group({ title, text, field, error, children }: GroupProps) {
+function FieldGroup({ title, text, field, error, children }: FieldGroupProps) {
   return (
     <FormControl component="fieldset" error={Boolean(error)} data-form-field={field}>
       {title && <FormLabel component="legend">{title}</FormLabel>}

@@ -29,18 +29,22 @@ import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
 import {
-  movedReason,
+  moveReason,
   REASON_DECISIONS,
   type ReasonValues,
-  reasonToEdit,
-  reasonToSend,
+  toReasonFormValues,
+  toReasonRequest,
 } from './reviewReasons';
 
 const ENDPOINT = '/revisao-motivos';
 
 const REASONS = list(reviewReason);
 
-const findReason = createTextSearch(({ codigo, nome, descricao }: ReviewReason) => [codigo, nome, descricao]);
+const reasonSearch = createTextSearch(({ codigo, nome, descricao }: ReviewReason) => [
+  codigo,
+  nome,
+  descricao,
+]);
 
 /** Manages the reasons that reviewers can choose for a decision, and their order. */
 export function ReviewReasonsPage() {
@@ -53,13 +57,13 @@ export function ReviewReasonsPage() {
   const list = useClientSideList({
     query,
     filters: { definitions: {}, values: {}, search },
-    find: findReason,
+    find: reasonSearch,
     isPaged: false,
   });
   const records = useRecordChanges({
     endpoint: ENDPOINT,
     record: reviewReason,
-    valuesOf: (reason) => reasonToSend(reasonToEdit(reason)),
+    valuesOf: (reason) => toReasonRequest(toReasonFormValues(reason)),
     changes: 'reviewReason',
   });
 
@@ -87,7 +91,7 @@ export function ReviewReasonsPage() {
 
   /** Swaps a reason with its neighbour in the full list, even if the search hides that one. */
   function moveAction(reason: ReviewReason, step: 1 | -1) {
-    const ids = movedReason(query.data?.map(({ id }) => id) ?? [], reason.id, step);
+    const ids = moveReason(query.data?.map(({ id }) => id) ?? [], reason.id, step);
     const isLast = reason === list.rows.at(step === 1 ? -1 : 0);
     return {
       label: step === 1 ? 'Mover para baixo' : 'Mover para cima',
@@ -184,7 +188,7 @@ export function ReviewReasonsPage() {
   );
 }
 
-const decisionsOf = (reason: ReviewReason) => REASON_DECISIONS.filter(({ key }) => reason[key]);
+const listAllowedDecisions = (reason: ReviewReason) => REASON_DECISIONS.filter(({ key }) => reason[key]);
 
 const COLUMNS: GridColumn<ReviewReason>[] = [
   {
@@ -221,12 +225,12 @@ const COLUMNS: GridColumn<ReviewReason>[] = [
     minWidth: 190,
     wraps: true,
     text: (reason) =>
-      decisionsOf(reason)
+      listAllowedDecisions(reason)
         .map(({ label }) => label)
         .join(', '),
     cell: (reason) => (
       <ChipRow>
-        {decisionsOf(reason).map(({ key, label, color }) => (
+        {listAllowedDecisions(reason).map(({ key, label, color }) => (
           <Chip key={key} size="small" variant="outlined" color={color} label={label} />
         ))}
       </ChipRow>

@@ -3,21 +3,21 @@ import type { ReviewReason } from '../../../form/records/reviewRecords';
 
 export type ReasonValues = Omit<ReviewReason, 'id' | 'ordem'>;
 
-type Decision = 'permite_aprovacao' | 'permite_reprovacao' | 'permite_solicitar_correcao';
+type DecisionField = 'permite_aprovacao' | 'permite_reprovacao' | 'permite_solicitar_correcao';
 
 export const REASON_DECISIONS: readonly {
-  key: Decision;
+  key: DecisionField;
   label: string;
   color: 'success' | 'error' | 'warning';
-  choice: string;
+  checkboxLabel: string;
 }[] = [
-  { key: 'permite_aprovacao', label: 'Aprovação', color: 'success', choice: 'Permitir na Aprovação' },
-  { key: 'permite_reprovacao', label: 'Reprovação', color: 'error', choice: 'Permitir na Reprovação' },
+  { key: 'permite_aprovacao', label: 'Aprovação', color: 'success', checkboxLabel: 'Permitir na Aprovação' },
+  { key: 'permite_reprovacao', label: 'Reprovação', color: 'error', checkboxLabel: 'Permitir na Reprovação' },
   {
     key: 'permite_solicitar_correcao',
     label: 'Correção',
     color: 'warning',
-    choice: 'Permitir na Solicitação de Correção',
+    checkboxLabel: 'Permitir na Solicitação de Correção',
   },
 ];
 
@@ -33,7 +33,7 @@ const NEW_REASON: ReasonValues = {
 };
 
 /** Returns only the fields of the form, without others that the server may send. */
-export function reasonToEdit(reason: ReasonValues | null): ReasonValues {
+export function toReasonFormValues(reason: ReasonValues | null): ReasonValues {
   const { codigo, nome, descricao, exige_comentario, ativo, ...decisions } = reason ?? NEW_REASON;
   const { permite_aprovacao, permite_reprovacao, permite_solicitar_correcao } = decisions;
   return {
@@ -49,7 +49,7 @@ export function reasonToEdit(reason: ReasonValues | null): ReasonValues {
 }
 
 /** Returns errors by field, in the form's order. The three decisions are one field, named after the first. */
-export function reasonErrors(values: ReasonValues): Partial<Record<keyof ReasonValues, string>> {
+export function validateReason(values: ReasonValues): Partial<Record<keyof ReasonValues, string>> {
   return {
     ...(!values.codigo.trim() && { codigo: 'Código é obrigatório.' }),
     ...(!values.nome.trim() && { nome: 'Nome é obrigatório.' }),
@@ -59,7 +59,7 @@ export function reasonErrors(values: ReasonValues): Partial<Record<keyof ReasonV
   };
 }
 
-export function reasonToSend(values: ReasonValues): ReasonValues {
+export function toReasonRequest(values: ReasonValues): ReasonValues {
   return {
     ...values,
     codigo: values.codigo.trim().toLocaleUpperCase('pt-BR'),
@@ -69,7 +69,7 @@ export function reasonToSend(values: ReasonValues): ReasonValues {
 }
 
 /** Returns all ids after swapping a reason with its neighbour; null if it has none on that side. */
-export function movedReason(ids: readonly string[], id: string, step: 1 | -1): string[] | null {
+export function moveReason(ids: readonly string[], id: string, step: 1 | -1): string[] | null {
   const from = ids.indexOf(id);
   const neighbour = ids[from + step];
   if (from < 0 || neighbour === undefined) return null;

@@ -11,11 +11,11 @@ import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
 import { isOptionChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
 import { notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
-import { isAnswered, unseenAnswerText, valueTexts } from '../answeredQuestions';
-import { GivenStars } from '../GivenStars';
+import { formatQuestionAnswer, hiddenAnswerText, isAnswered } from '../answeredQuestions';
+import { ReadOnlyStars } from '../ReadOnlyStars';
 import type { QuestionReport } from '../reportContent';
 import { AnswerValueBox } from './AnswerValueBox';
-import { GivenChoices } from './GivenChoices';
+import { ReadOnlyChoices } from './ReadOnlyChoices';
 
 interface DetailedAnswerValueProps {
   report: QuestionReport;
@@ -38,12 +38,12 @@ export function DetailedAnswerValue(props: DetailedAnswerValueProps) {
     case 'rating':
       return <RatingAnswer {...report} />;
     default:
-      return <WrittenAnswer {...report} />;
+      return <TextAnswer {...report} />;
   }
 }
 
-function WrittenAnswer(report: QuestionReport) {
-  const text = valueTexts(report).join(', ');
+function TextAnswer(report: QuestionReport) {
+  const text = formatQuestionAnswer(report).join(', ');
   return <AnswerValueBox muted={!text}>{text || UNANSWERED}</AnswerValueBox>;
 }
 
@@ -55,7 +55,7 @@ function RatingAnswer({ question, answer }: QuestionReport) {
     <div>
       {mode === 'ESTRELAS' ? (
         <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
-          <GivenStars count={Math.round(value ?? 0)} max={max} />
+          <ReadOnlyStars count={Math.round(value ?? 0)} max={max} />
           {value == null ? <Unanswered /> : text}
         </Stack>
       ) : (
@@ -85,13 +85,14 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
           label: optionLabel(labelled, option, null),
           isChosen: isOptionChosen(option, chosen),
         }));
-  if (choices.length === 0) return <WrittenAnswer {...report} />;
+  if (choices.length === 0) return <TextAnswer {...report} />;
   // the chosen option may have been removed from the form: then the answer is shown as text
-  const isLost = valueTexts(report).length > 0 && !choices.some((choice) => choice.isChosen);
+  const isOptionRemoved =
+    formatQuestionAnswer(report).length > 0 && !choices.some((choice) => choice.isChosen);
   return (
     <Stack spacing={1}>
-      <GivenChoices choices={choices} isMultiple={field === 'opcao_ids'} />
-      {isLost && <WrittenAnswer {...report} />}
+      <ReadOnlyChoices choices={choices} isMultiple={field === 'opcao_ids'} />
+      {isOptionRemoved && <TextAnswer {...report} />}
       {field === 'valor_booleano' && answer?.valor_booleano == null && <Unanswered />}
     </Stack>
   );
@@ -126,7 +127,7 @@ function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
     ),
   };
   const type = question.tipo_pergunta_codigo;
-  return (isMediaType(type) && shown[type]) || unseenAnswerText(report);
+  return (isMediaType(type) && shown[type]) || hiddenAnswerText(report);
 }
 
 function Unanswered() {

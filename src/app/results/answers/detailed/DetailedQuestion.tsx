@@ -3,15 +3,15 @@ import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import { QuestionIllustration } from '../../../core/illustrations/QuestionIllustration';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { comparisonOf, type PreviewIllustration } from '../../evidence/evidenceGroups';
+import { buildComparisonTarget, type PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswerObservations } from '../AnswerObservations';
-import { type AnswerLook, type ShownQuestion, WeightChip } from '../AnswerSections';
-import { questionScore, scoreText } from '../answeredQuestions';
+import { type AnswerDisplayProps, type ShownQuestion, WeightChip } from '../AnswerSections';
+import { formatScore, getQuestionScore } from '../answeredQuestions';
 import { QuestionEvidence } from '../QuestionEvidence';
 import { ScoreChip } from '../ScoreChip';
 import { DetailedAnswerValue } from './DetailedAnswerValue';
 
-export interface DetailedQuestionProps extends AnswerLook, ShownQuestion {
+export interface DetailedQuestionProps extends AnswerDisplayProps, ShownQuestion {
   /** The execution whose illustrations are shown. */
   executionId: string;
   onPreviewIllustration?: PreviewIllustration;
@@ -20,7 +20,7 @@ export interface DetailedQuestionProps extends AnswerLook, ShownQuestion {
 export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQuestionProps) {
   const { report, label, isHighlighted, onCompareEvidence, onPreviewIllustration } = props;
   const { question, answer } = report;
-  const comparison = comparisonOf(report, label);
+  const comparison = buildComparisonTarget(report, label);
   const compare = comparison && onCompareEvidence ? () => onCompareEvidence(comparison) : undefined;
   const hasIllustration = Boolean(question.imagem_ilustrativa_caminho);
   return (
@@ -72,7 +72,7 @@ export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQu
 function QuestionHead({ report, label, showScore = false }: DetailedQuestionProps) {
   const { question } = report;
   const { exige_foto, minimo_fotos = 0 } = question;
-  const score = questionScore(report);
+  const score = getQuestionScore(report);
   return (
     <Box sx={{ mb: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'start' }}>
@@ -85,7 +85,7 @@ function QuestionHead({ report, label, showScore = false }: DetailedQuestionProp
             </Box>
           )}
         </Typography>
-        {showScore && scoreText(score) && <ScoreChip {...score} unit="pts" />}
+        {showScore && formatScore(score) && <ScoreChip {...score} unit="pts" />}
       </Stack>
       <ChipRow sx={{ mt: 0.5 }}>
         {showScore && question.pontua && <WeightChip weight={question.peso} />}

@@ -19,7 +19,7 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';
-import { useFilling } from './useFilling';
+import { useStartExecution } from './useStartExecution';
 
 interface ResultActionsProps {
   result: LoadedResult;
@@ -58,19 +58,19 @@ export function ResultActions({ result, step, back, onClose }: ResultActionsProp
             Abrir em tela completa
           </Button>
         )}
-        {step && <StepButton result={result} step={step} onFailure={setStartFailure} />}
-        {hasPdf(execution) && (
+        {step && <NextStepButton result={result} step={step} onFailure={setStartFailure} />}
+        {canExportPdf(execution) && (
           // disabled while photos load: users should see first what the PDF will contain
-          <PdfButton execution={execution} disabled={isLoadingMedia} onFailure={setPdfFailure} />
+          <ExportPdfButton execution={execution} disabled={isLoadingMedia} onFailure={setPdfFailure} />
         )}
       </Stack>
-      <Failure text={pdfFailure} />
-      <Failure text={startFailure} onClose={() => setStartFailure('')} />
+      <FailureAlert text={pdfFailure} />
+      <FailureAlert text={startFailure} onClose={() => setStartFailure('')} />
     </>
   );
 }
 
-function Failure({ text, onClose }: { text: string; onClose?: () => void }) {
+function FailureAlert({ text, onClose }: { text: string; onClose?: () => void }) {
   return (
     text && (
       <Alert severity="error" onClose={onClose} sx={{ mb: 2 }}>
@@ -81,16 +81,16 @@ function Failure({ text, onClose }: { text: string; onClose?: () => void }) {
 }
 
 /** Called with the last attempt's error, and with an empty text when a new one begins. */
-type FailureHearer = (text: string) => void;
+type FailureListener = (text: string) => void;
 
-interface StepButtonProps {
+interface NextStepButtonProps {
   result: LoadedResult;
   step: NextStep;
-  onFailure: FailureHearer;
+  onFailure: FailureListener;
 }
 
-function StepButton({ result, step, onFailure }: StepButtonProps) {
-  const { begin, openRunner, start, requirement } = useFilling(result, onFailure);
+function NextStepButton({ result, step, onFailure }: NextStepButtonProps) {
+  const { startExecution, openRunner, start, requirement } = useStartExecution(result, onFailure);
   return (
     <>
       <Button
@@ -99,7 +99,7 @@ function StepButton({ result, step, onFailure }: StepButtonProps) {
         startIcon={<PlayArrowIcon />}
         loading={start !== null}
         loadingPosition="start"
-        onClick={step.kind === 'start' ? begin : openRunner}
+        onClick={step.kind === 'start' ? startExecution : openRunner}
       >
         {start?.progress ?? step.label}
       </Button>
@@ -108,16 +108,16 @@ function StepButton({ result, step, onFailure }: StepButtonProps) {
   );
 }
 
-const hasPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
+const canExportPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO' && Boolean(formulario_snapshot);
 
-interface PdfButtonProps {
+interface ExportPdfButtonProps {
   execution: ExecutionRecord;
   disabled: boolean;
-  onFailure: FailureHearer;
+  onFailure: FailureListener;
 }
 
-function PdfButton({ execution, disabled, onFailure }: PdfButtonProps) {
+function ExportPdfButton({ execution, disabled, onFailure }: ExportPdfButtonProps) {
   const words = usePortalWords();
   const { busy, run } = useBusyAction();
   const isShown = useIsMounted();

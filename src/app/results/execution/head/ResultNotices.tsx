@@ -17,7 +17,7 @@ interface ResultNoticesProps {
 export function ResultNotices(props: ResultNoticesProps) {
   const { isJustFinished, phoneState, hasConflict, hidesLinkedMedia } = props;
   const { execution } = usePortalWords();
-  const [isMissingMediaRead, setIsMissingMediaRead] = useState(false);
+  const [isMediaNoticeClosed, setIsMediaNoticeClosed] = useState(false);
   return (
     <>
       {isJustFinished && (
@@ -35,8 +35,8 @@ export function ResultNotices(props: ResultNoticesProps) {
           {phoneState}. O estado oficial será confirmado pelo servidor após a primeira resposta.
         </Alert>
       )}
-      {hidesLinkedMedia && !isMissingMediaRead && (
-        <Alert severity="warning" onClose={() => setIsMissingMediaRead(true)} sx={{ mb: 2 }}>
+      {hidesLinkedMedia && !isMediaNoticeClosed && (
+        <Alert severity="warning" onClose={() => setIsMediaNoticeClosed(true)} sx={{ mb: 2 }}>
           Você não possui a permissão necessária para visualizar fotos e mídias vinculadas a{' '}
           {phrase('esta', execution)}.
         </Alert>

@@ -15,23 +15,23 @@ type Fact = [name: string, text: string];
 const codeAndName = (code: CellText, name: CellText) => joinOrDash([code, name], ' — ');
 
 /** Returns an empty text if the execution has no target. */
-export function targetText(execution: ExecutionRecord): string {
+export function formatTarget(execution: ExecutionRecord): string {
   return [execution.alvo_codigo_externo, execution.alvo_nome].filter(Boolean).join(' — ');
 }
 
-export const targetResponsibleText = (execution: ExecutionRecord) =>
+export const formatTargetResponsible = (execution: ExecutionRecord) =>
   codeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
 
-export function peopleFacts(
+export function buildPeopleFacts(
   execution: ExecutionRecord,
   events: readonly ExecutionEvent[] | undefined,
   { Target }: PortalWords,
 ): Fact[] {
-  const target = targetText(execution);
+  const target = formatTarget(execution);
   const finisher = events?.find(({ tipo }) => tipo === 'EXECUCAO_FINALIZADA')?.ator;
   return [
     ...(target ? [[Target, target] satisfies Fact] : []),
-    [`Responsável ${phrase('da', Target)}`, targetResponsibleText(execution)],
+    [`Responsável ${phrase('da', Target)}`, formatTargetResponsible(execution)],
     ['Designado', textOrDash(execution.usuario_nome)],
     [
       'Executor',
@@ -42,7 +42,7 @@ export function peopleFacts(
   ];
 }
 
-export function dateFacts(execution: ExecutionRecord): Fact[] {
+export function buildDateFacts(execution: ExecutionRecord): Fact[] {
   const { data_programada_data, data_programada_hora, data_programada, iniciado_em, finalizado_em } =
     execution;
   return [
@@ -53,10 +53,10 @@ export function dateFacts(execution: ExecutionRecord): Fact[] {
 }
 
 /** A form can have a score and hide it from users. */
-export const showsScore = ({ mostrar_pontuacao, resumo_pontuacao }: ExecutionRecord) =>
+export const isScoreVisible = ({ mostrar_pontuacao, resumo_pontuacao }: ExecutionRecord) =>
   mostrar_pontuacao && resumo_pontuacao.tem_pontuacao;
 
-export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
+export function formatGradeAndPoints({ resumo_pontuacao }: ExecutionRecord): string[] {
   const { nota_normalizada_10, pontuacao_obtida, pontuacao_maxima_possivel } = resumo_pontuacao;
   const points = [pontuacao_obtida, pontuacao_maxima_possivel];
   return [
@@ -68,7 +68,7 @@ export function scoreTexts({ resumo_pontuacao }: ExecutionRecord): string[] {
 }
 
 /** For example "Revisão: Em análise (Ciclo de revisão 2)". */
-export function reviewText({ status, rodada }: ReviewRecord, { Review }: PortalWords): string {
+export function formatReviewSummary({ status, rodada }: ReviewRecord, { Review }: PortalWords): string {
   const cycle = rodada > 1 ? ` (${reviewCycleLabel(rodada)})` : '';
   return `${Review}: ${getStatusLabel(REVIEW_STATUSES, status)}${cycle}`;
 }

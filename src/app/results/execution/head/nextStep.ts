@@ -10,7 +10,7 @@ export interface NextStep {
   isCorrection?: boolean;
 }
 
-interface ShownState {
+interface NextStepState {
   /** In progress as soon as the phone has started it, even if the server doesn't know yet. */
   status: ExecutionStatus;
   step: NextStep | null;
@@ -18,13 +18,13 @@ interface ShownState {
   phoneState: string | null;
 }
 
-export function nextStep(
+export function findNextStep(
   serverStatus: ExecutionStatus,
   rights: ExecutionRights,
   progress: LocalExecutionProgress | null,
   Execution: string,
-): ShownState {
-  const possible = possibleAction(serverStatus, rights);
+): NextStepState {
+  const possible = findPossibleAction(serverStatus, rights);
   // the phone's state counts only until the first submission, as a reviewer may return the execution later
   const isFirstFilling = serverStatus === 'PENDENTE' || serverStatus === 'EM_ANDAMENTO';
   const { status, action, label } = describeRoutineRowState(
@@ -33,8 +33,8 @@ export function nextStep(
     isFirstFilling ? progress : null,
   );
   // the server would still allow an action, but the phone has finished the execution and not sent it yet
-  const isFinishedHere = possible !== null && action === null && progress?.pendingAnswers === true;
-  const isOnlyHere = isFinishedHere || (serverStatus === 'PENDENTE' && progress?.started === true);
+  const isFinishedOnPhone = possible !== null && action === null && progress?.pendingAnswers === true;
+  const isOnlyOnPhone = isFinishedOnPhone || (serverStatus === 'PENDENTE' && progress?.started === true);
   const labels: Record<AvailableAction, string> = {
     INICIAR: `Iniciar ${Execution}`,
     CONTINUAR: rights.canRespond ? `Continuar ${Execution}` : 'Finalizar',
@@ -48,12 +48,12 @@ export function nextStep(
   return {
     status,
     // until the server knows the phone's progress, it can be viewed in the form
-    step: isOnlyHere ? { kind: 'fill', label: 'Acompanhar' } : next,
-    phoneState: isOnlyHere ? label : null,
+    step: isOnlyOnPhone ? { kind: 'fill', label: 'Acompanhar' } : next,
+    phoneState: isOnlyOnPhone ? label : null,
   };
 }
 
-function possibleAction(status: ExecutionStatus, rights: ExecutionRights): AvailableAction | null {
+function findPossibleAction(status: ExecutionStatus, rights: ExecutionRights): AvailableAction | null {
   const { canStart, canOpenRunner } = executionActionFlags(status, rights);
   if (canStart) return 'INICIAR';
   if (!canOpenRunner) return null;

@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { countText } from '../../../../text/numbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import type { AnswerListProps } from '../../answers/AnswerSections';
-import { ANSWER_FILTERS, type AnswerFilterKey, countAnswers } from '../../answers/answerFilters';
+import { ANSWER_FILTERS, type AnswerFilterKey, countMatchingQuestions } from '../../answers/answerFilters';
 import { CompactAnswerList } from '../../answers/CompactAnswerList';
 import { DetailedAnswerList } from '../../answers/DetailedAnswerList';
 import type { ReportContent } from '../../answers/reportContent';
@@ -28,22 +28,22 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
   const { execution } = usePortalWords();
   const { sections, isFiltered } = view;
   return (
-    <Box data-testid="execution-answers" sx={BELOW_BARS}>
+    <Box data-testid="execution-answers" sx={SCROLL_MARGIN}>
       <AnswersToolbar view={view} top={top} />
       <FilterChips content={content} chosen={view.filter} onChoose={view.setFilter} />
       <Typography variant="caption" component="p" color="textSecondary" role="status" sx={{ my: 1 }}>
-        {countsText(content, view)}
+        {formatQuestionCounts(content, view)}
       </Typography>
       {isFiltered && sections.length === 0 ? (
-        <NothingFound onClear={view.clear} />
+        <NoQuestionsFound onClear={view.clear} />
       ) : (
-        <Answers
+        <AnswerList
           {...list}
           {...content}
           sections={sections}
           mode={view.mode}
           expandedSections={view.expanded}
-          onToggleSection={view.toggle}
+          onToggleSection={view.toggleSection}
           emptyMessage={`A estrutura deste registro de ${execution} não possui seções ativas.`}
         />
       )}
@@ -52,7 +52,7 @@ export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
 }
 
 /** Prevents the sticky bars from covering an answer that a link scrolls to. */
-const BELOW_BARS = {
+const SCROLL_MARGIN = {
   '& :is([id^="answer-row-"], [id^="answer-card-"])': { scrollMarginTop: { xs: '52px', md: '104px' } },
 };
 
@@ -60,14 +60,14 @@ type AnswersProps = AnswerListProps &
   Pick<AnswersTabProps, 'executionId' | 'onPreviewIllustration'> & { mode: AnswersView['mode'] };
 
 /** Memoised, so that typing in the search field doesn't wait for the list to rerender. */
-const Answers = memo(function Answers({ mode, ...list }: AnswersProps) {
+const AnswerList = memo(function AnswerList({ mode, ...list }: AnswersProps) {
   return mode === 'compact' ? <CompactAnswerList {...list} /> : <DetailedAnswerList {...list} />;
 });
 
 const countQuestions = (sections: ReportContent['sections']) =>
   sections.reduce((count, { questions }) => count + questions.length, 0);
 
-function countsText(content: ReportContent, { sections, isFiltered }: AnswersView): string {
+function formatQuestionCounts(content: ReportContent, { sections, isFiltered }: AnswersView): string {
   const all = countText(countQuestions(content.sections), 'pergunta', 'perguntas');
   return isFiltered
     ? `Exibindo ${countQuestions(sections)} de ${all}`
@@ -96,7 +96,7 @@ const FilterChips = memo(function FilterChips({ content, chosen, onChoose }: Fil
         <Chip
           key={key}
           size="small"
-          label={`${ANSWER_FILTERS[key].label} (${countAnswers(content, key)})`}
+          label={`${ANSWER_FILTERS[key].label} (${countMatchingQuestions(content, key)})`}
           color={key === chosen ? 'primary' : 'default'}
           variant={key === chosen ? 'filled' : 'outlined'}
           aria-pressed={key === chosen}
@@ -107,7 +107,7 @@ const FilterChips = memo(function FilterChips({ content, chosen, onChoose }: Fil
   );
 });
 
-function NothingFound({ onClear }: { onClear: () => void }) {
+function NoQuestionsFound({ onClear }: { onClear: () => void }) {
   return (
     <Paper variant="outlined" sx={{ p: 4, textAlign: 'center' }}>
       <Typography sx={{ fontWeight: 600 }}>Nenhuma pergunta encontrada para os filtros aplicados</Typography>

@@ -3,14 +3,14 @@ import { Button, InputAdornment, Stack, TextField, ToggleButton, ToggleButtonGro
 import type { KeyboardEvent } from 'react';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { AnswersViewMode } from './answersViewMode';
-import { GROUND } from './TabsBar';
+import { BAR_BACKGROUND } from './TabsBar';
 import type { AnswersView } from './useAnswersView';
 
 /** Sticks at `top` on wide screens, while the answers scroll. */
 export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }) {
   const { search, setSearch, mode, chooseMode, sections, isAllExpanded, toggleAll } = view;
 
-  function clearByKey(event: KeyboardEvent) {
+  function clearOnEscape(event: KeyboardEvent) {
     if (event.key !== 'Escape' || search === '') return;
     // keeps Escape from also closing the dialog around the result
     event.stopPropagation();
@@ -27,7 +27,7 @@ export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }
         flexWrap: 'wrap',
         alignItems: 'center',
         py: 1,
-        bgcolor: GROUND,
+        bgcolor: BAR_BACKGROUND,
         position: { md: 'sticky' },
         top,
         zIndex: 2,
@@ -39,7 +39,7 @@ export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }
         placeholder="Buscar em perguntas, respostas ou observações..."
         value={search}
         onChange={(event) => setSearch(event.target.value)}
-        onKeyDown={clearByKey}
+        onKeyDown={clearOnEscape}
         slotProps={{
           htmlInput: { 'aria-label': 'Buscar nas perguntas e respostas' },
           input: {

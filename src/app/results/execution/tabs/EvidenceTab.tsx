@@ -4,7 +4,7 @@ import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { generalAttachments } from '../../answers/reportContent';
 import { EvidenceGallery } from '../../evidence/EvidenceGallery';
 import { buildEvidenceGroups } from '../../evidence/evidenceGroups';
-import { MediaFailure } from '../../evidence/MediaFailure';
+import { MediaLoadFailure } from '../../evidence/MediaLoadFailure';
 import type { useEvidenceViewers } from '../../evidence/useEvidenceViewers';
 import type { LoadedResult } from '../useExecutionResult';
 
@@ -14,12 +14,12 @@ interface EvidenceTabProps {
 }
 
 export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
-  const { structure, content, media, mediaQuery, isAway } = result;
+  const { structure, content, media, mediaQuery, isOffline } = result;
   const { Execution } = usePortalWords();
   // until media is loaded, "no evidence" could be wrong
   if (content.canViewMedia && !media) {
-    if (isAway) return <Alert severity="info">As evidências são carregadas quando houver conexão.</Alert>;
-    if (mediaQuery.isError) return <MediaFailure query={mediaQuery} />;
+    if (isOffline) return <Alert severity="info">As evidências são carregadas quando houver conexão.</Alert>;
+    if (mediaQuery.isError) return <MediaLoadFailure query={mediaQuery} />;
     return <CenteredLoader message="Carregando evidências..." />;
   }
   return (

@@ -6,15 +6,15 @@ import { type FormSection, parseFormSnapshot } from '../../../../form/records/fo
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import type { LoadedResult } from '../useExecutionResult';
-import { ReviewState } from './ReviewState';
+import { ReviewStatusPanel } from './ReviewStatusPanel';
 
 export function HistoryTab({ result }: { result: LoadedResult }) {
-  const { structure, timeline, review, isAway } = result;
+  const { structure, timeline, review, isOffline } = result;
   const words = usePortalWords();
   // the form's snapshot still has options that the server's report leaves out
   const optionLabels = useMemo(() => {
     const { secoes } = parseFormSnapshot(structure.execution.formulario_snapshot);
-    return labelsOf([...structure.sections, ...secoes]);
+    return buildOptionLabels([...structure.sections, ...secoes]);
   }, [structure]);
   return (
     <Box
@@ -30,7 +30,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
       }}
     >
       <div data-testid="execution-timeline-column">
-        {isAway && !timeline.data ? (
+        {isOffline && !timeline.data ? (
           <Alert severity="info">O histórico é carregado quando houver conexão.</Alert>
         ) : (
           <ExecutionHistoryTimeline
@@ -42,13 +42,13 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
           />
         )}
       </div>
-      {review && <ReviewState review={review} title={words.Review} />}
+      {review && <ReviewStatusPanel review={review} title={words.Review} />}
     </Box>
   );
 }
 
 /** Maps each id of an option to its label, as phones may report any of its ids. */
-function labelsOf(sections: readonly FormSection[]): Map<string, string> {
+function buildOptionLabels(sections: readonly FormSection[]): Map<string, string> {
   const options = sections.flatMap((section) => section.questions).flatMap((question) => question.options);
   return new Map(
     options.flatMap((option) => allIdsOf(option).map((id) => [id, option.descricao.trim()] as const)),

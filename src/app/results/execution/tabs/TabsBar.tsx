@@ -10,14 +10,14 @@ export const TABS_HEIGHT = 49;
 export const PANEL_ID = 'secao-do-resultado';
 
 /** Background of the sticky bars, which has to match the page or dialog behind them. */
-export const GROUND = 'var(--result-ground)';
-export const groundStyle = (isInDialog: boolean) => ({
+export const BAR_BACKGROUND = 'var(--result-ground)';
+export const barBackgroundStyle = (isInDialog: boolean) => ({
   '--result-ground': (theme: Theme) => theme.palette.background[isInDialog ? 'paper' : 'default'],
 });
 
 export const tabId = (key: string) => `aba-${key}`;
 
-export interface ShownTab {
+export interface TabDefinition {
   label: string;
   /** Undefined until it is loaded. */
   count?: number;
@@ -26,7 +26,7 @@ export interface ShownTab {
 }
 
 interface TabsBarProps<Key extends string> {
-  tabs: Record<Key, ShownTab>;
+  tabs: Record<Key, TabDefinition>;
   shown: Key;
   onChoose: (tab: Key) => void;
   /** CSS `top` at which the bar sticks while the content scrolls. */
@@ -42,7 +42,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
         position: 'sticky',
         top,
         zIndex: 3,
-        bgcolor: GROUND,
+        bgcolor: BAR_BACKGROUND,
         borderBottom: 1,
         borderColor: 'divider',
         [LOW_WINDOW]: { position: 'static' },
@@ -63,7 +63,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
             id={tabId(key)}
             aria-controls={PANEL_ID}
             label={tabs[key].label}
-            icon={countChip(tabs[key])}
+            icon={renderCountChip(tabs[key])}
             iconPosition="end"
             sx={{ minHeight: TABS_HEIGHT - 1, minWidth: { xs: 0, sm: 90 }, px: { xs: 1, sm: 2 } }}
           />
@@ -74,7 +74,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
 }
 
 /** Not a component: without a count, `Tab` needs undefined, or it reserves space for an icon. */
-function countChip({ count, isCountMarked = false }: ShownTab) {
+function renderCountChip({ count, isCountMarked = false }: TabDefinition) {
   if (count === undefined) return undefined;
   return <Chip size="small" color={isCountMarked && count > 0 ? 'primary' : 'default'} label={count} />;
 }

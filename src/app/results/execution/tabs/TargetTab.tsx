@@ -5,7 +5,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
-import { targetResponsibleText, targetText } from '../head/executionFacts';
+import { formatTarget, formatTargetResponsible } from '../head/executionFacts';
 import type { RecordedPositions } from '../recordedPositions';
 
 interface TargetTabProps {
@@ -14,13 +14,13 @@ interface TargetTabProps {
   onShowMap: () => void;
 }
 
-export function TargetTab({ execution, positions: { look }, onShowMap }: TargetTabProps) {
+export function TargetTab({ execution, positions: { indicator }, onShowMap }: TargetTabProps) {
   const words = usePortalWords();
   return (
     <Box data-testid="execution-target-tab" sx={{ display: 'grid', gap: 2 }}>
       <Paper variant="outlined" sx={{ p: 2 }}>
         <Typography component="h2" variant="h6" sx={{ overflowWrap: 'anywhere' }}>
-          {targetText(execution) || capitalizeWord(words.Target)}
+          {formatTarget(execution) || capitalizeWord(words.Target)}
         </Typography>
         <Box
           component="dl"
@@ -35,14 +35,14 @@ export function TargetTab({ execution, positions: { look }, onShowMap }: TargetT
         >
           <div>
             <dt>Responsável {phrase('da', words.Target)}</dt>
-            <dd>{targetResponsibleText(execution)}</dd>
+            <dd>{formatTargetResponsible(execution)}</dd>
           </div>
           <div>
             <dt>Geolocalização {phrase('da', words.execution)}</dt>
-            <dd>{look?.hasMap ? look.label : 'Não registrada'}</dd>
+            <dd>{indicator?.hasMap ? indicator.label : 'Não registrada'}</dd>
           </div>
         </Box>
-        {look?.hasMap && (
+        {indicator?.hasMap && (
           <Button startIcon={<MapIcon />} onClick={onShowMap}>
             Ver localização no mapa
           </Button>

@@ -1,12 +1,12 @@
 import { useCallback, useDeferredValue, useMemo, useState } from 'react';
-import { type AnswerFilterKey, filterAnswers } from '../../answers/answerFilters';
+import { type AnswerFilterKey, filterQuestions } from '../../answers/answerFilters';
 import type { ReportContent } from '../../answers/reportContent';
 import { type AnswersViewMode, readAnswersViewMode, writeAnswersViewMode } from './answersViewMode';
 
 /** Whether each section is open, by id; a missing id means open. */
 type OpenSections = Readonly<Record<string, boolean>>;
 
-const allSet = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
+const buildOpenSections = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
   Object.fromEntries(sections.map(({ id }) => [id, isOpen]));
 
 /** State of the answers tab: layout, filter, search and open sections. */
@@ -17,18 +17,18 @@ export function useAnswersView(content: ReportContent) {
   // deferred, so that typing doesn't wait for the list
   const searched = useDeferredValue(search.trim());
   const sections = useMemo(() => {
-    const found = filterAnswers(content, filter, searched);
-    const isWhole =
+    const found = filterQuestions(content, filter, searched);
+    const isUnchanged =
       found.length === content.sections.length &&
-      found.every((section, place) => section === content.sections[place]);
+      found.every((section, index) => section === content.sections[index]);
     // if nothing was filtered out, the same array spares the memoised list a rerender
-    return isWhole ? content.sections : found;
+    return isUnchanged ? content.sections : found;
   }, [content, filter, searched]);
 
   const isFiltered = filter !== 'all' || searched !== '';
   const [expanded, setExpanded] = useState<OpenSections>({});
   const isAllExpanded = sections.every(({ id }) => expanded[id] !== false);
-  const toggle = useCallback(
+  const toggleSection = useCallback(
     (id: string, isOpen: boolean) => setExpanded((known) => ({ ...known, [id]: isOpen })),
     [],
   );
@@ -37,7 +37,7 @@ export function useAnswersView(content: ReportContent) {
   const [openedView, setOpenedView] = useState(view);
   if (view !== openedView) {
     setOpenedView(view);
-    if (isFiltered && !isAllExpanded) setExpanded({ ...expanded, ...allSet(sections, true) });
+    if (isFiltered && !isAllExpanded) setExpanded({ ...expanded, ...buildOpenSections(sections, true) });
   }
 
   return {
@@ -57,10 +57,10 @@ export function useAnswersView(content: ReportContent) {
     },
     sections,
     expanded,
-    toggle,
+    toggleSection,
     isAllExpanded,
     /** Also opens or closes the sections that the filter hides. */
-    toggleAll: () => setExpanded(allSet(content.sections, !isAllExpanded)),
+    toggleAll: () => setExpanded(buildOpenSections(content.sections, !isAllExpanded)),
   };
 }
 

@@ -13,10 +13,10 @@ import { useReview } from './useReview';
 /** Page of one review: the submitted answers, the reviewer's notes and the decision. */
 export function ReviewDetailPage() {
   const { id = '' } = useParams();
-  return <ReviewVisit key={id} id={id} />;
+  return <ReviewLoader key={id} id={id} />;
 }
 
-function ReviewVisit({ id }: { id: string }) {
+function ReviewLoader({ id }: { id: string }) {
   const words = usePortalWords();
   const leave = useReturnToList('/execucoes/revisoes');
   const { review, submitted } = useReview(id);

@@ -7,21 +7,21 @@ import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { generalAttachments } from '../../answers/reportContent';
-import { scoreTexts, showsScore } from '../../execution/head/executionFacts';
+import { formatGradeAndPoints, isScoreVisible } from '../../execution/head/executionFacts';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { SubmittedAnswers } from './answers/SubmittedAnswers';
 import { DECISION_HEIGHT, DecisionPanel } from './decision/DecisionPanel';
 import { useReviewNotes } from './notes/useReviewNotes';
-import { ReviewHead } from './ReviewHead';
+import { ReviewHeader } from './ReviewHeader';
 import { ReviewHistory } from './ReviewHistory';
 import { ReviewRounds } from './ReviewRounds';
 import { ReviewSummary } from './ReviewSummary';
 import { reviewRights } from './reviewRights';
-import type { SubmittedWork } from './useReview';
+import type { SubmittedExecution } from './useReview';
 
 interface ReviewScreenProps {
   review: ReviewRecord;
-  submitted: SubmittedWork;
+  submitted: SubmittedExecution;
   words: PortalWords;
   onLeave: () => void;
 }
@@ -29,25 +29,25 @@ interface ReviewScreenProps {
 export function ReviewScreen({ review: stored, submitted, words, onLeave }: ReviewScreenProps) {
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
-  const review = toldWhole(stored, execution);
+  const review = withExecutionData(stored, execution);
   const rights = reviewRights(review, useAuth());
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const attachments = generalAttachments(media.data ?? []);
-  const showScore = execution !== undefined && showsScore(execution);
+  const showScore = execution !== undefined && isScoreVisible(execution);
 
   return (
     <Stack spacing={2} useFlexGap>
-      <ReviewHead
+      <ReviewHeader
         {...{ review, words }}
-        canReassign={rights.reassigns}
+        canReassign={rights.canReassign}
         onLeave={() => requestExit(onLeave)}
       />
       <DecisionPanel
         {...{ review, notes, words }}
-        canDecide={rights.decides}
+        canDecide={rights.canDecide}
         hasAnswers={content !== undefined && !media.isLoading}
       />
-      <ReviewSummary review={review} grade={showScore ? scoreTexts(execution)[0] : undefined} />
+      <ReviewSummary review={review} grade={showScore ? formatGradeAndPoints(execution)[0] : undefined} />
       {execution && <TargetRegistrationPanel target={execution} targetSingular={words.Target} />}
       {attachments.length > 0 && (
         <section data-testid="review-execution-general-attachments">
@@ -79,12 +79,12 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
             key={review.rodada}
             {...{ submitted, notes, showScore }}
             round={review.rodada}
-            isEditable={rights.decides}
+            isEditable={rights.canDecide}
             isOwnWork={rights.isSubmitter}
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
           />
         </section>
-        <Stack spacing={3} useFlexGap sx={inViewBelow(rights.decides ? DECISION_HEIGHT : '0px')}>
+        <Stack spacing={3} useFlexGap sx={stickyStyleBelow(rights.canDecide ? DECISION_HEIGHT : '0px')}>
           {review.rodadas.length > 0 && (
             <section>
               <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
@@ -102,7 +102,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
 }
 
 /** Fills in from the execution what the review leaves empty. */
-function toldWhole(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
+function withExecutionData(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
   if (!execution) return review;
   return {
     ...review,
@@ -115,7 +115,7 @@ function toldWhole(review: ReviewRecord, execution: ExecutionRecord | undefined)
 }
 
 /** On large screens, the history stays in view beside the answers. */
-const inViewBelow = (above: string) => ({
+const stickyStyleBelow = (above: string) => ({
   position: { lg: 'sticky' },
   top: `calc(${APP_BAR_HEIGHT.sm} + ${above} + 16px)`,
   maxHeight: { lg: `calc(100dvh - ${APP_BAR_HEIGHT.sm} - ${above} - 32px)` },

@@ -4,7 +4,7 @@ import { getStatusDisplay, REVIEW_STATUSES } from '../../../../form/statuses';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { reviewCycleLabel } from '../../../../text/words/reviewCycles';
-import { FactList } from '../../FactList';
+import { DescriptionList } from '../../DescriptionList';
 import { isOpenReview } from '../openReviews';
 import { DecisionReason } from './DecisionReason';
 
@@ -41,7 +41,7 @@ export function ReviewSummary({ review, grade }: ReviewSummaryProps) {
         {review.rodada > 1 && <Chip size="small" label={reviewCycleLabel(review.rodada)} />}
         {grade && <Chip size="small" variant="outlined" label={grade} />}
       </Stack>
-      <FactList facts={facts} columns={{ xs: '1fr 1fr', md: 'repeat(4, 1fr)' }} />
+      <DescriptionList facts={facts} columns={{ xs: '1fr 1fr', md: 'repeat(4, 1fr)' }} />
       <DecisionReason
         decision={review}
         reasonCaption="Motivo da decisão"

@@ -17,9 +17,9 @@ test.each([
   ['whoever submitted it, with all rights', { id: 'worker', permissoes: ['*'] }, 'PENDENTE', [false, false]],
   ['the support', { permissoes: ['*'], papeis_globais: ['SUPORTE'] }, 'PENDENTE', [false, false]],
   ['a reviewer, once it is decided', { permissoes: ALL }, 'AJUSTE_SOLICITADO', [false, false]],
-])('what %s may do', (_, user, status, [decides, reassigns]) => {
+])('what %s may do', (_, user, status, [canDecide, canReassign]) => {
   const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
   const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
   const isSubmitter = session.user.id === 'worker';
-  expect(reviewRights(review, accessRightsOf(session))).toEqual({ isSubmitter, decides, reassigns });
+  expect(reviewRights(review, accessRightsOf(session))).toEqual({ isSubmitter, canDecide, canReassign });
 });

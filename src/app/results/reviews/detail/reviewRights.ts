@@ -7,8 +7,8 @@ export interface ReviewRights {
   /** Whether the user submitted the reviewed execution. */
   isSubmitter: boolean;
   /** Includes the right to write notes on answers. */
-  decides: boolean;
-  reassigns: boolean;
+  canDecide: boolean;
+  canReassign: boolean;
 }
 
 /** Users can't review executions that they submitted themselves. */
@@ -18,7 +18,7 @@ export function reviewRights(review: ReviewRecord, access: Access): ReviewRights
   const mayAct = canOperateExecutions && !isSubmitter && isOpenReview(review.status);
   return {
     isSubmitter,
-    decides: mayAct && canWorkReviewQueue(session?.user.permissoes),
-    reassigns: mayAct && hasPermission('REVISOES_REATRIBUIR'),
+    canDecide: mayAct && canWorkReviewQueue(session?.user.permissoes),
+    canReassign: mayAct && hasPermission('REVISOES_REATRIBUIR'),
   };
 }

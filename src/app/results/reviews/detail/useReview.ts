@@ -6,14 +6,14 @@ import { responseData } from '../../../../client/responses';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
 import { list, type Schema } from '../../../../text/data/schema';
 import { useIsUserActive } from '../../../core/presence/useIsUserActive';
-import { reportContent } from '../../answers/reportContent';
-import { NEWS_LOOK } from '../../execution/followInterval';
+import { buildReportContent } from '../../answers/reportContent';
+import { POLLING_INTERVAL } from '../../execution/pollingInterval';
 import { reviewQuery } from './reviewQuery';
 
 /**
  * Statuses that aren't polled. Undefined stands for a review that failed to load: polling would make its error flicker.
  */
-const SETTLED: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undefined];
+const UNPOLLED_STATUSES: readonly unknown[] = ['APROVADA', 'REPROVADA', 'CANCELADA', undefined];
 
 /**
  * Loads a review and the execution submitted for it. A correction begins a new round; until its answers are loaded,
@@ -24,25 +24,26 @@ export function useReview(id: string) {
     ...reviewQuery(id),
     enabled: useIsUserActive(),
     refetchOnMount: 'always',
-    refetchInterval: ({ state }) => (SETTLED.includes(state.data?.status) ? false : NEWS_LOOK),
+    refetchInterval: ({ state }) =>
+      UNPOLLED_STATUSES.includes(state.data?.status) ? false : POLLING_INTERVAL,
   });
   const { rodada, observacoes } = review.data ?? {};
-  const ofRound = <Part>(what: string, description: Schema<Part>, params?: object) => ({
-    queryKey: [`execution-review-detail-${what}`, id, rodada],
+  const buildRoundQuery = <Part>(resource: string, description: Schema<Part>, params?: object) => ({
+    queryKey: [`execution-review-detail-${resource}`, id, rodada],
     queryFn: ({ signal }: { signal: AbortSignal }) =>
       responseData(
-        ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${what}`, { params, signal }),
+        ApiClient.get(`${apiPath`/execucoes/revisoes/${id}`}/${resource}`, { params, signal }),
         description,
       ),
     enabled: review.data !== undefined,
   });
-  const structure = useQuery(ofRound('estrutura', executionStructure, { modo: 'relatorio' }));
-  const media = useQuery(ofRound('midias', list(mediaItem)));
+  const structure = useQuery(buildRoundQuery('estrutura', executionStructure, { modo: 'relatorio' }));
+  const media = useQuery(buildRoundQuery('midias', list(mediaItem)));
 
   const content = useMemo(
     () =>
       structure.data &&
-      reportContent({
+      buildReportContent({
         sections: structure.data.sections,
         answers: structure.data.execution.respostas,
         media: media.data,
@@ -58,4 +59,4 @@ export function useReview(id: string) {
 }
 
 /** The answers and media that the reviewer decides on. */
-export type SubmittedWork = ReturnType<typeof useReview>['submitted'];
+export type SubmittedExecution = ReturnType<typeof useReview>['submitted'];

@@ -25,11 +25,11 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { isOpenReview } from '../openReviews';
 import {
+  buildReviewColumns,
   DEFAULT_REVIEW_COLUMNS,
-  NUMBER_COLUMN,
-  reviewColumns,
-  reviewStatusChip,
-  targetText,
+  EXECUTION_NUMBER_COLUMN,
+  formatTarget,
+  renderReviewStatusChip,
 } from './reviewColumns';
 import { LIST_SCREEN, useReviewList } from './useReviewList';
 
@@ -49,7 +49,7 @@ export function ReviewsGridPage() {
   });
   const columns = useGridColumns({
     screen: LIST_SCREEN,
-    columns: reviewColumns(words),
+    columns: buildReviewColumns(words),
     defaultKeys: DEFAULT_REVIEW_COLUMNS,
     lastColumn: 'brings-default',
     legacyKeys: {
@@ -81,7 +81,7 @@ export function ReviewsGridPage() {
             source={{
               title: `${Reviews} de ${executions}`,
               names: { sheet: 'Revisões', spreadsheetFile: 'revisoes-execucoes', pdfFile: Reviews },
-              columns: [NUMBER_COLUMN, ...columns.visible],
+              columns: [EXECUTION_NUMBER_COLUMN, ...columns.visible],
               recordCount: list.query.data && !list.isWaiting ? list.total : undefined,
               loadRows: () => list.matching,
               filters: reviewing.summary,
@@ -108,7 +108,7 @@ export function ReviewsGridPage() {
         label={Reviews}
         list={list}
         columns={columns}
-        fixedColumns={[NUMBER_COLUMN]}
+        fixedColumns={[EXECUTION_NUMBER_COLUMN]}
         minWidth={1100}
         rowKey={({ id }) => id}
         onOpen={open}
@@ -134,14 +134,14 @@ export function ReviewsGridPage() {
             : 'Não há registros para exibir.'
         }
         byDay={{ dateOf: (row) => row.created_at, noun: [review, reviews] }}
-        card={(row) => cardContent(row, words)}
+        card={(row) => buildCardContent(row, words)}
       />
     </GridPage>
   );
 }
 
 /** Columns that the card's own layout covers or leaves out; others are listed below it. */
-const TOLD_ON_CARDS = [
+const CARD_COLUMNS = [
   'numero_execucao',
   'status',
   'formulario',
@@ -154,7 +154,7 @@ const TOLD_ON_CARDS = [
   'revisor',
 ];
 
-function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
+function buildCardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
   const form = row.formulario_nome || `${Form} não ${inflect('informada', Form)}`;
   return {
     title: (
@@ -162,7 +162,7 @@ function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
         <Typography variant="body2" sx={{ fontWeight: 700 }}>
           ID {formatExecutionNumber(row.numero_execucao)}
         </Typography>
-        {reviewStatusChip(row)}
+        {renderReviewStatusChip(row)}
       </Stack>
     ),
     body: (
@@ -171,7 +171,7 @@ function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
           {form}
         </Typography>
         <Typography variant="body2">
-          {row.alvo_nome ? targetText(row) : `${Target} não ${inflect('informada', Target)}`}
+          {row.alvo_nome ? formatTarget(row) : `${Target} não ${inflect('informada', Target)}`}
         </Typography>
         <Typography variant="body2">
           {row.revisado_em ? 'Revisada em: ' : 'Entrou em revisão: '}
@@ -179,6 +179,6 @@ function cardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
         </Typography>
       </div>
     ),
-    tells: TOLD_ON_CARDS,
+    tells: CARD_COLUMNS,
   };
 }

@@ -26,19 +26,19 @@ export const DEFAULT_REVIEW_COLUMNS = [
 ];
 
 /** The list highlights reviews that were returned for correction, as they will come back. */
-const LIST_LOOKS = Object.fromEntries(
+const LIST_STATUS_LOOKS = Object.fromEntries(
   Object.entries(REVIEW_STATUSES).map(([status, look]) => [status, { ...look, ...look.inList }]),
 );
 
-export const reviewStatusChip = ({ status }: ReviewListRow) => (
-  <StatusChip value={status} looks={LIST_LOOKS} compact />
+export const renderReviewStatusChip = ({ status }: ReviewListRow) => (
+  <StatusChip value={status} looks={LIST_STATUS_LOOKS} compact />
 );
-export const targetText = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
-export const reviewerText = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
-export const statusText = ({ status }: ReviewListRow) => getStatusLabel(REVIEW_STATUSES, status);
+export const formatTarget = (row: ReviewListRow) => codeAndNameOrDash(row.alvo_codigo_externo, row.alvo_nome);
+export const formatReviewer = ({ revisor_nome }: ReviewListRow) => revisor_nome || 'Sem revisor';
+export const formatReviewStatus = ({ status }: ReviewListRow) => getStatusLabel(REVIEW_STATUSES, status);
 
 /** Always the first column, as it identifies the execution. */
-export const NUMBER_COLUMN: ReviewColumn = {
+export const EXECUTION_NUMBER_COLUMN: ReviewColumn = {
   key: 'numero_execucao',
   label: 'ID',
   minWidth: 104,
@@ -49,15 +49,15 @@ export const NUMBER_COLUMN: ReviewColumn = {
 };
 
 /** All columns that users can choose from, in the order of the menu. */
-export function reviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
+export function buildReviewColumns({ Form, Target }: PortalWords): ReviewColumn[] {
   return [
-    { key: 'status', label: 'Status', minWidth: 165, text: statusText, cell: reviewStatusChip },
+    { key: 'status', label: 'Status', minWidth: 165, text: formatReviewStatus, cell: renderReviewStatusChip },
     { ...createTextColumn('formulario_nome', Form, 220), key: 'formulario' },
-    { key: 'alvo', label: Target, minWidth: 220, text: targetText },
+    { key: 'alvo', label: Target, minWidth: 220, text: formatTarget },
     ...buildTargetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
     { ...createTextColumn('executor_nome', 'Designado', 190), key: 'executor' },
     { key: 'executorReal', label: 'Executor', minWidth: 240, text: formatExecutor },
-    { key: 'revisor', label: 'Revisor', minWidth: 190, text: reviewerText },
+    { key: 'revisor', label: 'Revisor', minWidth: 190, text: formatReviewer },
     { ...createDateTimeColumn('execucao_finalizada_em', 'Data de execução', 165), key: 'finalizadaEm' },
     { ...createDateTimeColumn('created_at', 'Data de criação', 165), key: 'criadaEm' },
     { ...createDateTimeColumn('revisado_em', 'Data de revisão', 165), key: 'revisadaEm' },

@@ -11,7 +11,7 @@ import {
   type RowFilterValue,
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { reviewerText, statusText } from './reviewColumns';
+import { formatReviewer, formatReviewStatus } from './reviewColumns';
 
 const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
 
@@ -19,19 +19,19 @@ const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
 const OPEN_STATUSES: ReviewStatus[] = ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO'];
 
 /** Returns the statuses that the list shows at first, out of those that the user may see. */
-export function usualStatuses(visible: ReviewStatus[]): ReviewStatus[] {
+export function getDefaultStatuses(visible: ReviewStatus[]): ReviewStatus[] {
   const open = OPEN_STATUSES.filter((status) => visible.includes(status));
   return open.length > 0 ? open : visible.length > 0 ? visible.slice(0, 1) : OPEN_STATUSES;
 }
 
 /** Returns the name of a single choice, or the number of several. */
-function closedText(chosen: string[], labelOf = (value: string) => value): string {
+function formatSelection(chosen: string[], labelOf = (value: string) => value): string {
   const [only] = chosen;
   return only && chosen.length === 1 ? labelOf(only) : formatSelectedCount(chosen);
 }
 
 /** Filter whose options are the values found in the rows. */
-function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => RowFilterValue) {
+function buildRowValueFilter(label: string, keptAs: string, valueIn: (row: ReviewListRow) => RowFilterValue) {
   return {
     type: 'multiple' as const,
     label,
@@ -39,11 +39,11 @@ function held(label: string, keptAs: string, valueIn: (row: ReviewListRow) => Ro
     options: [],
     keptAs,
     valueIn,
-    closedText: (chosen: string[]) => closedText(chosen),
+    closedText: (chosen: string[]) => formatSelection(chosen),
   };
 }
 
-export function reviewFilters({ Form, Target, Execution }: PortalWords, visible: ReviewStatus[]) {
+export function buildReviewFilters({ Form, Target, Execution }: PortalWords, visible: ReviewStatus[]) {
   const offered = visible.length > 0 ? visible : ALL_STATUSES;
   return {
     numero_execucao: { type: 'text', label: `ID ${phrase('da', Execution)}`, param: null },
@@ -52,25 +52,27 @@ export function reviewFilters({ Form, Target, Execution }: PortalWords, visible:
       label: 'Status',
       param: null,
       options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
-      initial: usualStatuses(visible),
+      initial: getDefaultStatuses(visible),
       valueIn: (row) => row.status,
-      closedText: (chosen) => closedText(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
+      closedText: (chosen) => formatSelection(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
     },
-    designado: held('Designado', 'executor', (row) => row.executor_nome),
-    executor: held('Executor', 'executorReal', (row) => formatExecutor(row).replace(/^—$/, '')),
-    revisor: held('Revisor', 'revisor', reviewerText),
-    formulario: held(Form, 'formulario', (row) => row.formulario_nome),
-    alvo: held(Target, 'alvo', (row) => row.alvo_nome),
+    designado: buildRowValueFilter('Designado', 'executor', (row) => row.executor_nome),
+    executor: buildRowValueFilter('Executor', 'executorReal', (row) =>
+      formatExecutor(row).replace(/^—$/, ''),
+    ),
+    revisor: buildRowValueFilter('Revisor', 'revisor', formatReviewer),
+    formulario: buildRowValueFilter(Form, 'formulario', (row) => row.formulario_nome),
+    alvo: buildRowValueFilter(Target, 'alvo', (row) => row.alvo_nome),
   } satisfies FilterDefinitions<ReviewListRow>;
 }
 
-export const findReview = createTextSearch((row: ReviewListRow) => [
+export const reviewSearch = createTextSearch((row: ReviewListRow) => [
   row.formulario_nome,
   row.alvo_nome,
   row.alvo_codigo_externo,
   row.executor_nome,
   formatExecutor(row),
-  reviewerText(row),
-  statusText(row),
+  formatReviewer(row),
+  formatReviewStatus(row),
   row.comentario,
 ]);

@@ -4,7 +4,7 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { filterRows, withOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
-import { findReview, reviewFilters, usualStatuses } from './reviewFilters';
+import { buildReviewFilters, getDefaultStatuses, reviewSearch } from './reviewFilters';
 
 const review = (fields: Partial<ReviewListRow>) =>
   ({ id: String(fields.numero_execucao), status: 'PENDENTE', ...fields }) as ReviewListRow;
@@ -19,7 +19,7 @@ const ROWS = [
   }),
   review({ numero_execucao: 3, status: 'APROVADA', comentario: 'Confere' }),
 ];
-const FILTERS = reviewFilters(toPortalWords(DEFAULT_VOCABULARY), ['PENDENTE', 'APROVADA']);
+const FILTERS = buildReviewFilters(toPortalWords(DEFAULT_VOCABULARY), ['PENDENTE', 'APROVADA']);
 
 test.each<[ReviewStatus[], ReviewStatus[]]>([
   [
@@ -29,7 +29,7 @@ test.each<[ReviewStatus[], ReviewStatus[]]>([
   [['REPROVADA', 'CANCELADA'], ['REPROVADA']],
   [[], ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO']],
 ])('who may see %j begins with %j', (visible, usual) => {
-  expect(usualStatuses(visible)).toEqual(usual);
+  expect(getDefaultStatuses(visible)).toEqual(usual);
 });
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
   [{}, 'aprovada', ['3']],
   [{ designado: ['Bia'] }, 'ana', []],
 ])('%j and the search "%s" find %j', (values, search, found) => {
-  const { rows } = filterRows(ROWS, FILTERS, values, findReview(search));
+  const { rows } = filterRows(ROWS, FILTERS, values, reviewSearch(search));
   expect(rows.map(({ id }) => id)).toEqual(found);
 });
 

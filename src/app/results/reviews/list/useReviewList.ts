@@ -24,7 +24,7 @@ import { withOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { findReview, reviewFilters } from './reviewFilters';
+import { buildReviewFilters, reviewSearch } from './reviewFilters';
 
 /** Key under which the list's columns and filters are stored. */
 export const LIST_SCREEN = LINKED_LISTS.reviews;
@@ -36,7 +36,7 @@ export function useReviewList(words: PortalWords) {
   const user = useAuth().session?.user;
   const permissions = user?.permissoes;
   const ownFilters = useMemo(
-    () => reviewFilters(words, visibleReviewStatuses(permissions)),
+    () => buildReviewFilters(words, visibleReviewStatuses(permissions)),
     [words, permissions],
   );
   const { params } = useInitialUrlParams(LIST_SCREEN, [
@@ -68,7 +68,7 @@ export function useReviewList(words: PortalWords) {
   const list = useClientSideList({
     query,
     filters: { definitions: ownFilters, values, search: typed.textSearch },
-    find: findReview,
+    find: reviewSearch,
     // no sort key: the rows keep the server's order
     sortedBy: { sort: { key: '', direction: 'asc' }, page: arrival.page },
   });
@@ -86,7 +86,7 @@ export function useReviewList(words: PortalWords) {
     [ownFilters, query.data],
   );
   // while the typed number is invalid, the rows still belong to the last valid one
-  const told = { ...values, numero_execucao: number && formatExecutionNumber(number) };
+  const appliedValues = { ...values, numero_execucao: number && formatExecutionNumber(number) };
   return {
     list,
     address,
@@ -102,6 +102,9 @@ export function useReviewList(words: PortalWords) {
       },
     },
     /** The filters in words, for exported reports. */
-    summary: [{ label: 'Busca', value: typed.textSearch }, ...listFiltersForReport(definitions, told)],
+    summary: [
+      { label: 'Busca', value: typed.textSearch },
+      ...listFiltersForReport(definitions, appliedValues),
+    ],
   };
 }

@@ -4,7 +4,7 @@ import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import { AnswerObservations, Observation } from '../../../answers/AnswerObservations';
 import type { QuestionReport } from '../../../answers/reportContent';
 import { isUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
-import { LeftoverNoteField } from './LeftoverNoteField';
+import { OrphanedNoteField } from './OrphanedNoteField';
 import { NOTE_BOX, NOTE_TEXT, ReviewNoteField } from './ReviewNoteField';
 
 export interface QuestionNotesProps {
@@ -20,28 +20,28 @@ export interface QuestionNotesProps {
 /** Shows all notes of reviewers on one answer. */
 export function QuestionNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes } = props;
-  const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
+  const orphans = useSyncExternalStore(notes.subscribe, notes.readOrphanedNotes);
   return (
     <Box sx={{ display: 'grid', gap: 1.5, alignContent: 'start' }}>
-      {leftovers
+      {orphans
         .filter(({ questionId }) => questionId === report.question.id)
-        .map((leftover) => (
-          <LeftoverNoteField key={leftover.round} notes={notes} leftover={leftover} />
+        .map((orphan) => (
+          <OrphanedNoteField key={orphan.round} notes={notes} orphan={orphan} />
         ))}
-      <PresentNotes {...props} />
+      <CurrentNotes {...props} />
     </Box>
   );
 }
 
-const ONLY_CYCLE = 'Observação do revisor';
+const FIRST_ROUND_CAPTION = 'Observação do revisor';
 
-function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
+function CurrentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes, round, isEditable, isOwnWork } = props;
   const { question, observations } = report;
   const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
   const earlier = observations.filter(({ rodada }) => rodada < round);
   const present = observations.find(({ rodada }) => rodada === round)?.observacao;
-  const caption = round > 1 ? reviewCycleLabel(round) : ONLY_CYCLE;
+  const caption = round > 1 ? reviewCycleLabel(round) : FIRST_ROUND_CAPTION;
   // an unsaved note stays editable, even if a colleague has decided the review meanwhile
   const isWritten = isEditable || isUnsaved(note);
   if (!isWritten && !isOwnWork && observations.length === 0) {
@@ -57,10 +57,10 @@ function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
           note={note}
           questionId={question.id}
           questionTitle={question.titulo}
-          label={round > 1 ? `Observação (${caption} - Atual)` : ONLY_CYCLE}
+          label={round > 1 ? `Observação (${caption} - Atual)` : FIRST_ROUND_CAPTION}
         />
       ) : isOwnWork ? (
-        <ClosedNoteField caption={caption} text={present} questionTitle={question.titulo} />
+        <ReadOnlyNoteField caption={caption} text={present} questionTitle={question.titulo} />
       ) : (
         present && (
           <Observation isCurrent caption={caption}>
@@ -72,14 +72,14 @@ function PresentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   );
 }
 
-interface ClosedNoteFieldProps {
+interface ReadOnlyNoteFieldProps {
   caption: string;
   text: string | undefined;
   questionTitle: string;
 }
 
 /** The reviewer's note, as the worker who submitted the execution sees it. */
-function ClosedNoteField({ caption, text = '', questionTitle }: ClosedNoteFieldProps) {
+function ReadOnlyNoteField({ caption, text = '', questionTitle }: ReadOnlyNoteFieldProps) {
   return (
     <Box sx={{ ...NOTE_BOX, bgcolor: 'grey.100' }}>
       <Typography variant="caption" component="p" sx={{ mb: 0.5, fontWeight: 600 }}>

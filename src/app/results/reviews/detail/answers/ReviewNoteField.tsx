@@ -16,7 +16,7 @@ interface ReviewNoteFieldProps {
 /** Field for the reviewer's note on one answer, which is saved automatically. */
 export function ReviewNoteField({ notes, note, questionId, questionTitle, label }: ReviewNoteFieldProps) {
   const { text, state, failure } = note;
-  useEffect(() => () => notes.sendWaiting(questionId), [notes, questionId]);
+  useEffect(() => () => notes.flushDebouncedSave(questionId), [notes, questionId]);
   const hasText = text.trim() !== '';
   const isFailed = state === 'failed';
   return (
@@ -45,7 +45,7 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
         value={text}
         error={isFailed}
         helperText={isFailed ? `Erro ao salvar: ${errorText(failure)}` : STATE_TEXTS[state]}
-        onChange={({ target }) => notes.write(questionId, target.value)}
+        onChange={({ target }) => notes.editNote(questionId, target.value)}
         slotProps={{
           htmlInput: { 'aria-label': `${label}: ${questionTitle}` },
           input: { sx: { ...NOTE_TEXT, bgcolor: 'background.paper' } },
@@ -53,7 +53,7 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
         }}
       />
       {isFailed && (
-        <Button size="small" color="error" onClick={() => notes.discard(questionId)}>
+        <Button size="small" color="error" onClick={() => notes.revertNote(questionId)}>
           Descartar alteração
         </Button>
       )}

@@ -9,44 +9,44 @@ import type { LightboxPreview } from '../../../../core/media/lightbox/lightboxPr
 import { downloadMedia } from '../../../../core/media/mediaDownloads';
 import { CenteredLoader } from '../../../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
-import { MediaFailure } from '../../../evidence/MediaFailure';
-import type { SubmittedWork } from '../useReview';
-import { LeftoverNoteField } from './LeftoverNoteField';
+import { MediaLoadFailure } from '../../../evidence/MediaLoadFailure';
+import type { SubmittedExecution } from '../useReview';
+import { OrphanedNoteField } from './OrphanedNoteField';
 import { ReviewAnswerList, type ReviewAnswerListProps } from './ReviewAnswerList';
 
 interface SubmittedAnswersProps extends Omit<ReviewAnswerListProps, 'content' | 'onPreviewMedia'> {
-  submitted: SubmittedWork;
+  submitted: SubmittedExecution;
 }
 
 /** Shows the answers of the review's current round. */
 export function SubmittedAnswers(props: SubmittedAnswersProps) {
   return (
     <>
-      <NotesWithoutPlace {...props} />
-      <Answers {...props} />
+      <NotesWithoutQuestion {...props} />
+      <AnswersOrLoader {...props} />
     </>
   );
 }
 
 /** Shows unsaved notes on questions that the current round lacks or hasn't loaded yet. */
-function NotesWithoutPlace({ submitted, notes }: SubmittedAnswersProps) {
+function NotesWithoutQuestion({ submitted, notes }: SubmittedAnswersProps) {
   const { structure, content } = submitted;
-  const leftovers = useSyncExternalStore(notes.subscribe, notes.readLeftovers);
-  if (leftovers.length === 0) return null;
+  const orphans = useSyncExternalStore(notes.subscribe, notes.readOrphanedNotes);
+  if (orphans.length === 0) return null;
   const questionsIn = (sections: readonly FormSection[] = []) =>
     sections.flatMap((section) => section.questions);
   const shown = new Set(questionsIn(content?.sections).map(({ id }) => id));
   const titles = new Map(questionsIn(structure.data?.sections).map(({ id, titulo }) => [id, titulo]));
-  return leftovers
+  return orphans
     .filter(({ questionId }) => !shown.has(questionId))
-    .map((leftover) => (
-      <Box key={`${leftover.questionId} ${leftover.round}`} sx={{ mb: 1.5 }}>
-        <LeftoverNoteField {...{ notes, leftover }} questionTitle={titles.get(leftover.questionId)} />
+    .map((orphan) => (
+      <Box key={`${orphan.questionId} ${orphan.round}`} sx={{ mb: 1.5 }}>
+        <OrphanedNoteField {...{ notes, orphan }} questionTitle={titles.get(orphan.questionId)} />
       </Box>
     ));
 }
 
-function Answers({ submitted, ...list }: SubmittedAnswersProps) {
+function AnswersOrLoader({ submitted, ...list }: SubmittedAnswersProps) {
   const { structure, media, content } = submitted;
   const [preview, setPreview] = useState<LightboxPreview<MediaItem> | null>(null);
   const cycle = reviewCycleLabel(list.round, true);
@@ -57,7 +57,7 @@ function Answers({ submitted, ...list }: SubmittedAnswersProps) {
   }
   return (
     <>
-      <MediaFailure query={media} />
+      <MediaLoadFailure query={media} />
       <ReviewAnswerList
         {...list}
         content={content}

@@ -6,7 +6,7 @@ import { LOW_WINDOW } from '../../../../core/theme';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { ReviewDecisionDialog } from './ReviewDecisionDialog';
-import { ACTIONS, REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
+import { REVIEW_ACTION_NAMES, REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
 
 interface DecisionPanelProps {
   review: ReviewRecord;
@@ -20,7 +20,7 @@ interface DecisionPanelProps {
 /** Buttons that decide the current round. Unsaved notes don't disable them: a decision saves those first. */
 export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: DecisionPanelProps) {
   const [chosen, setChosen] = useState<ReviewAction | null>(null);
-  const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsaved);
+  const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsavedNotes);
   let hint = 'Avalie as respostas e selecione a decisão final para esta revisão.';
   if (!hasAnswers) hint = 'A decisão fica disponível assim que as respostas deste ciclo forem carregadas.';
   else if (isSaving) hint = 'Salvando observações por pergunta antes de concluir...';
@@ -28,7 +28,7 @@ export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: D
     <>
       {canDecide && (
         <Paper component="section" variant="outlined" sx={PANEL}>
-          <GlobalStyles styles={CLEAR_OF_PANEL} />
+          <GlobalStyles styles={SCROLL_PADDING} />
           <Box sx={{ flex: '1 1 320px' }}>
             <Typography component="h2" variant="subtitle1" sx={{ fontWeight: 600 }}>
               Decisão da revisão
@@ -38,7 +38,7 @@ export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: D
             </Typography>
           </Box>
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
-            {ACTIONS.map((action) => (
+            {REVIEW_ACTION_NAMES.map((action) => (
               <Button
                 key={action}
                 variant="contained"
@@ -68,7 +68,7 @@ export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: D
 export const DECISION_HEIGHT = '86px';
 
 /** Keeps focused elements clear of the sticky panel, even if it takes two lines. */
-const CLEAR_OF_PANEL = {
+const SCROLL_PADDING = {
   '@media (min-width: 900px) and (min-height: 481px)': { html: { scrollPaddingTop: 190 } },
 };
 

@@ -20,11 +20,11 @@ import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { ReviewNotes } from '../notes/ReviewNotes';
 import { reviewQuery } from '../reviewQuery';
-import { ReviewBox } from './ReviewBox';
+import { ReviewInfoBox } from './ReviewInfoBox';
 import { REVIEW_ACTIONS, type ReviewAction } from './reviewActions';
-import { overTextOf, type ReviewChange, useReviewChange } from './useReviewChange';
+import { explainOutdatedReview, type ReviewChangeProps, useSendReviewChange } from './useSendReviewChange';
 
-interface ReviewDecisionDialogProps extends ReviewChange {
+interface ReviewDecisionDialogProps extends ReviewChangeProps {
   action: ReviewAction;
   notes: ReviewNotes;
 }
@@ -35,7 +35,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const userId = useAuth().session?.user.id;
   const cache = useQueryClient();
   const isShown = useIsMounted();
-  const isLetGo = useRef(false);
+  const isDialogClosed = useRef(false);
   const reasons = useQuery({
     queryKey: [...cacheKeys.reviewReasons, action],
     queryFn: ({ signal }) => {
@@ -43,22 +43,22 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       return responseData(ApiClient.get('/revisao-motivos', { params, signal }), list(reviewReason));
     },
   });
-  const check = ({ motivo_id, comentario }: typeof NOTHING_CHOSEN) => ({
+  const check = ({ motivo_id, comentario }: typeof EMPTY_DECISION) => ({
     ...(needsReason && !motivo_id && { motivo_id: 'Selecione um motivo padronizado para continuar.' }),
-    ...(isWithdrawn(motivo_id) && { motivo_id: WITHDRAWN }),
-    ...(reasonOf(motivo_id)?.exige_comentario &&
+    ...(isReasonWithdrawn(motivo_id) && { motivo_id: WITHDRAWN_REASON_TEXT }),
+    ...(findReason(motivo_id)?.exige_comentario &&
       !comentario.trim() && {
         comentario: 'O comentário complementar é obrigatório para o motivo selecionado.',
       }),
   });
-  const form = useRecordForm(NOTHING_CHOSEN, check);
-  const reasonOf = (id: string) => reasons.data?.find((reason) => reason.id === id);
+  const form = useRecordForm(EMPTY_DECISION, check);
+  const findReason = (id: string) => reasons.data?.find((reason) => reason.id === id);
   /** Whether the reason was removed since the reviewer chose it. */
-  const isWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !reasonOf(id);
+  const isReasonWithdrawn = (id: string) => id !== '' && reasons.data !== undefined && !findReason(id);
   const { motivo_id, comentario } = form.values;
-  const reason = reasonOf(motivo_id);
+  const reason = findReason(motivo_id);
   const text = comentario.trim();
-  const { send, overText } = useReviewChange(change, {
+  const { send, outdatedText } = useSendReviewChange(change, {
     text,
     doneText: doneText(words),
     isDone:
@@ -70,17 +70,17 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   const needsComment = reason?.exige_comentario === true;
 
   async function decide() {
-    const areNotesSaved = await notes.saveAll();
+    const areNotesSaved = await notes.saveAllNotes();
     // leaving the review cancels the decision, unless the dialog was closed before, with a notice that it is being sent
-    if (!notes.isOpen && !isLetGo.current) return;
+    if (!notes.isScreenOpen && !isDialogClosed.current) return;
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');
     }
     // the displayed review may be stale: if so, the open dialog explains why it can't be decided
     const now = await refetchBeforeSave(cache, reviewQuery(review.id));
-    const nothingLeft = overTextOf(now, review.rodada, words);
-    if (nothingLeft && isShown()) return;
-    if (nothingLeft) throw new Error(nothingLeft);
+    const refusal = explainOutdatedReview(now, review.rodada, words);
+    if (refusal && isShown()) return;
+    if (refusal) throw new Error(refusal);
     const decision = { comentario: text || null, motivo_id: motivo_id || null };
     try {
       await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
@@ -99,16 +99,16 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       saveColor={color}
       {...form.editor(decide)}
       incompleteText={Object.values(check(form.values))[0]}
-      dirty={comentario.trim() !== '' && !overText}
-      readOnly={overText !== ''}
+      dirty={comentario.trim() !== '' && !outdatedText}
+      readOnly={outdatedText !== ''}
       onClose={() => {
-        isLetGo.current = true;
+        isDialogClosed.current = true;
         onClose();
       }}
     >
       <DecisionSummary review={review} words={words} />
-      {overText ? (
-        <Alert severity="warning">{overText} Copie o comentário se ainda precisar dele.</Alert>
+      {outdatedText ? (
+        <Alert severity="warning">{outdatedText} Copie o comentário se ainda precisar dele.</Alert>
       ) : (
         <Alert severity={color}>{consequence(words)}</Alert>
       )}
@@ -118,7 +118,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
           'motivo_id',
           reason?.descricao || 'Selecione a justificativa padronizada para esta decisão.',
         )}
-        {...(isWithdrawn(motivo_id) && { error: true, helperText: WITHDRAWN })}
+        {...(isReasonWithdrawn(motivo_id) && { error: true, helperText: WITHDRAWN_REASON_TEXT })}
         select
         id="decision-motivo"
         label={`Motivo padronizado (${needsReason ? 'obrigatório' : 'opcional'})`}
@@ -135,7 +135,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
             [{codigo}] {nome}
           </MenuItem>
         ))}
-        {isWithdrawn(motivo_id) && (
+        {isReasonWithdrawn(motivo_id) && (
           <MenuItem disabled value={motivo_id}>
             Motivo não mais disponível
           </MenuItem>
@@ -158,10 +158,11 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
   );
 }
 
-const NOTHING_CHOSEN = { motivo_id: '', comentario: '' };
-const WITHDRAWN = 'O motivo escolhido não está mais disponível para esta decisão. Selecione outro.';
+const EMPTY_DECISION = { motivo_id: '', comentario: '' };
+const WITHDRAWN_REASON_TEXT =
+  'O motivo escolhido não está mais disponível para esta decisão. Selecione outro.';
 
-function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words'>) {
+function DecisionSummary({ review, words }: Pick<ReviewChangeProps, 'review' | 'words'>) {
   const lines = [
     [words.Form, textOrDash(review.formulario_nome)],
     [words.Target, textOrDash(review.alvo_nome)],
@@ -169,7 +170,7 @@ function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words
     ['Finalizada em', formatCellValue(review.execucao_finalizada_em, 'datetime')],
   ];
   return (
-    <ReviewBox review={review}>
+    <ReviewInfoBox review={review}>
       <Typography variant="subtitle2">Resumo da decisão</Typography>
       {lines.map(([name, value]) => (
         <Typography key={name} variant="body2">
@@ -182,6 +183,6 @@ function DecisionSummary({ review, words }: Pick<ReviewChange, 'review' | 'words
         </Typography>
         <StatusChip value={review.status} looks={REVIEW_STATUSES} />
       </Stack>
-    </ReviewBox>
+    </ReviewInfoBox>
   );
 }

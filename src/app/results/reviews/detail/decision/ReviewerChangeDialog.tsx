@@ -10,11 +10,11 @@ import { cacheKeys } from '../../../../core/cacheKeys';
 import { useRecordForm } from '../../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../../core/widgets/loading/QueryContent';
-import { ReviewBox } from './ReviewBox';
-import { type ReviewChange, useReviewChange } from './useReviewChange';
+import { ReviewInfoBox } from './ReviewInfoBox';
+import { type ReviewChangeProps, useSendReviewChange } from './useSendReviewChange';
 
 /** Assigns the review to a colleague, or to the direct superior of the worker. */
-export function ReviewerChangeDialog(dialog: ReviewChange) {
+export function ReviewerChangeDialog(dialog: ReviewChangeProps) {
   const { review, words, onClose } = dialog;
   const path = apiPath`/execucoes/revisoes/${review.id}`;
   const reviewers = useQuery({
@@ -24,7 +24,7 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
   });
   const form = useRecordForm({ revisor_usuario_id: '' });
   const chosen = reviewers.data?.find(({ id }) => id === form.values.revisor_usuario_id);
-  const { send } = useReviewChange(dialog, {
+  const { send } = useSendReviewChange(dialog, {
     doneText: 'Revisor alterado com sucesso.',
     isDone: chosen !== undefined && chosen.id === review.revisor_usuario_id,
   });
@@ -42,10 +42,10 @@ export function ReviewerChangeDialog(dialog: ReviewChange) {
       canSave={chosen !== undefined}
       onClose={onClose}
     >
-      <ReviewBox review={review}>
+      <ReviewInfoBox review={review}>
         <Typography variant="caption">Revisor atual</Typography>
         <Typography sx={{ fontWeight: 600 }}>{review.revisor_nome || 'Nenhum revisor atribuído'}</Typography>
-      </ReviewBox>
+      </ReviewInfoBox>
       <Typography variant="body2">
         Selecione o novo revisor responsável por {phrase('esta', words.review)}. Apenas usuários aptos e
         dentro do escopo operacional estão listados.

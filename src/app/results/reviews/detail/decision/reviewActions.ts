@@ -5,7 +5,7 @@ import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 
 export type ReviewAction = 'APROVAR' | 'REPROVAR' | 'SOLICITAR_AJUSTE';
 
-interface ActionWords {
+interface ActionDefinition {
   /** The last part of the request's path. */
   path: string;
   /** The review's status after this decision. */
@@ -19,10 +19,10 @@ interface ActionWords {
   doneText: (words: PortalWords) => string;
 }
 
-const staysFinished = ({ execution, review }: PortalWords, status: string) =>
+const formatDecisionConsequence = ({ execution, review }: PortalWords, status: string) =>
   `${phrase('A', execution)} permanecerá ${inflect('Finalizada', execution)} e o status ${phrase('da', review)} passará para ${status}.`;
 
-export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
+export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionDefinition>> = {
   APROVAR: {
     path: 'aprovar',
     status: 'APROVADA',
@@ -30,7 +30,7 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
     color: 'success',
     needsReason: false,
     title: ({ review }) => `Aprovar ${review}`,
-    consequence: (words) => staysFinished(words, 'Aprovada'),
+    consequence: (words) => formatDecisionConsequence(words, 'Aprovada'),
     doneText: ({ review }) => `Aprovação registrada ${phrase('à', review)} com sucesso.`,
   },
   REPROVAR: {
@@ -40,7 +40,7 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
     color: 'error',
     needsReason: true,
     title: ({ review }) => `Reprovar ${review}`,
-    consequence: (words) => staysFinished(words, 'Reprovada'),
+    consequence: (words) => formatDecisionConsequence(words, 'Reprovada'),
     doneText: ({ review }) => `Reprovação registrada ${phrase('à', review)} com sucesso.`,
   },
   SOLICITAR_AJUSTE: {
@@ -57,4 +57,4 @@ export const REVIEW_ACTIONS: Readonly<Record<ReviewAction, ActionWords>> = {
   },
 };
 
-export const ACTIONS = Object.keys(REVIEW_ACTIONS) as ReviewAction[];
+export const REVIEW_ACTION_NAMES = Object.keys(REVIEW_ACTIONS) as ReviewAction[];

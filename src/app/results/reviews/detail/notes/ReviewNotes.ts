@@ -9,9 +9,9 @@
 import { KeyedQueue } from '../../../../../client/keyedQueue';
 import { isTransientFailure } from '../../../../runner/saving/operationErrors';
 
-const TYPING_PAUSE = 800;
+const SAVE_DEBOUNCE = 800;
 /** Milliseconds until a failed save is retried: no event tells when the server can be reached again. */
-const NEXT_TRY = 3000;
+const RETRY_DELAY = 3000;
 
 export interface ReviewNote {
   text: string;
@@ -21,7 +21,7 @@ export interface ReviewNote {
 }
 
 /** A note that wasn't saved before its round ended. */
-export interface LeftoverNote {
+export interface OrphanedNote {
   questionId: string;
   round: number;
   note: ReviewNote;
@@ -29,28 +29,28 @@ export interface LeftoverNote {
 
 interface NoteServer {
   /** Reads the review's round from the server, as the screen's may be stale. */
-  readRound(): Promise<number>;
+  readCurrentRound(): Promise<number>;
   /** An empty text removes the note. */
   store(questionId: string, text: string): Promise<unknown>;
   /** Called when a note was saved, refused or discarded. */
-  renew(): void;
+  reloadReview(): void;
 }
 
-const NO_NOTE: ReviewNote = { text: '', state: 'idle' };
+const EMPTY_NOTE: ReviewNote = { text: '', state: 'idle' };
 export const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
 
 export class ReviewNotes {
   private readonly notes = new Map<string, ReviewNote>();
   private readonly stored = new Map<string, string>();
   private round = 0;
-  private leftovers: readonly LeftoverNote[] = [];
+  private orphans: readonly OrphanedNote[] = [];
   /** Questions whose last save got no response: the server may hold the old text or the new one. */
-  private readonly uncertain = new Set<string>();
+  private readonly unconfirmed = new Set<string>();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
   private readonly queue = new KeyedQueue();
   private readonly listeners = new Set<() => void>();
   /** Whether the review is still on the screen. */
-  isOpen = false;
+  isScreenOpen = false;
 
   constructor(private readonly server: NoteServer) {}
 
@@ -60,146 +60,146 @@ export class ReviewNotes {
   };
 
   read(questionId: string): ReviewNote {
-    return this.notes.get(questionId) ?? NO_NOTE;
+    return this.notes.get(questionId) ?? EMPTY_NOTE;
   }
 
   /** Returns the same array until it changes, as `useSyncExternalStore` requires. */
-  readonly readLeftovers = (): readonly LeftoverNote[] => this.leftovers;
+  readonly readOrphanedNotes = (): readonly OrphanedNote[] => this.orphans;
 
-  readonly hasUnsaved = (): boolean => [...this.notes.values()].some(isUnsaved);
+  readonly hasUnsavedNotes = (): boolean => [...this.notes.values()].some(isUnsaved);
 
   /** Whether closing the screen would lose a note. */
-  readonly hasUnstored = (): boolean => this.hasUnsaved() || this.leftovers.length > 0;
+  readonly hasNotesToLose = (): boolean => this.hasUnsavedNotes() || this.orphans.length > 0;
 
   /** Call it when the screen opens, and the returned function when it closes. */
   open(): () => void {
-    this.isOpen = true;
+    this.isScreenOpen = true;
     return () => {
-      this.isOpen = false;
+      this.isScreenOpen = false;
       for (const [questionId, { state }] of this.notes) {
-        if (state === 'saving') this.sendWaiting(questionId);
-        else this.stopTimer(questionId);
+        if (state === 'saving') this.flushDebouncedSave(questionId);
+        else this.cancelScheduledSave(questionId);
       }
     };
   }
 
   /** Takes over the server's notes of a round, by question. Unsaved text stays as it is. */
-  takeStored(round: number, texts: ReadonlyMap<string, string>): void {
-    this.enterRound(round);
+  updateFromServer(round: number, texts: ReadonlyMap<string, string>): void {
+    this.switchRound(round);
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
       const text = texts.get(questionId) ?? '';
       this.stored.set(questionId, text);
       const note = this.read(questionId);
-      if (!isUnsaved(note) && note.text.trim() !== text) this.show(questionId, { text, state: 'idle' });
+      if (!isUnsaved(note) && note.text.trim() !== text) this.setNote(questionId, { text, state: 'idle' });
     }
   }
 
-  write(questionId: string, text: string): void {
-    this.show(questionId, { text, state: 'saving' });
-    this.sendIn(TYPING_PAUSE, questionId);
+  editNote(questionId: string, text: string): void {
+    this.setNote(questionId, { text, state: 'saving' });
+    this.scheduleSave(SAVE_DEBOUNCE, questionId);
   }
 
   remove(questionId: string): void {
-    this.write(questionId, '');
-    this.sendWaiting(questionId);
+    this.editNote(questionId, '');
+    this.flushDebouncedSave(questionId);
   }
 
   /** Saves a note without waiting for the debounce, for example when its field unmounts. */
-  sendWaiting(questionId: string): void {
+  flushDebouncedSave(questionId: string): void {
     if (this.timers.has(questionId)) void this.save(questionId);
   }
 
   /** Returns whether all notes are saved afterwards. */
-  async saveAll(): Promise<boolean> {
+  async saveAllNotes(): Promise<boolean> {
     await Promise.all([...this.notes].map(([questionId, note]) => isUnsaved(note) && this.save(questionId)));
-    return !this.hasUnsaved();
+    return !this.hasUnsavedNotes();
   }
 
   /** Restores the text that the server holds. */
-  discard(questionId: string): void {
-    this.stopTimer(questionId);
-    this.show(questionId, { text: this.stored.get(questionId) ?? '', state: 'idle' });
-    this.server.renew();
+  revertNote(questionId: string): void {
+    this.cancelScheduledSave(questionId);
+    this.setNote(questionId, { text: this.stored.get(questionId) ?? '', state: 'idle' });
+    this.server.reloadReview();
   }
 
-  dropLeftover(dropped: ReviewNote): void {
-    this.leftovers = this.leftovers.filter(({ note }) => note !== dropped);
-    this.tell();
+  discardOrphanedNote(dropped: ReviewNote): void {
+    this.orphans = this.orphans.filter(({ note }) => note !== dropped);
+    this.notifyListeners();
   }
 
-  private enterRound(round: number): void {
-    const ended = this.round;
+  private switchRound(round: number): void {
+    const endedRound = this.round;
     this.round = round;
-    if (ended === 0 || ended === round) return;
+    if (endedRound === 0 || endedRound === round) return;
     for (const [questionId, note] of this.notes) {
-      this.stopTimer(questionId);
+      this.cancelScheduledSave(questionId);
       if (isUnsaved(note) && note.text.trim()) {
-        this.leftovers = [...this.leftovers, { questionId, round: ended, note }];
+        this.orphans = [...this.orphans, { questionId, round: endedRound, note }];
       }
     }
     this.notes.clear();
     this.stored.clear();
-    this.uncertain.clear();
-    this.tell();
+    this.unconfirmed.clear();
+    this.notifyListeners();
   }
 
   /** Saves of one question run one after the other, each with the latest text. */
   private save(questionId: string): Promise<void> {
-    this.stopTimer(questionId);
+    this.cancelScheduledSave(questionId);
     return this.queue.run(questionId, async () => {
       const note = this.read(questionId);
       if (!isUnsaved(note)) return;
       const text = note.text.trim();
-      const isUncertain = this.uncertain.has(questionId);
-      const isNews = isUncertain || text !== (this.stored.get(questionId) ?? '');
+      const isUnconfirmed = this.unconfirmed.has(questionId);
+      const isChanged = isUnconfirmed || text !== (this.stored.get(questionId) ?? '');
       try {
-        if (isUncertain) {
+        if (isUnconfirmed) {
           // while the connection was lost, the round may have ended
-          this.enterRound(await this.server.readRound());
+          this.switchRound(await this.server.readCurrentRound());
           if (this.read(questionId) !== note) return;
         }
-        if (isNews) await this.send(questionId, text);
+        if (isChanged) await this.send(questionId, text);
         // text typed meanwhile has its own save; if the round ended meanwhile, the note was saved in time and isn't
         // orphaned
-        if (this.read(questionId) !== note) return this.dropLeftover(note);
-        this.show(questionId, { text: note.text, state: isNews ? 'saved' : 'idle' });
+        if (this.read(questionId) !== note) return this.discardOrphanedNote(note);
+        this.setNote(questionId, { text: note.text, state: isChanged ? 'saved' : 'idle' });
       } catch (failure) {
-        const mayPass = isTransientFailure(failure);
-        if (!mayPass) this.server.renew();
+        const isTransient = isTransientFailure(failure);
+        if (!isTransient) this.server.reloadReview();
         if (this.read(questionId) !== note) return;
-        this.show(questionId, { text: note.text, state: 'failed', failure });
-        if (mayPass && this.isOpen) this.sendIn(NEXT_TRY, questionId);
+        this.setNote(questionId, { text: note.text, state: 'failed', failure });
+        if (isTransient && this.isScreenOpen) this.scheduleSave(RETRY_DELAY, questionId);
       }
     });
   }
 
   private async send(questionId: string, text: string): Promise<void> {
-    this.uncertain.add(questionId);
+    this.unconfirmed.add(questionId);
     await this.server.store(questionId, text);
-    this.uncertain.delete(questionId);
+    this.unconfirmed.delete(questionId);
     this.stored.set(questionId, text);
-    this.server.renew();
+    this.server.reloadReview();
   }
 
-  private sendIn(pause: number, questionId: string): void {
-    this.stopTimer(questionId);
+  private scheduleSave(pause: number, questionId: string): void {
+    this.cancelScheduledSave(questionId);
     this.timers.set(
       questionId,
       setTimeout(() => void this.save(questionId), pause),
     );
   }
 
-  private stopTimer(questionId: string): void {
+  private cancelScheduledSave(questionId: string): void {
     clearTimeout(this.timers.get(questionId));
     this.timers.delete(questionId);
   }
 
-  private show(questionId: string, note: ReviewNote): void {
+  private setNote(questionId: string, note: ReviewNote): void {
     this.notes.set(questionId, note);
-    this.tell();
+    this.notifyListeners();
   }
 
-  private tell(): void {
+  private notifyListeners(): void {
     for (const listener of this.listeners) listener();
   }
 }

@@ -10,7 +10,7 @@ import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
 /** Milliseconds that leaving the page waits for notes to be saved before it asks the user. */
-const LEAVING_PATIENCE = 3000;
+const EXIT_SAVE_TIMEOUT = 3000;
 
 /** Returns the notes of the open review, and an exit that saves them before the user leaves. */
 export function useReviewNotes(review: ReviewRecord) {
@@ -23,20 +23,20 @@ export function useReviewNotes(review: ReviewRecord) {
           const path = apiPath`/execucoes/revisoes/${id}/observacoes/${questionId}`;
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
-        readRound: async () => (await refetchBeforeSave(cache, reviewQuery(id))).rodada,
-        renew: () => void invalidateAfterChange(cache, 'review', [id]),
+        readCurrentRound: async () => (await refetchBeforeSave(cache, reviewQuery(id))).rodada,
+        reloadReview: () => void invalidateAfterChange(cache, 'review', [id]),
       }),
   );
   useEffect(() => {
     const present = observacoes.filter((observation) => observation.rodada === rodada);
-    notes.takeStored(
+    notes.updateFromServer(
       rodada,
       new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])),
     );
   }, [notes, observacoes, rodada]);
   useEffect(() => notes.open(), [notes]);
 
-  const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnstored);
+  const enabled = useSyncExternalStore(notes.subscribe, notes.hasNotesToLose);
   const question = useProtectedExit({ enabled });
   const isLeaving = useRef(false);
   const exit = useProtectedExit({
@@ -44,10 +44,10 @@ export function useReviewNotes(review: ReviewRecord) {
     async onRequest(navigation) {
       if (isLeaving.current) return;
       isLeaving.current = true;
-      const patience = new Promise<false>((resolve) => setTimeout(resolve, LEAVING_PATIENCE, false));
-      const isSaved = await Promise.race([notes.saveAll(), patience]);
+      const timeout = new Promise<false>((resolve) => setTimeout(resolve, EXIT_SAVE_TIMEOUT, false));
+      const isSaved = await Promise.race([notes.saveAllNotes(), timeout]);
       isLeaving.current = false;
-      if (isSaved && !notes.hasUnstored()) navigation();
+      if (isSaved && !notes.hasNotesToLose()) navigation();
       else question.requestExit(navigation);
     },
   });

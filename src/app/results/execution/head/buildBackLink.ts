@@ -3,7 +3,7 @@ import type { ResultRouteState } from '../../../runner/leaving/resultPath';
 import { safeExecutionReturnTo } from '../../../runner/leaving/returnPaths';
 
 /** Returns the link back to the screen from which the result was opened. */
-export function wayBack(
+export function buildBackLink(
   executionId: string,
   state: ResultRouteState,
   parameters: URLSearchParams,

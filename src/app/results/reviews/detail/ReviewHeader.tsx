@@ -5,10 +5,10 @@ import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { ReviewChips } from '../ReviewChips';
+import { ReviewStatusChips } from '../ReviewStatusChips';
 import { ReviewerChangeDialog } from './decision/ReviewerChangeDialog';
 
-interface ReviewHeadProps {
+interface ReviewHeaderProps {
   review: ReviewRecord;
   words: PortalWords;
   /** Whether the user may assign another reviewer. */
@@ -16,7 +16,7 @@ interface ReviewHeadProps {
   onLeave: () => void;
 }
 
-export function ReviewHead({ review, words, canReassign, onLeave }: ReviewHeadProps) {
+export function ReviewHeader({ review, words, canReassign, onLeave }: ReviewHeaderProps) {
   const [isReassigning, setIsReassigning] = useState(false);
   const about = [
     `ID ${formatExecutionNumber(review.numero_execucao)}`,
@@ -29,8 +29,8 @@ export function ReviewHead({ review, words, canReassign, onLeave }: ReviewHeadPr
         <Button startIcon={<ArrowBackIcon />} onClick={onLeave}>
           Voltar para {words.reviews}
         </Button>
-        <Stack direction="row" useFlexGap spacing={1} sx={STATE}>
-          <ReviewChips review={review} />
+        <Stack direction="row" useFlexGap spacing={1} sx={STATUS_AND_ACTIONS}>
+          <ReviewStatusChips review={review} />
           {canReassign && (
             <Button variant="outlined" onClick={() => setIsReassigning(true)}>
               Alterar revisor
@@ -50,4 +50,4 @@ export function ReviewHead({ review, words, canReassign, onLeave }: ReviewHeadPr
 }
 
 /** Right-aligned, even when wrapped below the back button. */
-const STATE = { flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', ml: 'auto' };
+const STATUS_AND_ACTIONS = { flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', ml: 'auto' };

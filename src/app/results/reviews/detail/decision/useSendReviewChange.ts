@@ -9,9 +9,9 @@ import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import { isOpenReview } from '../../openReviews';
-import { reviewName } from './ReviewBox';
+import { formatReviewId } from './ReviewInfoBox';
 
-export interface ReviewChange {
+export interface ReviewChangeProps {
   review: ReviewRecord;
   words: PortalWords;
   onClose: () => void;
@@ -30,7 +30,10 @@ interface ReviewChangeOptions {
  * Sends a dialog's change, then reloads the review and all lists. `outdatedText` explains why the review can't be
  * changed any more: the dialog closes with it, unless typed text would be lost.
  */
-export function useReviewChange(change: ReviewChange, { text = '', doneText, isDone }: ReviewChangeOptions) {
+export function useSendReviewChange(
+  change: ReviewChangeProps,
+  { text = '', doneText, isDone }: ReviewChangeOptions,
+) {
   const { review, words, onClose } = change;
   const { id, execucao_id, rodada } = review;
   const cache = useQueryClient();
@@ -38,20 +41,20 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
   const [isSending, setIsSending] = useState(false);
   const [openedRound] = useState(rodada);
 
-  const overText = isSending ? '' : overTextOf(review, openedRound, words);
+  const outdatedText = isSending ? '' : explainOutdatedReview(review, openedRound, words);
   const isLost = text !== '' && text !== review.comentario;
-  const closes = !isSending && (isDone || (overText !== '' && !isLost));
-  const giveUp = useEffectEvent(() => {
+  const closes = !isSending && (isDone || (outdatedText !== '' && !isLost));
+  const closeWithNotice = useEffectEvent(() => {
     if (isDone) showSuccessNotice(doneText);
-    else showWarningNotice(overText);
+    else showWarningNotice(outdatedText);
     onClose();
   });
   useEffect(() => {
-    if (closes) giveUp();
+    if (closes) closeWithNotice();
   }, [closes]);
 
   async function send(request: Promise<unknown>) {
-    const renewAll = () =>
+    const invalidateAll = () =>
       Promise.all([
         invalidateAfterChange(cache, 'review', [id]),
         invalidateAfterChange(cache, 'execution', [execucao_id]),
@@ -61,20 +64,20 @@ export function useReviewChange(change: ReviewChange, { text = '', doneText, isD
       await responseForSameSession(request);
     } catch (failure) {
       setIsSending(false);
-      void renewAll();
+      void invalidateAll();
       throw failure;
     }
-    await renewAll();
+    await invalidateAll();
     // names the review, as the user may already be looking at another one
-    showSuccessNotice(isShown() ? doneText : `${reviewName(review)}: ${doneText}`);
+    showSuccessNotice(isShown() ? doneText : `${formatReviewId(review)}: ${doneText}`);
     if (isShown()) onClose();
   }
 
-  return { send, overText };
+  return { send, outdatedText };
 }
 
 /** Explains why a review opened in `openedRound` can't be changed any more; empty if it can. */
-export function overTextOf(
+export function explainOutdatedReview(
   { status, rodada }: ReviewRecord,
   openedRound: number,
   words: PortalWords,
@@ -84,8 +87,8 @@ export function overTextOf(
     return `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
   }
   // a colleague returned the execution and the worker submitted it again: the new answers must be read first
-  return rodada === openedRound ? '' : correctedText(words);
+  return rodada === openedRound ? '' : correctedExecutionText(words);
 }
 
-const correctedText = ({ execution }: PortalWords) =>
+const correctedExecutionText = ({ execution }: PortalWords) =>
   `${phrase('A', execution)} foi ${inflect('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;

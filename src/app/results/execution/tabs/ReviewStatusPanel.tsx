@@ -3,42 +3,42 @@ import type { ReviewRecord, ReviewRound } from '../../../../form/records/reviewR
 import { formatCellValue } from '../../../../text/cells';
 import { DecisionReason } from '../../reviews/detail/DecisionReason';
 import { ReviewRounds } from '../../reviews/detail/ReviewRounds';
-import { ReviewChips } from '../../reviews/ReviewChips';
+import { ReviewStatusChips } from '../../reviews/ReviewStatusChips';
 
-interface ReviewStateProps {
+interface ReviewStatusPanelProps {
   review: ReviewRecord;
   /** The Portal's word for a review. */
   title: string;
 }
 
 /** Shows the status of an execution's review, and the decisions of its rounds. */
-export function ReviewState({ review, title }: ReviewStateProps) {
+export function ReviewStatusPanel({ review, title }: ReviewStatusPanelProps) {
   return (
     <section data-testid="execution-review-summary">
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', mb: 1 }}>
         <Typography component="h2" variant="h6">
           {title}
         </Typography>
-        <ReviewChips review={review} />
+        <ReviewStatusChips review={review} />
       </Stack>
       {review.rodadas.length > 0 ? (
-        <ReviewRounds rounds={roundsOf(review)} current={review} />
+        <ReviewRounds rounds={listReviewRounds(review)} current={review} />
       ) : (
-        <OnlyRound review={review} />
+        <SingleRoundDetails review={review} />
       )}
     </section>
   );
 }
 
 /** Adds the current round, which `rodadas` lacks until it is decided. */
-function roundsOf(review: ReviewRecord): ReviewRound[] {
+function listReviewRounds(review: ReviewRecord): ReviewRound[] {
   const { rodadas } = review;
   const isDecided = rodadas.some(({ rodada }) => rodada === review.rodada);
   return isDecided ? rodadas : [...rodadas, review];
 }
 
 /** Leaves out the status, which the heading above shows. */
-function OnlyRound({ review }: { review: ReviewRecord }) {
+function SingleRoundDetails({ review }: { review: ReviewRecord }) {
   return (
     <>
       {review.revisor_nome && <Typography variant="body2">Revisor: {review.revisor_nome}</Typography>}

@@ -12,7 +12,7 @@ import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRout
 import type { LoadedResult } from '../useExecutionResult';
 
 /** Opens the form of an execution, after starting it on the server where needed. */
-export function useFilling(
+export function useStartExecution(
   { structure, identity, localView }: LoadedResult,
   onStartFailure: (text: string) => void,
 ) {
@@ -20,24 +20,24 @@ export function useFilling(
   const { filling } = planningRights(useAuth());
   const navigate = useNavigate();
   const { pathname, search, state } = useLocation();
-  const here = pathname + search;
+  const currentPath = pathname + search;
   // compares addresses, as this page stays mounted until the next one has loaded
-  const isLeft = () => window.location.pathname + window.location.search !== here;
+  const hasLeftPage = () => window.location.pathname + window.location.search !== currentPath;
 
   const isOnPhone = identity !== null && localView !== null;
   function openRunner(offlineLocal = isOnPhone) {
-    const visit: RunnerRouteState = { returnTo: here, offlineLocal };
-    void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, here), { state: visit });
+    const visit: RunnerRouteState = { returnTo: currentPath, offlineLocal };
+    void navigate(withReturnTo(apiPath`/execucoes/${execution.id}/executar`, currentPath), { state: visit });
   }
 
   const { startOnServer, start, requirement } = useStartExecutionWithDialog<typeof execution>({
     onStarted: () => {
       // a user who has left the page is not taken back to the form
-      if (!isLeft() && (filling.canRespond || filling.canFinalize)) openRunner(false);
+      if (!hasLeftPage() && (filling.canRespond || filling.canFinalize)) openRunner(false);
     },
     onFailure: (failure) => {
       // a required app update shows its own prompt
-      if (isLeft() || failure instanceof UpdateRequiredError || isCancel(failure)) return;
+      if (hasLeftPage() || failure instanceof UpdateRequiredError || isCancel(failure)) return;
       onStartFailure(errorText(failure));
     },
   });
@@ -46,7 +46,7 @@ export function useFilling(
   return {
     openRunner: () => openRunner(),
     /** Starts on the server, unless the phone holds a copy: that one starts with its first answer. */
-    begin() {
+    startExecution() {
       onStartFailure('');
       if (isOnPhone || (identity && preparedPending)) openRunner(true);
       else void startOnServer(execution);

@@ -1,17 +1,17 @@
 import { Box, Button, TextField, Typography } from '@mui/material';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
-import type { LeftoverNote, ReviewNotes } from '../notes/ReviewNotes';
+import type { OrphanedNote, ReviewNotes } from '../notes/ReviewNotes';
 
-interface LeftoverNoteFieldProps {
+interface OrphanedNoteFieldProps {
   notes: ReviewNotes;
-  leftover: LeftoverNote;
+  orphan: OrphanedNote;
   /** Set if the note isn't shown beside its question. */
   questionTitle?: string;
 }
 
 /** Shows a note that the reviewer couldn't save before its round ended, to be copied or discarded. */
-export function LeftoverNoteField({ notes, leftover, questionTitle }: LeftoverNoteFieldProps) {
-  const { round, note } = leftover;
+export function OrphanedNoteField({ notes, orphan, questionTitle }: OrphanedNoteFieldProps) {
+  const { round, note } = orphan;
   const label = [`Observação não salva (${reviewCycleLabel(round)})`, questionTitle]
     .filter(Boolean)
     .join(': ');
@@ -34,7 +34,7 @@ export function LeftoverNoteField({ notes, leftover, questionTitle }: LeftoverNo
           formHelperText: { sx: { mx: 0 } },
         }}
       />
-      <Button size="small" color="error" onClick={() => notes.dropLeftover(note)}>
+      <Button size="small" color="error" onClick={() => notes.discardOrphanedNote(note)}>
         Descartar
       </Button>
     </Box>

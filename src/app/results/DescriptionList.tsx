@@ -1,14 +1,14 @@
 import { Box } from '@mui/material';
 import type { ReactNode } from 'react';
 
-interface FactListProps {
+interface DescriptionListProps {
   facts: readonly (readonly [name: string, value: ReactNode])[];
   /** CSS grid columns by breakpoint. */
   columns: Partial<Record<'xs' | 'sm' | 'md', string>>;
 }
 
 /** Shows each value below its name. */
-export function FactList({ facts, columns }: FactListProps) {
+export function DescriptionList({ facts, columns }: DescriptionListProps) {
   return (
     <Box
       component="dl"

@@ -4,14 +4,14 @@ import RadioCheckedIcon from '@mui/icons-material/RadioButtonChecked';
 import RadioUncheckedIcon from '@mui/icons-material/RadioButtonUnchecked';
 import { Box } from '@mui/material';
 
-interface GivenChoicesProps {
+interface ReadOnlyChoicesProps {
   choices: { key: string; label: string; isChosen: boolean }[];
   /** Whether the question allows several options. */
   isMultiple: boolean;
 }
 
 /** Lists all options, with the chosen ones marked and the others greyed out. */
-export function GivenChoices({ choices, isMultiple }: GivenChoicesProps) {
+export function ReadOnlyChoices({ choices, isMultiple }: ReadOnlyChoicesProps) {
   const [Chosen, Other] = isMultiple
     ? [CheckBoxIcon, CheckBoxBlankIcon]
     : [RadioCheckedIcon, RadioUncheckedIcon];

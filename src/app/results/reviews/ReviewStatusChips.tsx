@@ -5,7 +5,7 @@ import { reviewCycleLabel } from '../../../text/words/reviewCycles';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 
 /** Shows a review's status, and its round from the second one on. */
-export function ReviewChips({ review: { rodada, status } }: { review: ReviewRecord }) {
+export function ReviewStatusChips({ review: { rodada, status } }: { review: ReviewRecord }) {
   return (
     <>
       {rodada > 1 && <Chip size="small" label={reviewCycleLabel(rodada)} />}

@@ -6,9 +6,15 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { LoadedResult } from '../useExecutionResult';
-import { dateFacts, peopleFacts, reviewText, scoreTexts, showsScore } from './executionFacts';
+import {
+  buildDateFacts,
+  buildPeopleFacts,
+  formatGradeAndPoints,
+  formatReviewSummary,
+  isScoreVisible,
+} from './executionFacts';
 
-interface GeneralCardProps {
+interface ExecutionOverviewProps {
   result: LoadedResult;
   status: ExecutionStatus;
   onShowHistory: () => void;
@@ -17,7 +23,7 @@ interface GeneralCardProps {
 }
 
 /** Card with an execution's status, score, people and dates. */
-export function GeneralCard({ result, status, onShowHistory, children }: GeneralCardProps) {
+export function ExecutionOverview({ result, status, onShowHistory, children }: ExecutionOverviewProps) {
   const { structure, review, timeline } = result;
   const { execution } = structure;
   const words = usePortalWords();
@@ -30,7 +36,7 @@ export function GeneralCard({ result, status, onShowHistory, children }: General
           <Chip
             size="small"
             color={getStatusDisplay(REVIEW_STATUSES, review.status).color}
-            label={reviewText(review, words)}
+            label={formatReviewSummary(review, words)}
             onClick={onShowHistory}
           />
         )}
@@ -44,15 +50,15 @@ export function GeneralCard({ result, status, onShowHistory, children }: General
         <Typography component="h1" variant="h5" sx={{ fontWeight: 800, overflowWrap: 'anywhere' }}>
           {execution.formulario_nome || `Detalhes de ${words.execution}`}
         </Typography>
-        {showsScore(execution) && <Score texts={scoreTexts(execution)} />}
+        {isScoreVisible(execution) && <GradeAndPoints texts={formatGradeAndPoints(execution)} />}
       </Stack>
-      <Facts
-        facts={peopleFacts(execution, timeline.data, words)}
+      <FactGrid
+        facts={buildPeopleFacts(execution, timeline.data, words)}
         columns={{ md: 'repeat(2, minmax(0, 1fr))' }}
         testId="execution-header-meta-groups"
       />
-      <Facts
-        facts={dateFacts(execution)}
+      <FactGrid
+        facts={buildDateFacts(execution)}
         columns={{ sm: 'repeat(3, auto)' }}
         testId="execution-header-dates-row"
       />
@@ -73,7 +79,7 @@ export function GeneralCard({ result, status, onShowHistory, children }: General
   );
 }
 
-function Score({ texts: [grade, points] }: { texts: string[] }) {
+function GradeAndPoints({ texts: [grade, points] }: { texts: string[] }) {
   return (
     <Box data-testid="execution-score-indicator">
       <Typography component="span" sx={{ fontWeight: 700, mr: 1 }}>
@@ -86,13 +92,13 @@ function Score({ texts: [grade, points] }: { texts: string[] }) {
   );
 }
 
-interface FactsProps {
+interface FactGridProps {
   facts: [name: string, text: string][];
   columns: Partial<Record<'sm' | 'md', string>>;
   testId: string;
 }
 
-function Facts({ facts, columns, testId }: FactsProps) {
+function FactGrid({ facts, columns, testId }: FactGridProps) {
   return (
     <Box
       data-testid={testId}

@@ -1,0 +1,38 @@
+/** Intervals in milliseconds for polling an open result or review, as other users may change it. */
+import type { ExecutionEvent } from '../../../client/records/executionEvents';
+import type { ExecutionStatus } from '../../../form/records/executionRecords';
+import { isTransientFailure } from '../../runner/saving/operationErrors';
+
+export const POLLING_INTERVAL = 5_000;
+const AUTOMATION_POLLING_INTERVAL = 2_000;
+
+const FINAL_STATUSES: readonly (ExecutionStatus | undefined)[] = [
+  'FINALIZADA',
+  'REPROVADA',
+  'CANCELADA',
+  undefined,
+];
+const RUNNING_STATES: readonly unknown[] = ['PENDENTE', 'PROCESSANDO', 'AGUARDANDO_CONVERGENCIA'];
+
+interface QueryData<Data> {
+  data: Data | undefined;
+  error: unknown;
+}
+
+/** Returns false once the execution can't change any more. */
+export function pollingInterval(
+  status: ExecutionStatus | undefined,
+  history: QueryData<readonly ExecutionEvent[]>,
+): number | false {
+  if (!history.data) return retryInterval(history);
+  if (history.data.some(isRunningAutomation)) return AUTOMATION_POLLING_INTERVAL;
+  return FINAL_STATUSES.includes(status) ? retryInterval(history) : POLLING_INTERVAL;
+}
+
+const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
+  tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
+  [status, ...acoes.map((action) => action.status)].some((state) => RUNNING_STATES.includes(state));
+
+/** Retries after a lost response: without it, the data would stay missing or stale. */
+export const retryInterval = ({ error }: Pick<QueryData<unknown>, 'error'>): number | false =>
+  isTransientFailure(error) ? POLLING_INTERVAL : false;
