@@ -19,7 +19,7 @@ import { useRoutineAddress } from './list/useRoutineAddress';
 import { failureText, useRoutineRefresh } from './list/useRoutineRefresh';
 import { useScopeInAddress } from './list/useScopeInAddress';
 
-/** `/minha-rotina`. Another person, Portal, sign-in or right begins the visit anew. */
+/** `/minha-rotina`. Resets its state when the user, Portal, session or permissions change. */
 export function MyRoutinePage() {
   const account = useRoutineAccount();
   return <RoutineVisit key={JSON.stringify(account)} account={account} />;
@@ -30,7 +30,7 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [info, setInfo] = useState('');
   const [typed, setTyped] = useState('');
-  // every letter shows at once, the rows that it finds a moment later; a wide window has no field that would tell of it
+  // deferred, so that typing stays smooth in long lists; only phones have a search field
   const search = useDeferredValue(isPhone ? typed : '');
 
   const address = useRoutineAddress(account);
@@ -53,7 +53,7 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
     <PullToRefresh
       onRefresh={refresh}
       disabled={address.view === 'mapa'}
-      // a short list can be pulled anywhere, too
+      // lets the user pull to refresh below a short list, too
       sx={{ minHeight: { xs: 'calc(100dvh - 140px)', md: 'auto' } }}
     >
       {info && (

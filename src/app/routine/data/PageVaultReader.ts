@@ -6,12 +6,11 @@ import type { VaultReader } from './listReads';
 import { readUnlocked } from './unlockRetry';
 
 /**
- * The phone's records as one visit to the page reads them. A screen lock that the worker has refused, whoever asked
- * for it, is not asked for again before they want it: the page reads anew whenever it is looked at, and the question
- * itself covers it.
+ * Reads the phone's records for a page. If the worker refuses the screen lock, it is only requested again once they ask
+ * for their data: each closed prompt makes the page read again.
  */
 export class PageVaultReader implements VaultReader {
-  /** The refusal that no longer counts. */
+  /** The refused screen lock that the worker has overruled by asking for their data. */
   private overruled: unknown = null;
   private closedAtReturn = countClosedPrompts();
 
@@ -20,12 +19,12 @@ export class PageVaultReader implements VaultReader {
     readonly noteStatus: VaultReader['noteStatus'] = () => {},
   ) {}
 
-  /** The worker wants their data: the phone may ask again. */
+  /** Call this when the worker asks for their data, to allow another prompt for the screen lock. */
   permitPrompt(): void {
     this.overruled = offlineAuthorizationGuard.screenLockRefusal;
   }
 
-  /** The worker is back in the app, which is a wish as well unless a question has covered it. */
+  /** Allows another prompt when the worker returns to the app, but not if they have only closed a prompt. */
   noteReturn(): void {
     const closed = countClosedPrompts();
     if (closed === this.closedAtReturn) this.permitPrompt();

@@ -1,4 +1,4 @@
-/** Reads the worker's lists from the server; without a connection, from the copies that the phone keeps of them. */
+/** Loads the worker's lists from the server or, without a connection, from the phone's copy. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';
@@ -11,13 +11,13 @@ import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offlin
 import { list } from '../../../text/data/schema';
 import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
 
-/** The desk at which a worker reads their lists. */
+/** Gives access to the phone's copy of the worker's lists. */
 export interface VaultReader {
-  /** Null in a browser, which keeps no copies. */
+  /** Null in a browser, which stores no copy. */
   identity: OfflineIdentity | null;
-  /** Opens the vault for the reading when it is closed. */
+  /** Opens the vault if it is closed, then calls `read`. */
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
-  /** Hears how the phone's copies are. */
+  /** Receives the status of the phone's copy; null changes nothing. */
   noteStatus(status: RoutineOfflineStatus | null): void;
 }
 
@@ -36,7 +36,7 @@ export async function readScopes(
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
       const scopes = await responseData(ApiClient.get(path, { signal: query.signal }), routineScopes);
-      // the team's copy is kept only for somebody who is known to have one
+      // the phone's copy of the team's list is only shown if the stored scopes include the team
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(vaultReader.identity, scopes);
         await kept.then(vaultReader.noteStatus, () => {});
@@ -55,7 +55,7 @@ export async function readList<Kind extends RoutineKind>(
   kind: Kind,
   scope: RoutineScope,
   query: QueryFunctionContext,
-  /** What the screen makes of them. */
+  /** Adds to the rows what only the phone knows. */
   finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
   return serverOrCopy(
@@ -66,7 +66,7 @@ export async function readList<Kind extends RoutineKind>(
       const rows = await responseData(request, list(routineRows[kind]));
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistQueue(vaultReader.identity, kind, scope, rows);
-        // the screen doesn't wait for its copy; what went wrong with it stands in the status
+        // not awaited, so that the rows appear at once; the status reports a failure
         void kept.then(vaultReader.noteStatus, () => {});
       }
       return finish(rows);

@@ -1,8 +1,8 @@
-/** Where the query cache keeps the worker's lists. */
+/** Query keys of the worker's lists. */
 import type { RoutineScope } from '../../../form/executionLists/routineParameters';
 import { cacheKeys } from '../../core/cacheKeys';
 
-/** Whoever looks at the lists: another person, Portal or sign-in finds nothing under these keys. */
+/** Part of each query key, so that no other user, Portal or session gets this data from the cache. */
 export interface RoutineReader {
   userId: string;
   portalId: string;
@@ -31,7 +31,7 @@ export const routineKeys = {
   ],
 };
 
-/** What only this phone knows. */
+/** Query keys of data that is read from the phone's storage. */
 export const localKeys = {
   progress: (reader: RoutineReader, scope: RoutineScope) => [
     'my-routine-progress',

@@ -4,7 +4,7 @@ import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVau
 import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 
-/** Reads the phone's records. Opens the vault for it when it is closed, as far as `access` goes. */
+/** Opens the vault if it is closed, then calls `read`. `access` says whether the phone may ask for the screen lock. */
 export async function readUnlocked<Result>(
   identity: OfflineIdentity,
   access: VaultAccess,
@@ -14,9 +14,9 @@ export async function readUnlocked<Result>(
   try {
     return await read();
   } catch (failure) {
-    // the phone may have closed it by itself
+    // the vault may close by itself: opens it and reads again
     if (!isFailureOfKind(failure, 'vaultClosed')) throw failure;
-    // it was open just now, so a screen lock that was refused since counts for this, too
+    // 'confirmed' doesn't ask for the screen lock again if the worker has just refused it
     await ensureOfflineScopeUnlocked(identity, 'confirmed');
     return read();
   }

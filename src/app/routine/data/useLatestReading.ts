@@ -1,17 +1,16 @@
 import { hashKey, type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
-/** How many readings of each key have begun. */
+/** How many reads have started, by query key. */
 const begun = new Map<string, number>();
 
 /**
- * What the phone's own records say, read again whenever one of the events says that they have changed. Of several
- * readings the last one counts, and what was known stays until it has ended, also over a visit to another screen:
- * whoever leaves early comes back to what it has found meanwhile.
+ * Reads the phone's records, and again after each of the `events`. Only the last read counts. Its result is cached even
+ * if the user has left the screen, and stays visible during the next read.
  */
 export function useLatestReading<Found>(
   queryKey: QueryKey,
-  /** Never fails. Another function is another question; null asks nothing. */
+  /** Must not reject. A new function starts a new read; null reads nothing. */
   read: (() => Promise<Found>) | null,
   events: readonly string[],
 ): Found | undefined {

@@ -11,21 +11,21 @@ import type { Access } from '../../core/session/access/access';
 import { useAuth } from '../../core/session/authContext';
 import type { RoutineReader } from './routineKeys';
 
-/** Who looks at the lists, and what they may do there. */
+/** The signed-in user, and what they may do in the worker's lists. */
 export interface RoutineAccount {
   reader: RoutineReader;
-  /** Null in a browser, where nothing is kept. */
+  /** Null in a browser, where no data is kept for offline use. */
   identity: OfflineIdentity | null;
   authSignature: string;
   maySeeExecutions: boolean;
   maySeeReviews: boolean;
   mayRespond: boolean;
-  /** Whether the screen for filling executions lets them in. */
+  /** Whether the user may open the runner, the screen on which executions are filled. */
   mayOpenRunner: boolean;
   mayCreate: boolean;
 }
 
-/** Stays the same object as long as nothing of it changes: renewed tokens begin nothing anew. */
+/** Returns the same object until its content changes, so that a token refresh doesn't reset the page. */
 export function useRoutineAccount(): RoutineAccount {
   const key = JSON.stringify(accountOf(useAuth()));
   return useMemo(() => JSON.parse(key), [key]);

@@ -23,10 +23,10 @@ import type { RoutineAccount } from './useRoutineAccount';
 import { awaitingDownload, markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
 
 interface Wanted {
-  /** What the address asks for; the server decides. */
+  /** The scope in the page's URL, which the server may not allow. */
   scope: string | null;
   showsReviews: boolean;
-  /** The first download to this phone has not brought everything. */
+  /** Called if the first download of the work package fails or is incomplete. */
   onDownloadFailure: (failure: unknown) => void;
 }
 
@@ -37,7 +37,7 @@ const LIST_READING = {
   staleTime: 30_000,
   refetchOnMount: 'always',
   refetchOnWindowFocus: 'always',
-  // the page itself notices when the phone's connection comes and goes
+  // `useRefetchOnChange` refetches when the connection changes
   refetchOnReconnect: false,
   retry: (failures: number, failure: Error) =>
     shouldRetryOnce(failures, failure) &&
@@ -45,7 +45,7 @@ const LIST_READING = {
     !offlineNetworkUnavailable(),
 } as const;
 
-/** The worker's lists, from the server or from this phone. The account stays the same as long as the page is open. */
+/** Loads the worker's lists from the server or the phone. `account` must not change while the page is open. */
 export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const { reader, identity, authSignature, maySeeExecutions, maySeeReviews } = account;
   const cache = useQueryClient();
@@ -55,12 +55,12 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   );
   const [vaultReader] = useState(
     () =>
-      // null says nothing new
+      // null keeps the previous status
       new PageVaultReader(identity, (news) => noteStatus((known) => news ?? known)),
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
-  // one lost request is enough for the phone's copy to step in, and whoever has a connection is then told to find one
+  // one failed request switches the page to the phone's copy: polls until the server responds again
   const looksForServer = isLocalMode && !isOffline;
   const scopes = useQuery({
     ...LIST_READING,
@@ -83,7 +83,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
   const executions = useQuery({
     ...executionsQuery(reading, scope),
     enabled: maySeeExecutions && isScopeSettled,
-    // a long download brings executions all the time
+    // polls while the first download adds executions
     refetchInterval: ({ state }) =>
       state.data?.some((row) => row._awaits_download) ? DOWNLOAD_LOOK_MS : false,
   });
@@ -92,7 +92,7 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
     enabled: maySeeReviews && isScopeSettled && wanted.showsReviews,
   });
 
-  // the phone keeps both lists for times without a connection, and the way from one to the other is short
+  // prefetches the other scope, to switch faster and to store both lists for offline use
   const prepareOther = useEffectEvent((other: RoutineScope) => {
     if (maySeeExecutions) void cache.prefetchQuery(executionsQuery(reading, other));
     if (maySeeReviews) void cache.prefetchQuery(reviewsQuery(reading, other));
@@ -170,7 +170,7 @@ async function readExecutions(
   }
 
   const rows = await readList(vaultReader, 'execucoes', scope, query, async (listed) => {
-    // without the phone's marks the list is still true
+    // if the vault can't be read, the rows are shown without the phone's marks
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
     const isAway = offlineNetworkUnavailable();
     const index = await readWorkItems(phone, identity, isAway).catch(() => null);

@@ -9,10 +9,10 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
-/** Milliseconds. Where one list keeps failing by itself, each try shows the phone's copies again. */
+/** Throttle in milliseconds: a list that always fails would otherwise cause endless refetching. */
 const READING_PAUSE = 60_000;
 
-/** Reads the lists again when something has happened to them. */
+/** Refetches the worker's lists after changes on this phone, a return to the app or a change of the connection. */
 export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists) {
   const { vaultReader, isOffline, isLocalMode } = lists;
   const cache = useQueryClient();
@@ -25,7 +25,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     vaultReader.noteReturn();
     void invalidateAfterChange(cache, 'routine');
   });
-  // a closed vault has kept some from being read, and others from being stored
+  // while the vault was closed, some lists couldn't be read, and others couldn't be stored
   const followUnlock = useEffectEvent(async () => {
     for (const list of [lists.scopes, lists.executions, lists.reviews]) {
       if (list.isError) void list.refetch({ cancelRefetch: false });
@@ -36,7 +36,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     const listening = new AbortController();
     const { signal } = listening;
     window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => followWork(event), { signal });
-    // a round has renewed the permission that these lists may have waited for
+    // `isRound`: the offline grant was renewed, without which lists may have failed
     const followRound = (event: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) =>
       event.detail.isRound && followWork(event);
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, followRound, { signal });
@@ -51,7 +51,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
 
-  // the server responds again: a list that had lost its response shows the phone's copy until it is read anew
+  // when the server responds again, refetches the lists that still show the phone's copy
   const wasLocalMode = useRef(isLocalMode);
   const nextReading = useRef(0);
   useEffect(() => {
@@ -64,7 +64,7 @@ export function useRoutineNews({ identity }: RoutineAccount, lists: RoutineLists
       await Promise.all(
         keys.map((queryKey) => cache.invalidateQueries({ queryKey }, { cancelRefetch: false })),
       );
-      // with nothing lost again, the line was at fault and not the list
+      // no list has failed this time, so the next refetch needn't wait
       const status = vaultReader.identity && routineOfflineCoordinator.getStatus(vaultReader.identity);
       if (status?.mode !== 'offline-local') nextReading.current = 0;
     };

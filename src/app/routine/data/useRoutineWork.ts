@@ -37,7 +37,7 @@ const EVIDENCE_EVENTS = [EVIDENCE_EVENT];
 const NO_EVIDENCE: WaitingEvidence[] = [];
 const NOTHING: LocalState = { waiting: [], retained: [], refusedAnswers: [], views: {} };
 
-/** The worker's open executions, together with what this phone has done and created. */
+/** Returns the open executions and the send queue, from the server's rows and the work on this phone. */
 export function useRoutineWork({ reader, identity }: RoutineAccount, lists: RoutineLists) {
   const { vaultReader, scope, executions } = lists;
   const { data: rows = NO_ROWS } = executions;
@@ -48,7 +48,7 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     const keptElsewhere = rows.filter((row) => row._work_package_eligibility_code === KEPT_BY_FORMER_VERSION);
     try {
       return await vaultReader.unlocked(identity, async () => {
-        // refused now and then, and to be filled all the same: its row says so
+        // executions stay open if their refused answers can be corrected, so their progress is read, too
         const refusedAnswers = await answerOutbox.listRefusedAnswers(identity);
         const held = refusedAnswers.filter(({ isOver }) => !isOver);
         const { finishedRows, views } = await offlineOutboxCoordinator.readRoutineAuxiliaryState(
@@ -56,7 +56,7 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
           idsOf(rows),
           idsOf([...keptElsewhere, ...held]),
         );
-        // what the server has refused for good is in no list of its any more: only the queue still leads to it
+        // conflicts that the server no longer lists: only the send queue still shows them
         const retained = await localFirstRunnerCoordinator.reading.retainedConflicts(identity);
         return { waiting: finishedRows, retained, refusedAnswers, views };
       });
@@ -92,12 +92,12 @@ export function useRoutineWork({ reader, identity }: RoutineAccount, lists: Rout
     ...work,
     openRows,
     failure,
-    /** Nothing can be said yet of how far the executions have come. */
+    /** Whether the progress on this phone hasn't been read yet. */
     isAwaited: identity !== null && progress === undefined,
   };
 }
 
-/** Those that only wait would have the list drawn anew with each step of an upload. */
+/** Leaves out files that only wait: the list would render again with each step of their upload. */
 async function readRefusedEvidence(): Promise<WaitingEvidence[]> {
   const waiting = await waitingEvidence.list().catch(() => NO_EVIDENCE);
   return waiting.filter(({ refusal }) => refusal);
@@ -105,10 +105,7 @@ async function readRefusedEvidence(): Promise<WaitingEvidence[]> {
 
 export type RoutineWork = ReturnType<typeof useRoutineWork>;
 
-/**
- * The form names what was finished in it on the way back to the list. The phone's records as they were read before that
- * don't know of it yet.
- */
+/** Returns the execution just finished in the runner, to hide it until the phone's records have been read again. */
 function useJustFinished(progressKey: QueryKey): string | undefined {
   const { state }: { state: { finishedId?: string } | null } = useLocation();
   const [openedAt] = useState(Date.now);
@@ -118,7 +115,9 @@ function useJustFinished(progressKey: QueryKey): string | undefined {
 
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
-/** The phone's records are read for the rows of a list; one that has found the vault closed says so by itself. */
+/**
+ * Progress is read for the listed rows, so a worker's own list must load first. The list itself reports a closed vault.
+ */
 function isListKnown({ scope, executions: { data, error } }: RoutineLists): boolean {
   const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;
   return scope === 'EQUIPE' || data !== undefined || (error !== null && !needsUnlock);

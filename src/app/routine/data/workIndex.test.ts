@@ -23,7 +23,7 @@ const item = (id: string, marks: Partial<WorkItem> = {}) =>
     ...marks,
   }) as WorkItem;
 
-/** A phone whose index holds one of these after the other, with each download. */
+/** Creates a phone whose work package changes to the next of `contents` with each download. */
 function phoneWith(...contents: WorkItem[][]) {
   let place = 0;
   const index = () => ({
@@ -87,7 +87,7 @@ test('rows are read again only after something has changed', async () => {
   expect((await read(phone, { shown, lastRead })).rows).toBe(shown);
   expect(phone.workPackage.readRoutine).toHaveBeenCalledOnce();
 
-  // the runner has marked a row as started
+  // the runner has marked a row as started in the cached list
   const marked = [{ ...shown[0], status: 'EM_ANDAMENTO' } as RoutineRow];
   expect((await read(phone, { shown: marked, lastRead })).rows).toMatchObject([{ status: 'PENDENTE' }]);
   expect((await read(phone, { shown, lastRead, offline: false })).offline).toBe(false);

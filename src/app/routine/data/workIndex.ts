@@ -1,4 +1,4 @@
-/** The worker's own executions as the day's download has brought them to this phone. */
+/** Loads the worker's own executions from the work package on this phone. */
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { AnswerOutbox } from '../../../offline/outbox/answerOutbox';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
@@ -9,7 +9,7 @@ import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { RoutineListRow } from './rows/routineRows';
 
-/** Rows that were read, and what they hold for. */
+/** The rows of a read, and the conditions under which they can be reused. */
 export interface WorkIndexRead {
   indexRevision: string;
   authSignature: string;
@@ -24,11 +24,11 @@ interface ItemsDeps {
 
 interface WorkIndexDeps extends ItemsDeps {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine' | 'readRoutineIndexRevision' | 'sync'>;
-  /** Opens the vault for the reading when it is closed. */
+  /** Opens the vault if it is closed, then calls `read`. */
   unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
-  /** The list as the server has it, each row awaiting its download. */
+  /** Loads the server's list, with all rows marked as not downloaded yet. */
   readServerList(): Promise<RoutineListRow[]>;
-  /** The first download has not brought everything. */
+  /** Called if the first download fails or is incomplete. */
   onDownloadFailure(failure: unknown): void;
 }
 
@@ -36,14 +36,16 @@ interface Wanted {
   identity: OfflineIdentity;
   authSignature: string;
   offline: boolean;
-  /** What the screen shows now, and the reading that it came from. */
+  /** The rows on the screen. `lastRead` is the result that they came from. */
   shown?: RoutineListRow[];
   lastRead?: WorkIndexRead;
 }
 
 type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
 
-/** Without a connection, work that was begun with one goes on answer by answer, though no download has prepared it. */
+/**
+ * Reads the work package. Without a connection, executions started online can be continued even without preparation.
+ */
 export async function readWorkItems(
   { workPackage, answers }: ItemsDeps,
   identity: OfflineIdentity,
@@ -67,11 +69,11 @@ const asBegun = (item: WorkItem): WorkItem => ({
 
 const isUsable = ({ complete, items }: Index) => complete || items.length > 0;
 
-/** Shows what the phone has, and lets the download go on beside it. */
+/** Returns the executions on the phone at once, and downloads changes in the background. */
 export async function readWorkIndex(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead> {
   const { workPackage } = deps;
   const { identity, authSignature, offline, shown = [] } = wanted;
-  // what it brings is announced; what it doesn't is asked for again by the next reading
+  // an event announces downloaded executions; after a failure, the next read tries again
   const downloadBeside = (onFailure: (failure: unknown) => void = () => {}) => {
     if (!offline) workPackage.sync(identity).catch(onFailure);
   };
@@ -101,24 +103,24 @@ export async function readWorkIndex(deps: WorkIndexDeps, wanted: Wanted): Promis
       'Conjunto de trabalho ainda não recebido neste aparelho.',
     );
   }
-  // the first download may take minutes: people see what they have to do while it is on its way
+  // the first download may take minutes, so the server's list is shown meanwhile
   const listed = await deps.readServerList();
   downloadBeside(deps.onDownloadFailure);
   return { ...read, rows: listed };
 }
 
-/** Nothing can be done with them on this phone before their download. */
+/** Removes the rows' actions, as the phone can't open executions before their download. */
 export const awaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
   rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
-/** One look at the revision is enough while nothing has changed. */
+/** Returns the last result if the work package's revision hasn't changed, to avoid reading it all. */
 async function reusable(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead | null> {
   const { identity, shown, lastRead } = wanted;
   const mayHold =
     shown && lastRead?.authSignature === wanted.authSignature && lastRead.offline === wanted.offline;
   if (!mayHold) return null;
   const revision = await deps.unlocked(identity, () => deps.workPackage.readRoutineIndexRevision(identity));
-  // the runner marks rows as started in what is shown
+  // the content may differ, as the runner marks rows as started in the cached list
   const isSame =
     lastRead.indexRevision === revision && (lastRead.rows === shown || sameJsonContent(lastRead.rows, shown));
   return isSame ? { ...lastRead, rows: shown } : null;
@@ -132,10 +134,10 @@ const marksOf = ({ operational, conflict, eligibility_code }: PackageMarks) => (
   _work_package_eligibility_code: eligibility_code,
 });
 
-/** A start that a former version of the app has kept: it goes on in its own way. */
+/** Code for an execution that a former version of the app has started on this phone. */
 export const KEPT_BY_FORMER_VERSION = 'LOCALFIRST_LEGACY_START2_PRESENT';
 
-/** Whether there is nothing to do with it on this phone for now. */
+/** Whether the row's action can't be used on this phone for now. */
 const isHeldBack = ({ operational, conflict, eligibility_code }: PackageMarks, offline: boolean) =>
   conflict !== null || (offline && operational !== 'READY' && eligibility_code !== KEPT_BY_FORMER_VERSION);
 
@@ -145,7 +147,7 @@ function rowOfWorkItem(item: WorkItem, offline: boolean): RoutineRow {
   return { ...routine, id, status, acao_disponivel, ...marksOf(item) };
 }
 
-/** In the team's list, the worker's own rows say what the phone can do with them; the others stay as they are. */
+/** Marks the worker's own rows in the team's list with what the phone can do with them. */
 export function markOwnRows(
   rows: RoutineRow[],
   items: readonly WorkItem[],

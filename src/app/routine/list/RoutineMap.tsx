@@ -14,7 +14,7 @@ interface RoutineMapProps {
   isRefreshing: boolean;
 }
 
-/** The rows of the tab on a map. */
+/** Shows the executions or reviews of a tab on a map. */
 export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
   const { address, lists, words } = visit;
   const cache = useQueryClient();

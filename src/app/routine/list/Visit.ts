@@ -4,17 +4,17 @@ import type { RoutineLists } from '../data/useRoutineLists';
 import type { useReadAgain } from './useReadAgain';
 import type { RoutineAddress } from './useRoutineAddress';
 
-/** What both tabs need of the page around them. */
+/** State of the page that the tabs for executions and reviews share. */
 export interface Visit {
   account: RoutineAccount;
   address: RoutineAddress;
   lists: RoutineLists;
   words: PortalWords;
   isPhone: boolean;
-  /** What is typed into the phone's search field. */
+  /** Text in the phone's search field. */
   search: string;
   readAgain: ReturnType<typeof useReadAgain>;
 }
 
-/** Of this person's list as it is chosen now, for what is remembered of it while they are elsewhere. */
+/** Key under which scroll position, expanded sections and map position of the list are remembered. */
 export const listName = ({ account, address }: Visit) => `${account.reader.sessionKey} ${address.path}`;

@@ -1,4 +1,3 @@
-/** The groups under which the worker's lists show their rows. */
 import { OVERDUE_STATUS } from '../../../form/executionLists/executionFilters';
 import type { StatusGroup } from '../../../form/executionLists/executionGroups';
 import type { RoutineTab } from '../../../form/executionLists/routineParameters';
@@ -18,7 +17,7 @@ const REVIEW_GROUPS = listOpenStatuses(REVIEW_STATUSES);
 const labelsOf = (groups: { status: string; label: string }[]) =>
   Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
-/** What each tab can be filtered by. */
+/** Labels of the statuses by which each tab can be filtered. */
 export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
   execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
   revisoes: labelsOf(REVIEW_GROUPS),
@@ -31,7 +30,7 @@ export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineList
   }));
 }
 
-/** On a phone, what is late stands once more in a group of its own. */
+/** Adds a group of overdue executions, which also stay in the group of their status. */
 export function groupForPhone(rows: RoutineListRow[], today: string): StatusGroup<RoutineListRow>[] {
   const late = rows.filter((row) => isScheduledBefore(row, today));
   return [...groupExecutions(rows), { status: OVERDUE_STATUS, ...OVERDUE_DISPLAY.heading, items: late }];
@@ -42,7 +41,7 @@ const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineR
   EM_ANALISE: 'CONTINUAR_REVISAO',
 };
 
-/** A review whose action doesn't fit its status is somebody else's turn. */
+/** Leaves out reviews whose action doesn't fit their status, as they wait for another user. */
 export function groupReviews(rows: ReviewRoutineRow[]): StatusGroup<ReviewRoutineRow>[] {
   return REVIEW_GROUPS.map((group) => ({
     ...group,

@@ -1,4 +1,3 @@
-/** The list's rows as the map takes them. */
 import type { ReviewRoutineRow } from '../../../form/records/executionRecords';
 import { EXECUTION_STATUSES, getStatusLabel, REVIEW_STATUSES } from '../../../form/statuses';
 import { routineActionLabel, runnerActionLabel } from '../../../text/words/executionWording';

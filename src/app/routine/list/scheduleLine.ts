@@ -3,12 +3,12 @@ import { formatScheduledDateTime } from '../../../text/time/scheduledDateTime';
 import type { RoutineListRow } from '../data/rows/routineRows';
 
 interface ScheduleLine {
-  /** Empty without a date. */
+  /** Empty if the execution has no date. */
   text: string;
   isLate: boolean;
 }
 
-/** When an execution is due, as its card says it. */
+/** Returns the scheduled date for the execution's card, and whether it is overdue. */
 export function scheduleOf(row: RoutineListRow): ScheduleLine {
   const { data_programada_data: day, data_programada_hora: time, data_programada: instant } = row;
   const text = formatScheduledDateTime(day, time, instant);

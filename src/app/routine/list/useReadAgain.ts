@@ -6,7 +6,7 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import type { RoutineLists } from '../data/useRoutineLists';
 
-/** What the buttons beside a failed reading do. The worker wants it now, also if that takes the screen lock. */
+/** Actions for the buttons that retry a failed load. They may ask for the screen lock. */
 export function useReadAgain({ identity }: RoutineAccount, { vaultReader, noteStatus }: RoutineLists) {
   const cache = useQueryClient();
   return {
@@ -18,7 +18,7 @@ export function useReadAgain({ identity }: RoutineAccount, { vaultReader, noteSt
       if (identity) noteStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
     },
     async phone() {
-      // refused once more, the next reading says so
+      // if the worker refuses the screen lock again, the next read reports it
       if (identity) await ensureOfflineScopeUnlocked(identity).catch(() => {});
       window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));
     },

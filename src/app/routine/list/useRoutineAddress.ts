@@ -19,19 +19,19 @@ import type { RoutineAccount } from '../data/useRoutineAccount';
 interface AddressChanges {
   tab?: RoutineTab;
   view?: RoutineView;
-  /** Null takes it out of the address. */
+  /** Null removes the scope from the URL. */
   escopo?: RoutineScope | null;
   sort?: ExecutionSort;
 }
 
-/** All that a worker may want to come back to stands in the address. Changing it adds no step to the way back. */
+/** Keeps tab, view, scope, sorting and filters in the URL. Changes add no history entry, so "back" leaves the page. */
 export function useRoutineAddress({ maySeeExecutions, maySeeReviews }: RoutineAccount) {
   const { pathname, search } = useLocation();
   const [query, setQuery] = useSearchParams();
   const filters = useMemo(() => readExecutionListFilters(new URLSearchParams(search)), [search]);
 
   return {
-    /** The way back to the page as it is now. */
+    /** URL of the page with its present filters, to return to. */
     path: pathname + search,
     query,
     tab: resolveRoutineTab(query.get('tab'), maySeeExecutions, maySeeReviews),
@@ -54,7 +54,7 @@ export function useRoutineAddress({ maySeeExecutions, maySeeReviews }: RoutineAc
     changeFilters(changes: Partial<ExecutionListFilters>) {
       setQuery(
         (current) => writeExecutionListFilters(current, { ...readExecutionListFilters(current), ...changes }),
-        // the next tap, a moment later, adds to this one
+        // updates the URL at once, so that a quick second tap builds on it
         { replace: true, flushSync: true },
       );
     },

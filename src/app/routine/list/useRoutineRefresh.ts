@@ -19,7 +19,7 @@ const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram p
 export const failureText = (failure: unknown, words: PortalWords) =>
   errorCodeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT;
 
-/** The worker wants everything to be up to date now, the phone's download included. `tell` shows how it went. */
+/** Manual refresh, which also downloads the work package. `showMessage` reports a failure. */
 export function useRoutineRefresh(
   { identity, mayCreate }: RoutineAccount,
   showsExecutions: boolean,
@@ -36,11 +36,11 @@ export function useRoutineRefresh(
       if (showsExecutions && identity) {
         await ensureOfflineScopeUnlocked(identity);
         await mobileWorkPackageCoordinator.sync(identity, { retryPreparations: true });
-        // an older choice of forms and people serves as well
+        // not awaited, as executions can also be created with the previous forms and users
         if (mayCreate)
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
-      // a browser keeps nothing that could be said to be safe, and the list itself tells of its failure
+      // throws only on phones, as the message says that local data is safe; in a browser, the list shows the error
       await invalidateAfterChange(cache, 'routine', [], identity !== null);
     } catch (failure) {
       tell(failureText(failure, words));

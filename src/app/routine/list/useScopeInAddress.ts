@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import type { RoutineLists } from '../data/useRoutineLists';
 import type { RoutineAddress } from './useRoutineAddress';
 
-/** Takes back a wish in the address that can't be fulfilled, so that it doesn't come true some day by surprise. */
+/** Corrects an invalid or forbidden scope in the URL, which would otherwise apply once the user gets the permission. */
 export function useScopeInAddress({ wantedScope, change }: RoutineAddress, { scopes, scope }: RoutineLists) {
   const isKnown = wantedScope === null || wantedScope === 'PROPRIAS' || wantedScope === 'EQUIPE';
   const isRefused = wantedScope === 'EQUIPE' && scope !== 'EQUIPE' && !scopes.isPending;

@@ -7,7 +7,7 @@ import type { RoutineListRow } from '../data/rows/routineRows';
 import { filtersOfTab } from './filters/tabFilters';
 import type { Visit } from './Visit';
 
-/** What the person has searched and filtered. Sorting takes longer, so each tapped filter finds the rows in order. */
+/** Applies search, filters and sorting. Sorting is slow, so it isn't repeated for each filter. */
 export function useShownExecutions({ address, search }: Visit, openRows: RoutineListRow[]) {
   const { sort, filters } = address;
   const today = useToday();

@@ -8,7 +8,7 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import type { MyPosition } from './useMyPosition';
 import type { RoutineMap } from './useRoutineMap';
 
-/** What can be done with the whole map, at its upper right. */
+/** Buttons over the map: show all targets, show my position, refresh. */
 export function MapControls({ view, position }: { view: RoutineMap; position: MyPosition }) {
   const { isRefreshing } = view;
   const { Targets } = view.words;

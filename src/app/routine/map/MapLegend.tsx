@@ -5,7 +5,7 @@ import type { RoutineMap } from './useRoutineMap';
 
 interface MapLegendProps {
   view: RoutineMap;
-  /** Of whatever lies along the lower edge of the map. */
+  /** Distance from the map's lower edge in pixels, to stay above other panels. */
   bottom: number;
 }
 
@@ -27,7 +27,7 @@ export function MapLegend({ view, bottom }: MapLegendProps) {
           {label}
         </Typography>
       ))}
-      {/* read aloud with the legend; for everybody else the map speaks for itself */}
+      {/* description for screen readers only */}
       <span id={explanationId} hidden>
         O número representa pendências {phrase('nesta', words.target)}; marcador segmentado indica estados
         diferentes; cluster neutro representa quantidade de {words.targets}. Sua localização não é salva nem
@@ -44,6 +44,6 @@ const LEGEND = {
   flexWrap: 'wrap',
   maxWidth: 'calc(100% - 16px)',
   '& > :not([hidden])': { py: 0.25, px: 1 },
-  // it lies over the map, which must still be moved there
+  // lets the user drag the map through the legend
   pointerEvents: 'none',
 } as const;

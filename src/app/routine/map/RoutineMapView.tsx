@@ -6,7 +6,7 @@ import { useRoutineMap } from './useRoutineMap';
 import { WorkMap } from './WorkMap';
 import type { RoutineMapViewProps } from './work/mapItems';
 
-/** The worker's list on a map. Loaded late, with the map library. */
+/** Map of the worker's list, lazily loaded together with the map library. */
 export function RoutineMapView(props: RoutineMapViewProps) {
   const view = useRoutineMap(props);
   const position = useMyPosition(view.map, view.camera.centreOn);

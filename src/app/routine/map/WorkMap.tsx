@@ -14,10 +14,10 @@ import type { MyPosition } from './useMyPosition';
 import { usePhoneMapHeight } from './usePhoneMapHeight';
 import type { RoutineMap } from './useRoutineMap';
 
-/** With less room above what covers the map, its controls would lie under it. */
+/** In pixels. If the panel over the map leaves less height free, the controls are hidden. */
 const CONTROLS_HEIGHT = 150;
 
-/** The map itself with what lies over it. */
+/** The map with its controls, legend and, on phones, the panels over it. */
 export function WorkMap({ view, position }: { view: RoutineMap; position: MyPosition }) {
   const { isCompact, isTeam, isDetailOpen, map, targets, words } = view;
   const baseLayer = useBaseLayer(map);

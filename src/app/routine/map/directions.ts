@@ -1,6 +1,6 @@
 import { readCoordinates } from '../../../form/positions/distances';
 
-/** The way there by car, in the navigation that people's phones have; null for what is no place on earth. */
+/** Returns the URL that starts car navigation to the place, or null for invalid coordinates. */
 export function directionsAddress(latitude: number, longitude: number): string | null {
   if (!readCoordinates(latitude, longitude)) return null;
   const destination = encodeURIComponent(`${latitude},${longitude}`);

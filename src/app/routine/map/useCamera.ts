@@ -7,15 +7,12 @@ import { type MapTarget, targetsSignature } from './work/mapTargets';
 
 const CLOSE_ZOOM = 14;
 
-/**
- * Where the person has moved the map. They open an execution from it, and come back. Days later the work may lie
- * elsewhere, and a map of nothing helps nobody.
- */
+/** The map position that the user has chosen, restored on return to the list if a target is still in view there. */
 let left: { listName: string; centre: LatLng; zoom: number; shown: LatLngBounds } | null = null;
 
 /**
- * Where the map looks: at all its targets, until the person has moved it. None of them is to lie in the part along its
- * lower edge that is `covered`, in pixels.
+ * Keeps all targets in view until the user moves the map. `covered` is the height in pixels that panels cover at its
+ * lower edge.
  */
 export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName: string, covered: number) {
   const isMovedByHand = useRef(false);
@@ -47,7 +44,7 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
     };
   }, [map]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other work at the same places moves nothing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the map moves only if the targets' positions change
   useEffect(() => {
     if (!map || isMovedByHand.current) return;
     if (!signature) {
@@ -63,7 +60,7 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
       if (!isMovedByHand.current) fitTargets(map, targets, covered);
     };
     const frame = requestAnimationFrame(fit);
-    // a phone's map becomes lower with each notice above it
+    // on phones, the map's height changes with the notices above it
     map.on('resize', fit);
     return () => {
       cancelAnimationFrame(frame);
@@ -77,13 +74,13 @@ export function useCamera(map: LeafletMap | null, targets: MapTarget[], listName
   }
 
   return {
-    /** The next change of targets is followed again. */
+    /** Lets the map fit the targets again when they next change. */
     follow,
     fitAll() {
       follow();
       if (map) fitTargets(map, targets, covered);
     },
-    /** `hidden` is the part of the map's height under what opens with the place. */
+    /** `hidden` is the share of the map's height that the details will cover. */
     centreOn({ latitude, longitude }: Coordinates, hidden = 0) {
       isMovedByHand.current = true;
       if (!map) return;
@@ -100,7 +97,7 @@ export type Camera = ReturnType<typeof useCamera>;
 const isAnyWithin = (view: LatLngBounds, targets: MapTarget[]) =>
   targets.some(({ latitude, longitude }) => view.contains([latitude, longitude]));
 
-/** Of a cluster, which is drawn around its place, half lies below that. */
+/** Radius of a cluster's icon in pixels, which extends below the cluster's position. */
 const HALF_CLUSTER = 20;
 
 function fitTargets(map: LeafletMap, targets: MapTarget[], covered: number) {

@@ -1,6 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
-/** How much of the map lies under the element that gets the reference, from the map's lower edge up. */
+/** Returns a ref for an element over the map, and the height that it covers at the map's lower edge. */
 export function useCoveredHeight(): [RefCallback<HTMLElement>, number] {
   const [height, setHeight] = useState(0);
   const cover = useCallback((element: HTMLElement | null) => {

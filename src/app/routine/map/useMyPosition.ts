@@ -9,7 +9,9 @@ import {
 
 const BLUE = '#1565c0';
 
-/** Where the worker is, on the map only: it is neither kept nor sent. `showPlace` moves the map there on request. */
+/**
+ * Shows the user's position on the map, without storing or sending it. `centreMapOn` moves the map there on request.
+ */
 export function useMyPosition(map: LeafletMap | null, showPlace: (place: Coordinates) => void) {
   const [position, setPosition] = useState<CurrentPosition | null>(null);
   const [wanted, setWanted] = useState<CurrentPosition | null>(null);
@@ -23,7 +25,7 @@ export function useMyPosition(map: LeafletMap | null, showPlace: (place: Coordin
     );
   }, []);
 
-  // by the time a position is found the map may have gone
+  // in an effect, as the map may be gone when the position is found
   const show = useEffectEvent(showPlace);
   useEffect(() => {
     if (wanted) show(wanted);

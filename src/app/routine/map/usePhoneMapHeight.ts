@@ -2,16 +2,16 @@ import { type RefCallback, useCallback, useState } from 'react';
 
 const LEAST = 220;
 
-/** The page's own margin below the map. */
+/** The page's margin below the map, in pixels. */
 const MARGIN = 16;
 
-/** A phone's map reaches down to the navigation, whatever stands above it. */
+/** Returns a ref for the map, and the height that fills the screen down to the navigation bar. */
 export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
   const [height, setHeight] = useState(400);
   const measured = useCallback((element: HTMLElement | null) => {
     if (!element) return;
     const measure = () => setHeight(roomFor(element));
-    // whatever appears above the map makes the page longer
+    // the page's height changes when notices appear above the map
     const page = new ResizeObserver(measure);
     page.observe(document.body);
     const windows = [window, window.visualViewport];
@@ -26,7 +26,7 @@ export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
 
 function roomFor(element: HTMLElement): number {
   const navigation = document.querySelector<HTMLElement>('[data-testid="mobile-bottom-nav"]');
-  // in a low window it stands below the page instead of over it
+  // in low windows, the navigation bar is below the page and covers nothing
   const isOver = navigation && getComputedStyle(navigation).position === 'sticky';
   const bottom =
     (window.visualViewport?.height ?? window.innerHeight) - (isOver ? navigation.offsetHeight : 0);

@@ -12,14 +12,14 @@ import type { RoutineMapViewProps } from './work/mapItems';
 import type { MapTarget } from './work/mapTargets';
 import { useShownWork } from './work/useShownWork';
 
-/** Of a phone's map, what the details of a target cover at most. */
+/** Maximum share of a phone's map that the details of a target cover. */
 export const SHEET_PART = 0.62;
 
-/** In pixels: the credits with a legend of two rows, and the closed panel of the team below them. */
+/** Heights in pixels at the map's lower edge: the credits with the legend, and the collapsed team panel. */
 const LEGEND_HEIGHT = 76;
 const TEAM_HEIGHT = 48;
 
-/** The worker's map: what it shows, what is open of it, and what can be done. Its pieces draw nothing else. */
+/** State and actions of the worker's map, shared by its components. */
 export function useRoutineMap(props: RoutineMapViewProps) {
   const { listName, tab, words } = props;
   const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
@@ -40,7 +40,7 @@ export function useRoutineMap(props: RoutineMapViewProps) {
     ...work,
     isCompact,
     isDetailOpen,
-    /** Changes whenever something else is open. */
+    /** Changes when another target or cluster is opened. */
     openedKey: isClusterShown ? 'cluster' : (selected?.id ?? ''),
     container,
     map,
@@ -63,7 +63,7 @@ export function useRoutineMap(props: RoutineMapViewProps) {
   };
 }
 
-/** What is open closes with a touch beside it, and on the phone with its back button. */
+/** Closes the details on a tap on the map, or with the phone's back button. */
 function useDetailClosing(map: LeafletMap | null, isOpen: boolean, dispatch: Dispatch<MapDetailAction>) {
   useEffect(() => {
     if (!map || !isOpen) return;

@@ -11,9 +11,9 @@ interface DiscardLocalDataDialogProps {
   words: PortalWords;
   executionLabel: string;
   formName: string;
-  /** The server has nothing of the execution. */
+  /** The server doesn't have the execution. */
   isOnlyHere: boolean;
-  /** The worker goes on filling it: only photos, files and signatures that the server refuses are given up. */
+  /** Only refused photos, files and signatures are discarded. The execution stays open. */
   isOnlyFiles: boolean;
   patience: CancellableWork;
   error: string;
@@ -21,7 +21,7 @@ interface DiscardLocalDataDialogProps {
   onConfirm: () => void;
 }
 
-/** Asks before local data are given up for good. */
+/** Asks for confirmation before deleting data that exists only on this phone. */
 export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
   const { open, words, executionLabel, formName, isOnlyHere, isOnlyFiles } = props;
   const { patience, error, onClose, onConfirm } = props;
@@ -73,7 +73,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
           loading={pending}
           loadingPosition="start"
           data-testid="confirm-discard-local-cancelled"
-          // it can still be clicked while it fades out
+          // the button can still be clicked while the dialog fades out
           onClick={() => open && onConfirm()}
         >
           {pending ? 'Descartando...' : 'Confirmar descarte'}

@@ -15,7 +15,7 @@ interface FinalizedOnDeviceListProps {
   showHeading?: boolean;
 }
 
-/** What was finished on this phone and waits for the server. */
+/** Lists the executions finished on this phone that wait to be sent. */
 export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
   const { rows, showHeading = true, ...card } = props;
   const title = `${inflect('Finalizadas', card.words.execution)} no aparelho`;

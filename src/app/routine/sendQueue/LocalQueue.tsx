@@ -21,16 +21,16 @@ interface LocalQueueProps {
   rows: LocalQueueEntry[];
   words: PortalWords;
   showHeading?: boolean;
-  /** What is said when an entry can't be given up. */
+  /** Shown if an entry can't be discarded. */
   failureText: string;
   onOpen: (id: string) => void;
   onDiscarded: (id: string) => void;
 }
 
-/** What waits on this phone to be sent, and the way to give up what the server refuses. */
+/** The send queue, with the dialog for discarding refused entries. */
 export function LocalQueue({ identity, failureText, onDiscarded, ...list }: LocalQueueProps) {
   const cache = useQueryClient();
-  // the entry stays in the dialog while that fades out
+  // kept after the dialog closes, which still shows the entry while it fades out
   const [chosen, setChosen] = useState<LocalQueueEntry | null>(null);
   const [isAsking, setIsAsking] = useState(false);
   const patience = useCancellableWork();
@@ -76,7 +76,7 @@ export function LocalQueue({ identity, failureText, onDiscarded, ...list }: Loca
   );
 }
 
-/** Does nothing once nobody waits for its turn any more. */
+/** Waits for running uploads. Discards nothing if the worker stops waiting, which aborts `signal`. */
 async function discardEntry(
   identity: OfflineIdentity,
   { id, saveStrategy, isStillOpen }: LocalQueueEntry,
@@ -85,7 +85,7 @@ async function discardEntry(
   switch (saveStrategy) {
     case 'server':
       await waitingEvidence.discardEvidence(id);
-      // refused answers of an open execution are changed in its form
+      // refused answers of an open execution can be corrected in its form
       if (!isStillOpen) await answerOutbox.discardUnsentAnswers(identity, id);
       break;
     case 'created':

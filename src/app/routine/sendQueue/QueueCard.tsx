@@ -87,7 +87,7 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
 
 const labelOf = ({ state, conflictCode }: LocalQueueEntry) => localFirstQueueStateLabel(state, conflictCode);
 
-/** What the worker must notice among entries that only wait. */
+/** Returns the colour for entries that are being sent or are blocked; null for entries that only wait. */
 function emphasisOf(entry: LocalQueueEntry) {
   if (entry.state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
   if (!isBlocked(entry)) return null;

@@ -20,7 +20,7 @@ import { SendingWait } from './SendingWait';
 
 const presentPath = () => window.location.pathname + window.location.search;
 
-/** What the worker can do about work that the server refuses, without losing any of it. */
+/** Buttons to send refused work again, or to complete it in the form. */
 export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   const { identity } = useRoutineAccount();
   const navigate = useNavigate();
@@ -52,7 +52,7 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   async function complete(owner: OfflineIdentity, signal: AbortSignal) {
     const here = presentPath();
     const id = await offlineManualCreationCoordinator.continueInServerForm(owner, entry.id, signal);
-    // whoever has turned to something else meanwhile finds it in the list
+    // doesn't open the form if the worker has left this page meanwhile
     if (signal.aborted || presentPath() !== here) return;
     const visit: RunnerRouteState = { returnTo: here };
     void navigate(withReturnTo(apiPath`/execucoes/${id}/executar`, here), { state: visit });

@@ -14,7 +14,7 @@ import { useSendQueue } from './useSendQueue';
 
 const PATH = '/fila-de-envio';
 
-/** `/fila-de-envio`. Another person, Portal, sign-in or right begins the visit anew. */
+/** `/fila-de-envio`. Resets its state when the user, Portal, session or permissions change. */
 export function SendQueuePage() {
   const account = useRoutineAccount();
   return <QueueVisit key={JSON.stringify(account)} account={account} />;

@@ -1,7 +1,7 @@
 import type { CancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
 
-/** What is being sent has to end before anything else can be done with it. */
+/** Shown while an action waits for a running upload. */
 export function SendingWait({ patience }: { patience: CancellableWork }) {
   return (
     <WaitNotice

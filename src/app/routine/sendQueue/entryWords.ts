@@ -6,7 +6,7 @@ import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { shownNumber } from '../data/rows/shownNumber';
 import { isDiscardable } from './queueEntries';
 
-/** How an entry is called, and what keeps it here. What the day's download says of it comes first. */
+/** Texts for the card of a send queue entry. Those of the work package take precedence. */
 export function entryWords(entry: LocalQueueEntry, words: PortalWords) {
   const { workItem, execution } = entry;
   return {
@@ -20,10 +20,10 @@ export function entryWords(entry: LocalQueueEntry, words: PortalWords) {
 const numberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
   shownNumber(workItem?.routine.numero_execucao || execution.numero_execucao || id);
 
-/** Null where the state alone says enough. */
+/** Returns why the entry hasn't been sent; null if the label of its state says enough. */
 function reasonOf(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
   const { blockedBy, state, refusal } = entry;
-  // for work that was finished before the office changed it, the server says so itself
+  // this code from the phone also means that a planner has changed the execution
   const isReplaced = entry.conflictCode === 'WORK_PACKAGE_LOCAL_CONFLICT';
   const conflictCode = isReplaced ? CHANGED_BY_PLANNER : entry.conflictCode;
   const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');

@@ -18,7 +18,7 @@ function entry(id: string, state: LocalFirstState, conflictCode?: string): Local
 const created = (localId: string, syncState: string, localStatus = 'FINALIZADA_LOCALMENTE') =>
   ({ localId, syncState, localStatus, numeroExecucao: null, executor_id: 'ana' }) as OfflineCreatedExecution;
 
-/** Photos of an execution that the server refuses, or that only wait. */
+/** Photos that the server refuses, or that only wait if `refusal` is null. */
 const photos = (executionId: string, refusal: { sentence: string; isOver: boolean } | null) =>
   ({ executionId, refusal, items: [{ executionNames: { numero_execucao: 15 } }] }) as WaitingEvidence;
 
@@ -34,7 +34,7 @@ test('everything that the server has not settled is listed once, in the order of
     waiting: [
       entry('sending', 'SINCRONIZANDO'),
       entry('sent', 'PROCESSADA_SERVIDOR'),
-      // its receipt has come since the queue was read
+      // cancelled after the queue was read, so it is in `retained`, too
       entry('cancelled', 'SINCRONIZANDO'),
     ],
     retained: [

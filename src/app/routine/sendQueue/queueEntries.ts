@@ -1,4 +1,4 @@
-/** What the send queue lists: everything that was finished on this phone and that the server hasn't settled yet. */
+/** Builds the send queue: executions finished on this phone that the server hasn't accepted yet, and refused ones. */
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import {
@@ -13,15 +13,15 @@ import { refusedEntries } from '../data/rows/refusedEntries';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
-  /** In the order of sending. */
+  /** Finished executions, in the order of sending. */
   waiting: LocalQueueEntry[];
-  /** Refused by the server and kept for whoever wants to look at them. */
+  /** Executions with a conflict, which are no longer sent. */
   retained: LocalQueueEntry[];
-  /** Single answers that the server doesn't take, by execution. */
+  /** Refused answers by execution. Only for executions sent answer by answer. */
   refusedAnswers: RefusedAnswers[];
-  /** Photos, files and signatures that lie beside the vault, by execution. */
+  /** Photos, files and signatures that are stored outside the vault, by execution. */
   evidence: WaitingEvidence[];
-  /** Created on this phone, the newest first. */
+  /** Executions created on this phone, newest first. */
   created: OfflineCreatedExecution[];
 }
 
@@ -32,10 +32,10 @@ export function queueEntries({
   evidence,
   created,
 }: QueueSources): LocalQueueEntry[] {
-  // one that the server settles while these are read is in both: the later word counts
+  // an execution refused during the read is in both lists: the conflict is newer
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
-  // what is sent as a whole says itself what becomes of its photos
+  // executions that are sent as a whole report refused photos themselves
   const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(ownIds));
   const ownEvidence = evidence.filter(({ executionId }) => !wholeIds.includes(executionId));
   return [
@@ -46,12 +46,14 @@ export function queueEntries({
   ];
 }
 
-/** Once the server has all of it, the work may go on in the server's form. */
+/**
+ * Ids under which the entry's photos are stored. Once it is sent, photos under the server's id no longer belong to it.
+ */
 const ownIds = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
   syncState === 'SYNCED' || !serverExecutionId ? [localId] : [localId, serverExecutionId];
 
 function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
-  // what the phone can't read is passed by
+  // executions with damaged data are skipped when sending, so they block no others
   const first = queued.findIndex((entry) => isBlocked(entry) && !isDamageCode(entry.conflictCode));
   const blockedBy = queued[first];
   return queued.map((entry, place) =>
@@ -59,27 +61,27 @@ function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
   );
 }
 
-/** Nothing will become of it until somebody has done something about it. */
+/** Whether the entry can't be sent until the worker or a planner has done something. */
 export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
   state === 'CONFLITO' || refusal !== undefined;
 
-/** The work has ended without this phone, or the server has taken all of it that it ever will. */
+/** Whether the server will never accept this work, mostly because the execution has ended. */
 const isUnwanted = (entry: LocalQueueEntry) =>
   entry.isUnwanted === true || isTerminalConflict(entry.state, entry.conflictCode);
 
-/** What the server has refused is sent again by itself; whoever has just heard that it is over needn't wait for that. */
+/** Whether the worker can retry a refused entry without waiting for the automatic retry. */
 export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefined && !isUnwanted(entry);
 
 /**
- * Whether the worker may give up what they did. What was created here may never be taken, for all anybody knows, and a
- * photo may have no place in the form any more.
+ * Whether the worker may discard the entry. That includes executions created on this phone and refused photos, which
+ * the server might never accept.
  */
 export const isDiscardable = (entry: LocalQueueEntry) =>
   isUnwanted(entry) ||
   entry.hasRefusedFiles === true ||
   (entry.saveStrategy === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
 
-/** Executions that the day's download no longer agrees with: what has become of them, only the server knows. */
+/** Returns the ids of executions that no longer match the work package. Only the server knows why. */
 export const unexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
   entries
     .filter(

@@ -3,7 +3,10 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { serverScopedKey } from '../../../boot/selectedServer';
 import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 
-/** To the list that led here, with its filters: also after a look at an execution, which returns without them. */
+/**
+ * Returns to the list that led to the queue, with its filters. `sessionStorage` keeps them while the worker looks at an
+ * execution.
+ */
 export function useReturnFromQueue(): () => void {
   const navigate = useNavigate();
   const { state } = useLocation();

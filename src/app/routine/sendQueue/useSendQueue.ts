@@ -27,7 +27,7 @@ import type { RoutineAccount } from '../data/useRoutineAccount';
 import { queueEntries, unexplainedConflicts } from './queueEntries';
 
 interface QueueReading {
-  /** After a failure, those that were read before. */
+  /** After a failure, the rows of the last successful read. */
   rows: LocalQueueEntry[];
   failure: RoutineOfflineError | null;
 }
@@ -42,11 +42,11 @@ const EVENTS = [
 ];
 const EMPTY: QueueReading = { rows: [], failure: null };
 
-/** What waits on this phone, as it is at every moment. The account stays the same as long as the page is open. */
+/** Returns the send queue, and updates it after each change. `account` must not change while the page is open. */
 export function useSendQueue({ reader, identity }: RoutineAccount) {
   const cache = useQueryClient();
   const queryKey = useMemo(() => ['my-send-queue', reader], [reader]);
-  // the copies of the worker's lists, of which it could tell more, aren't read here
+  // needs no status callback, as this page doesn't show the worker's lists
   const [vaultReader] = useState(() => new PageVaultReader(identity));
 
   const read = useCallback(async (): Promise<QueueReading> => {
@@ -63,7 +63,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
   const reading = useLatestReading(queryKey, identity && read, EVENTS);
   const { rows, failure } = reading ?? EMPTY;
 
-  /** The worker wants to see it, also if that takes the screen lock. */
+  /** Allows a prompt for the screen lock, as the worker has asked for the data. */
   function readAgain() {
     vaultReader.permitPrompt();
     window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));
@@ -74,7 +74,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
     failure,
     isLoading: identity !== null && !reading,
     readAgain,
-    /** Everything is tried again. Ends with the sending. */
+    /** Sends everything again, including refused entries. Resolves when sending has ended. */
     async refresh() {
       readAgain();
       if (!identity || offlineNetworkUnavailable()) return;
@@ -82,7 +82,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
       await vaultReader.unlocked(identity, () => resetAllBackoffs(identity));
       await appSyncScheduler.requestSync('manual');
     },
-    /** Takes a discarded entry off the list before the next reading has ended. */
+    /** Removes a discarded entry from the list before the next read has ended. */
     drop(id: string) {
       cache.setQueryData<QueueReading>(
         queryKey,
@@ -94,10 +94,11 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
 
 async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
   const { reading } = localFirstRunnerCoordinator;
-  // alone, as it fails while the vault is closed: the others would ask for the screen lock beside `unlocked`
+  // awaited first: if the vault is closed, this fails and `withOpenVault` opens it; all reads at once would each prompt
+  // for it
   const waiting = await reading.pendingFinished(identity);
   const [retained, refusedAnswers, evidence, created] = await Promise.all([
-    // what waits to be sent is shown whatever is wrong with the others
+    // if this fails, the waiting executions are still shown
     reading.retainedConflicts(identity).catch(() => []),
     answerOutbox.listRefusedAnswers(identity).catch(() => []),
     waitingEvidence.list().catch(() => []),
@@ -106,7 +107,7 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
   return queueEntries({ waiting, retained, refusedAnswers, evidence, created });
 }
 
-/** Asks the server what has become of executions that left the download. Its response comes back as an event. */
+/** Asks the server why executions have left the work package. An event announces the result. */
 function probeConflicts(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
   const ids = unexplainedConflicts(rows);
   if (ids.length === 0 || offlineNetworkUnavailable()) return;

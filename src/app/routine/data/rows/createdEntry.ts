@@ -7,7 +7,7 @@ import {
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalQueueEntry } from './routineRows';
 
-/** An execution that was created on this phone, as an entry of the send queue. */
+/** Builds the send queue entry of an execution created on this phone. */
 export function createdEntry(created: OfflineCreatedExecution): LocalQueueEntry {
   const { localId: id } = created;
   return {
@@ -43,5 +43,5 @@ function stateOf(created: OfflineCreatedExecution): Omit<LocalQueueEntry, 'id' |
   };
 }
 
-/** The server has the execution, and whoever opens its form there can do something about the refusal. */
+/** Refused steps that the worker can correct in the form, as the server has the execution. */
 const COMPLETABLE: readonly OfflineCreatedExecution['refusedStep'][] = ['answers', 'evidence', 'finish'];

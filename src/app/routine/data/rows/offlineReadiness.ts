@@ -1,7 +1,4 @@
-/**
- * Why a row of the worker's list can't be opened on this phone right now. The sentences are the same in every Portal,
- * whatever it calls an execution.
- */
+/** Explains why an execution can't be opened on this phone now. The texts are the same in every Portal. */
 import { FAILURES, failureSentence } from '../../../../form/failureCodes';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 

@@ -101,7 +101,7 @@ test('until the server has responded to a creation, its row in the list is nobod
   };
   const others = ['planned last week', 'planned before', 'begun', 'later that day', 'for Bia'];
   expect(ids(compose({ rows, local, created: [sent] }).openRows)).toEqual(others);
-  // the creation was lost on its way there
+  // the request that creates the execution was lost, so the server doesn't list it
   const unsent = compose({ rows: rows.slice(0, 1), local, created: [sent] });
   expect(ids(unsent.openRows)).toEqual(['planned last week']);
   const refused = { ...sent, isCreationUnanswered: false };

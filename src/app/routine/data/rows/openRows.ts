@@ -1,4 +1,4 @@
-/** The worker's open executions: what the server has for them, as far as the phone has already come with it. */
+/** Builds the worker's open executions and send queue from the server's rows and the work on this phone. */
 import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isAcceptedByServer } from '../../../../form/localFirstState';
@@ -15,10 +15,10 @@ import { describeRoutineRowState } from '../../../../offline/routine/rowState';
 import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
 import type { LocalMark, LocalQueueEntry, RoutineListRow } from './routineRows';
 
-/** How far executions have come on this phone, by their ids; most have no local work. */
+/** Progress on this phone by execution id. Most executions have none. */
 type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
 
-/** What the phone holds, whether it is listed or not. */
+/** Work on this phone, including executions that the server no longer lists. */
 export interface LocalState extends Omit<QueueSources, 'created' | 'evidence'> {
   views: LocalViews;
 }
@@ -43,7 +43,7 @@ const REFUSED: LocalMark = {
   hasConflict: true,
 };
 
-/** Whether the phone has all that it takes to fill the execution without a connection. */
+/** Whether the execution can be opened without a connection. */
 export const isOfflineReady = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
@@ -58,7 +58,7 @@ export function composeRoutine({ rows, local, created, evidence, scope, userId }
     .map(rowOfCreated);
   const isBegunHere = (id: string) => views[id]?.progress.started === true;
   for (const row of hideUnconfirmedCreations(rows, created, isBegunHere)) {
-    // until everything has been sent, the phone knows more of it than the server
+    // skips the server's row, as the phone's own is listed until the execution is sent completely
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
     const entry = queued.get(row.id);
@@ -71,7 +71,7 @@ export function composeRoutine({ rows, local, created, evidence, scope, userId }
 
 function isHeldInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
-  // single answers that came too late say nothing of the correction that was asked for since
+  // late answers that were refused don't hide a correction requested afterwards
   return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 

@@ -3,8 +3,8 @@ import type { RefusedAnswers } from '../../../../offline/outbox/refusedAnswers';
 import type { LocalQueueEntry } from './routineRows';
 
 /**
- * What the server doesn't take of executions that travel answer by answer: one entry of the send queue for each, whether
- * it refuses answers, photos or both.
+ * Builds a send queue entry for each execution of which the server refuses answers or photos. Only for executions sent
+ * answer by answer.
  */
 export function refusedEntries(
   answers: readonly RefusedAnswers[],

@@ -1,11 +1,11 @@
-/** The rows of the worker's lists, with what the phone knows beside the server. */
+/** Rows of the worker's lists: the server's data and what the phone adds to it. */
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 import type { SaveStrategyName } from '../../../runner/opened/openedExecution';
 
-/** What people are told of the work on this phone. */
+/** Progress of an execution on this phone, as its card shows it. */
 export interface LocalMark {
-  /** None where answers are sent one by one. */
+  /** Null if the execution is sent answer by answer. */
   state: LocalFirstState | null;
   label: string;
   hasStarted: boolean;
@@ -14,41 +14,41 @@ export interface LocalMark {
 
 /** An open execution as the page shows it. */
 export interface RoutineListRow extends RoutineRow {
-  /** None without any work on this phone. */
+  /** Missing if there is no work on this phone. */
   local?: LocalMark;
-  /** The phone's first download has yet to bring it. */
+  /** Not on the phone yet, as its first download is still running. */
   _awaits_download?: true;
-  /** It was created on this phone, and the server doesn't know it yet. */
+  /** Created on this phone and not sent completely yet. */
   _offline_created?: true;
-  /** Only of those: whether the phone has the questions of its form. */
+  /** Whether the phone has the form's questions. Only for executions created on this phone. */
   _has_form_structure?: boolean;
 }
 
 type QueuedExecution = Pick<RoutineRow, 'id' | 'numero_execucao' | 'formulario_nome' | 'alvo_nome'>;
 
-/** An execution that waits on this phone: finished and not yet taken by the server, or in conflict with it. */
+/** An execution in the send queue: finished and not accepted by the server yet, or refused by it. */
 export interface LocalQueueEntry {
-  /** The execution's id; the local one while the server doesn't know it. */
+  /** The server's id, or the local one of an execution that was created on this phone. */
   id: string;
-  /** The one that it was filled on; none for what the day's download has brought. */
+  /** How the execution was saved. Missing if it comes from the work package. */
   saveStrategy?: Exclude<SaveStrategyName, 'phone'>;
   state: LocalFirstState;
   conflictCode?: string | null;
-  /** The server's own sentence, where it is known. */
+  /** Why the server refuses the execution, in its own words. */
   refusal?: string;
-  /** The work has ended without it: nobody needs to try again, and the worker may give it up. */
+  /** The server will never accept this work, as the execution has ended: the worker may discard it. */
   isUnwanted?: true;
-  /** Of those that travel answer by answer: photos, files or signatures are among what the server refuses. */
+  /** The server refuses photos, files or signatures. Only for executions sent answer by answer. */
   hasRefusedFiles?: true;
-  /** It stands among the open ones, too: the worker goes on filling it. */
+  /** Also listed among the open executions, as the worker can still fill it. */
   isStillOpen?: true;
-  /** The server doesn't know it: whoever gives it up leaves nothing of it anywhere. */
+  /** The server doesn't have the execution: discarding it deletes all of it. */
   isOnlyHere?: true;
-  /** The server has all that it takes, and asks for something more: the worker adds that in its form. */
+  /** The server has the execution but refuses a part, which the worker can correct in the form. */
   isCompletable?: true;
-  /** What the day's download brought of it. */
+  /** The execution as in the work package. */
   workItem: { routine: QueuedExecution } | null;
   execution: QueuedExecution;
-  /** What was finished before it can't be sent, and none overtakes another. */
+  /** An earlier entry that can't be sent. This one waits, as the queue is sent in order. */
   blockedBy?: LocalQueueEntry;
 }

@@ -1,5 +1,5 @@
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 
-/** Older records carry zeros before the number; one that the phone created has none yet. */
+/** Removes leading zeros, which older records have. Shows a dash if there is no number yet. */
 export const shownNumber = (number: number | string) =>
   formatExecutionNumber(String(number).replace(/^0+(?=\d)/, ''));

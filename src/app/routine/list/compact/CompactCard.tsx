@@ -19,7 +19,7 @@ interface CompactCardProps {
   onOpen: (row: RoutineListRow) => void;
 }
 
-/** An execution on a phone. All of it is one control, for a thumb that has no time to aim. */
+/** An execution's card on phones. The whole card is one button, which is easy to hit. */
 export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   const { row, groupColor, words, showAssignee, onOpen } = props;
   const name = `${words.Execution} #${shownNumber(row.numero_execucao)}`;
@@ -31,7 +31,7 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   return (
     <Card variant="outlined">
       <CardActionArea
-        // the task first: it tells in one word what a touch does
+        // begins with the action, so that screen readers first say what a tap does
         aria-label={[task, row.formulario_nome, place, scheduleText].filter(Boolean).join(', ')}
         onClick={() => onOpen(row)}
         sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
@@ -57,7 +57,7 @@ export const CompactCard = memo(function CompactCard(props: CompactCardProps) {
   );
 });
 
-/** Said once for the card: a long list is drawn anew with each tapped filter. */
+/** One style object for all lines, which renders faster in long lists. */
 const LINES = {
   flex: 1,
   minWidth: 0,
@@ -69,7 +69,7 @@ const LINES = {
   '& .away': { color: 'warning.main' },
 };
 
-/** What a former version of the app has kept goes on without one. */
+/** Never true for executions that were started by a former version of the app. */
 function needsConnection(row: RoutineListRow): boolean {
   return (
     row._work_package_operational === 'RECEIVED_ONLY' &&

@@ -17,11 +17,11 @@ const FinalizedOnDeviceList = lazyComponent(
 );
 
 interface RoutineCompactListProps {
-  /** All of them, in the order of their chips. */
+  /** All status groups, in the order of their chips. */
   groups: StatusGroup<RoutineListRow>[];
-  /** Those whose rows are listed. */
+  /** The selected groups, whose rows are listed. */
   visibleGroups: StatusGroup<RoutineListRow>[];
-  /** The rows to which somebody returns. */
+  /** Ids of the rows that were on the screen when the worker left the list. */
   seen: ReadonlySet<string>;
   queueRows: LocalQueueEntry[];
   words: PortalWords;
@@ -41,13 +41,13 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   const hasQueue = queueRows.length > 0;
   const isStuck = queueRows.some(isBlocked);
   const isQueueShown = hasQueue && selectedStatuses.includes(PENDING_SEND_STATUS);
-  // the list would move up under a thumb when the last one has been sent
+  // keeps the space of the queue's chip when the queue is empty, so that the list doesn't move under a tap
   const [keepsQueuePlace, setKeepsQueuePlace] = useState(hasQueue);
   if (hasQueue && !keepsQueuePlace) setKeepsQueuePlace(true);
   return (
     <Box data-testid="routine-mobile-compact">
       {(filled.length > 0 || keepsQueuePlace) && (
-        // in as many rows as it takes: what is late, sent back or still waits must not be overlooked
+        // wraps instead of scrolling, so that no status is overlooked
         <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1.5 }}>
           {filled.map(({ status, title, color, phoneColor = color, items }) => {
             const isSelected = selectedStatuses.includes(status);

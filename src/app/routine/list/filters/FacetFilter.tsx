@@ -22,13 +22,13 @@ interface FacetFilterProps {
   onChange: (changes: Partial<ExecutionListFilters>) => void;
 }
 
-/** Nobody reads further than this; typing finds the others. */
+/** Limits the menu to 50 options. Typing finds the others. */
 const findOptions = createFilterOptions<FilterOption>({ limit: 50, trim: true });
 
-/** Offers what the other filters leave, and what is chosen. */
+/** Offers the values that occur in the rows left by the other filters, and the selected ones. */
 export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilterProps) {
   const selectedIds = filters[IDS[facet]];
-  /** Found when the menu opens: thousands of rows take their time, and nothing moves under the thumb. */
+  /** Computed when the menu opens: it is slow for thousands of rows, and options must not move under a tap. */
   const [offered, setOffered] = useState<FilterOption[]>([]);
   const [isOpen, setIsOpen] = useState(false);
   const chosen = useMemo(() => optionsOf(rows, facet, selectedIds), [rows, facet, selectedIds]);
@@ -38,7 +38,7 @@ export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilt
     setOffered(withSelectedFilterOptions(left, chosen, selectedIds));
   }
 
-  // on a slow line it may be open before there is a list
+  // on a slow connection, the menu may open before the rows have loaded
   const isLate = isOpen && offered.length === 0 && rows.length > 0;
   const offerLate = useEffectEvent(offer);
   useEffect(() => {
@@ -75,7 +75,7 @@ export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilt
   );
 }
 
-/** In the order in which they were chosen. One that no row names any more shows by its id. */
+/** Returns the selected options in the order of selection. If no row has an id any more, the id is the label. */
 function optionsOf(rows: ListedExecution[], facet: keyof typeof IDS, ids: string[]): FilterOption[] {
   if (ids.length === 0) return [];
   const carriers = filterExecutions(rows, { ...NO_FILTERS, [IDS[facet]]: ids });

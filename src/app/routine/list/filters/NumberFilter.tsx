@@ -10,7 +10,7 @@ interface NumberFilterProps {
 
 const TYPING_PAUSE = 300;
 
-/** Finds one execution by its number. What is no number yet filters nothing. */
+/** Filters the list by an execution's number. Invalid input is ignored. */
 export function NumberFilter({ label, value, onChange }: NumberFilterProps) {
   const [typed, setTyped] = useState(value);
   const isValid = isExecutionNumberFilterValid(typed);
@@ -20,7 +20,7 @@ export function NumberFilter({ label, value, onChange }: NumberFilterProps) {
   }
 
   const applyAfterPause = useEffectEvent(apply);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every letter starts the pause anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every keystroke restarts the debounce
   useEffect(() => {
     const timer = setTimeout(() => applyAfterPause(), TYPING_PAUSE);
     return () => clearTimeout(timer);
@@ -29,7 +29,7 @@ export function NumberFilter({ label, value, onChange }: NumberFilterProps) {
   function react(event: KeyboardEvent) {
     if (event.key === 'Enter') apply();
     if (event.key !== 'Escape' || !typed) return;
-    // the drawer closes with the next one
+    // Escape first clears the field, and closes the drawer when pressed again
     event.stopPropagation();
     setTyped('');
     onChange('');
@@ -48,7 +48,7 @@ export function NumberFilter({ label, value, onChange }: NumberFilterProps) {
       }
       onChange={({ target }) => setTyped(target.value)}
       onKeyDown={react}
-      // also when the drawer is closed within the pause
+      // applies the number even if the drawer closes before the debounce ends
       onBlur={apply}
     />
   );

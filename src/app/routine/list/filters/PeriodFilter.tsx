@@ -10,7 +10,7 @@ interface PeriodFilterProps {
   onChange: (from: string, to: string) => void;
 }
 
-/** The days for which the work was planned. */
+/** Filters the list by scheduled date. */
 export function PeriodFilter({ from, to, onChange }: PeriodFilterProps) {
   const titleId = useId();
   const [typed, setTyped] = useState({ from, to });

@@ -24,13 +24,13 @@ interface RoutineFilterDrawerProps {
   filters: ExecutionListFilters;
   onChange: (changes: Partial<ExecutionListFilters>) => void;
   words: PortalWords;
-  /** What else is chosen here on a phone. */
+  /** Other settings that phones show in this drawer, such as the sorting. */
   children?: ReactNode;
 }
 
-/** Every choice counts at once: the list behind the drawer shows it. */
+/** Drawer with the list's filters. Each change applies at once. */
 export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterDrawerProps) {
-  /** Counts how often the filters were cleared: typed texts are then emptied, too. */
+  /** React key of the fields: clearing the filters remounts them, which also resets unfinished input. */
   const [clearings, setClearings] = useState(0);
 
   function clear() {

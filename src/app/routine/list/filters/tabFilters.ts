@@ -1,4 +1,4 @@
-/** The filters in the address are those of both tabs: each applies, counts and offers only what it can show. */
+/** The tabs share the filters in the URL, and each applies only those that its rows can match. */
 import {
   type ExecutionListFilters,
   filterExecutions,
@@ -29,7 +29,7 @@ export function filtersOfTab(filters: ExecutionListFilters, tab: RoutineTab): Ex
   };
 }
 
-/** Only what would find something, and what is chosen. */
+/** Returns the statuses that occur in the rows left by the other filters, and the selected ones. */
 export function offeredStatuses(
   rows: ListedExecution[],
   filters: ExecutionListFilters,
@@ -44,5 +44,5 @@ export function offeredStatuses(
     .map(([value, label = value]) => ({ value, label }));
 }
 
-/** Whether a period can be searched; while it is being typed it often can't. */
+/** Whether the end isn't before the start. Either may be missing. */
 export const isPeriod = (from: string, to: string) => !from || !to || from <= to;

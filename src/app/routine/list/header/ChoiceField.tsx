@@ -9,7 +9,6 @@ interface ChoiceFieldProps<Choice extends string> extends Pick<TextFieldProps, '
   testId: string;
 }
 
-/** One of a few choices. */
 export function ChoiceField<Choice extends string>(props: ChoiceFieldProps<Choice>) {
   const { label, labels, value, onChange, testId, sx } = props;
   return (
@@ -31,7 +30,7 @@ export function ChoiceField<Choice extends string>(props: ChoiceFieldProps<Choic
   );
 }
 
-/** Whose work can be looked at. */
+/** Labels for the scopes that the user may see: their own executions and perhaps the team's. */
 export const scopeLabels = (allowed: RoutineScope[]): Partial<Record<RoutineScope, string>> => ({
   PROPRIAS: 'Minhas atividades',
   ...(allowed.includes('EQUIPE') && { EQUIPE: 'Minha equipe' }),

@@ -7,9 +7,9 @@ import { ChoiceField, scopeLabels } from './ChoiceField';
 
 interface DesktopRoutineHeaderProps {
   visit: Visit;
-  /** Beside the title. */
+  /** Buttons beside the title. */
   actions: ReactNode;
-  /** Beside the tabs. */
+  /** Buttons beside the tabs. */
   tools: ReactNode;
 }
 

@@ -6,9 +6,9 @@ interface PhoneRoutineHeaderProps {
   search: string;
   onSearch: (text: string) => void;
   placeholder: string;
-  /** Sets the rows of a list apart; a map has an edge of its own. */
+  /** Whether to draw a line below the header. Only lists need it, not the map. */
   hasDivider: boolean;
-  /** The buttons below the field. */
+  /** The buttons below the search field. */
   children: ReactNode;
 }
 

@@ -44,7 +44,7 @@ export function RefreshButton({ isFetching, onClick }: { isFetching: boolean; on
   );
 }
 
-/** `path` leads back to the list as it is now. */
+/** `path` is the URL to return to after creating the execution, with the list's filters. */
 export function NewExecutionButton({ words, path }: { words: PortalWords; path: string }) {
   const navigate = useNavigate();
   return (

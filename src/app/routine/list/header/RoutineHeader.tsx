@@ -16,17 +16,17 @@ import { ViewToggle } from './ViewToggle';
 
 interface RoutineHeaderProps {
   visit: Visit;
-  /** All rows of the tab: its filters offer what occurs in them. */
+  /** All rows of the tab, from which the filter options are built. */
   rows: ListedExecution[];
-  /** As typed, which the list may follow a moment later. */
+  /** The text as typed. The list applies it a moment later. */
   search: string;
   onSearch: (text: string) => void;
   onRefresh: () => void;
-  /** The phone's download comes first, and the list is read only after it. */
+  /** Whether a manual refresh is running, including the download of the work package. */
   isRefreshing: boolean;
 }
 
-/** Whose work is shown, how, and which of it. */
+/** Header of the worker's lists, with tabs, scope, filters, sorting, and list or map. */
 export function RoutineHeader(props: RoutineHeaderProps) {
   const { visit, rows, search, onSearch, onRefresh, isRefreshing } = props;
   const { account, address, lists, words, isPhone } = visit;

@@ -15,7 +15,7 @@ export function ViewToggle({ view, onChange }: ViewToggleProps) {
       size="small"
       aria-label="Visualização da rotina"
       value={view}
-      // null is a second tap on what is chosen
+      // null means a tap on the selected button, which stays selected
       onChange={(_event, chosen: RoutineView | null) => chosen && onChange(chosen)}
     >
       <ToggleButton value="lista" aria-label="Visualizar em lista">

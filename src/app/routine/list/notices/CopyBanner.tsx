@@ -10,7 +10,7 @@ interface CopyBannerProps {
   onRetry: () => void;
 }
 
-/** Tells that the phone's copy of the lists has stayed behind, and offers what helps. */
+/** Warns that the phone's copy of the lists is out of date, with a button to update it. */
 export function CopyBanner({ status, onRetry }: CopyBannerProps) {
   const { unlockRequired, syncBlockedMessage, lastUpdatedAt } = status;
   if (!unlockRequired && !syncBlockedMessage) return null;

@@ -1,6 +1,6 @@
 import { Alert, Button } from '@mui/material';
 
-/** The rows on the screen are those of before. */
+/** Warns that the last load failed, and the rows on the screen are older. */
 export function KeptRowsNotice({ onRetry }: { onRetry: () => void }) {
   return (
     <Alert

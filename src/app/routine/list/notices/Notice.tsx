@@ -1,7 +1,7 @@
 import { Alert, type AlertProps } from '@mui/material';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 
-/** What has come of a tap, in sight also of those who are far down in the list. */
+/** Message that stays visible while the list scrolls. */
 export function Notice(props: Pick<AlertProps, 'severity' | 'onClose' | 'children'>) {
   return <Alert {...props} sx={IN_SIGHT} />;
 }

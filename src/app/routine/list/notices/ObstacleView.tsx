@@ -4,9 +4,9 @@ import { needsUnlock, type Obstacle } from './obstacle';
 
 interface ObstacleViewProps {
   obstacle: Obstacle;
-  /** What is being read, for those who don't see the spinner. */
+  /** Says what is loading, for screen readers. */
   loadingLabel: string;
-  /** The beginning of what is said when the list can't be read. */
+  /** Beginning of the error message if the list can't be loaded. */
   failureText: string;
   onRetryList: () => void;
   onRetryPhone: () => void;
@@ -63,7 +63,7 @@ export function ListFailure({ text, failure, onRetry }: ListFailureProps) {
   );
 }
 
-/** Most lists are there before anybody would notice a spinner, so it comes late. */
+/** Appears after 300 ms, as most lists load faster. */
 export function LoadingPanel({ label }: { label: string }) {
   return (
     <Box role="status" aria-label={label} sx={PANEL}>

@@ -1,4 +1,4 @@
-/** What keeps a whole tab from being shown. */
+/** Decides whether a tab shows a spinner or an error in place of its list. */
 import { RoutineOfflineError } from '../../../../offline/routine/routinePermission';
 
 interface ListReading {
@@ -11,7 +11,7 @@ interface ListReading {
 export type Obstacle =
   | { kind: 'listLoading' }
   | { kind: 'listFailed'; failure: Error }
-  /** It isn't known yet how far the work on this phone has come. */
+  /** The progress on this phone is still being read. */
   | { kind: 'phoneLoading' }
   | { kind: 'phoneFailed'; needsUnlock: boolean };
 
@@ -24,11 +24,11 @@ interface Phone {
 export const needsUnlock = (failure: unknown) =>
   failure instanceof RoutineOfflineError && failure.unlockRequired;
 
-/** What waits on the phone to be sent is shown even while the list itself can't be read. */
+/** If the send queue has entries, they are shown even if the list can't be loaded. */
 export function executionsObstacle(list: ListReading, phone: Phone): Obstacle | null {
   const obstacle = phone.queueRows.length > 0 ? null : listObstacle(list);
   if (obstacle) return obstacle;
-  // nothing more is read from a vault that the list has found closed
+  // the list's own error already asks the user to unlock the vault
   if (list.data === undefined && needsUnlock(list.error)) return null;
   if (phone.isAwaited) return { kind: 'phoneLoading' };
   return phone.failure && { kind: 'phoneFailed', needsUnlock: phone.failure.unlockRequired };

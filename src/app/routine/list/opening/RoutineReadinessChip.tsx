@@ -10,7 +10,7 @@ const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>
   CONFIRMADA_SERVIDOR: 'success',
 };
 
-/** Says of an execution on the phone what keeps it from being filled here; nothing when all is well. */
+/** Shows if an execution is finished, has a conflict or needs a connection. Otherwise renders nothing. */
 export function RoutineReadinessChip({ row, words }: { row: RoutineListRow; words: PortalWords }) {
   const look = lookOf(row, words);
   return look && <Chip size="small" title={String(look.label)} {...look} />;

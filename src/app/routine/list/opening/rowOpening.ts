@@ -1,4 +1,4 @@
-/** What a tap in the worker's list does: which screen opens the execution, or why it can't be opened here and now. */
+/** Decides which screen a tap in the worker's list opens, or why the execution can't be opened now. */
 import {
   offlineOpenDecision,
   runnerOrStay,
@@ -10,9 +10,9 @@ import { isOfflineReady } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
 export interface Circumstances {
-  /** There is no connection, or what is shown was read without one. */
+  /** There is no connection, or the list comes from the phone's copy. */
   isAway: boolean;
-  /** The phone can keep answers for this person. */
+  /** Whether the phone can store this user's answers. */
   hasIdentity: boolean;
   mayRespond: boolean;
   mayOpenRunner: boolean;
@@ -21,10 +21,10 @@ export interface Circumstances {
 }
 
 export type Opening =
-  /** `local`: from the phone's own copy. */
+  /** `local` opens the phone's copy of the execution. */
   | { kind: 'runner'; local: boolean }
   | { kind: 'result' }
-  /** The server has to start it first. */
+  /** The server has to start the execution before it is opened. */
   | { kind: 'start' }
   | { kind: 'refused'; reason: string }
   | { kind: 'notPermitted' }
@@ -32,7 +32,7 @@ export type Opening =
 
 const refused = (reason: string): Opening => ({ kind: 'refused', reason });
 
-/** The tap on a card. */
+/** For a tap on the card: opens the runner if the execution is on the phone, otherwise its result page. */
 export function decideCardTap(row: RoutineListRow, here: Circumstances): Opening {
   if (row._offline_created) return openCreated(row, here);
   const isReady = isOfflineReady(row);
@@ -42,7 +42,7 @@ export function decideCardTap(row: RoutineListRow, here: Circumstances): Opening
   return here.isAway ? { kind: 'notPermitted' } : { kind: 'result' };
 }
 
-/** The button that begins or continues an execution. */
+/** For the button that starts, continues or corrects the execution. */
 export function decideAction(row: RoutineListRow, here: Circumstances): Opening {
   const { status, acao_disponivel: action } = row;
   if (!action) return { kind: 'nothing' };
@@ -62,7 +62,7 @@ export function decideAction(row: RoutineListRow, here: Circumstances): Opening 
 }
 
 function openCreated(row: RoutineListRow, { mayOpenRunner }: Circumstances): Opening {
-  // without that right, the route of the runner leads on to another page
+  // without this permission, the runner's route redirects to another page
   if (!mayOpenRunner) return { kind: 'notPermitted' };
   if (row._has_form_structure) return { kind: 'runner', local: true };
   return refused('Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.');

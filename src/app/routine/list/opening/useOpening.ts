@@ -15,17 +15,17 @@ import { type Circumstances, decideAction, decideCardTap, type Opening } from '.
 export interface OpeningNotice {
   severity: 'warning' | 'error' | 'info';
   text: string;
-  /** It holds only as long as there is no connection. */
+  /** Whether the notice disappears when there is a connection. */
   isForAway?: boolean;
 }
 
 interface Page {
-  /** Leads back to the list as it is now. */
+  /** URL of the list with its filters, to return to. */
   path: string;
   words: PortalWords;
 }
 
-/** How the rows of the list are opened and started. */
+/** Opens and starts the executions in the worker's list. */
 export function useOpening(account: RoutineAccount, lists: RoutineLists, { path, words }: Page) {
   const { mayRespond, mayOpenRunner, identity, reader } = account;
   const here: Circumstances = {
@@ -83,7 +83,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
   }
 
   function noteStarted(row: RoutineListRow) {
-    // whoever has turned to something else meanwhile is at other work
+    // doesn't open the runner if the worker has left the list meanwhile
     if (shownPath.current !== path) return;
     if (mayRespond) return openRunner(row.id, { offlineLocal: here.isAway });
     setNotice({
@@ -93,7 +93,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
   }
 
   function explain(failure: unknown, beginning: string) {
-    // the update's prompt speaks for itself
+    // the update prompt already shows this message
     if (failure instanceof UpdateRequiredError) return;
     setNotice({ severity: beginning ? 'error' : 'warning', text: beginning + errorText(failure) });
   }
@@ -111,7 +111,7 @@ export function useOpening(account: RoutineAccount, lists: RoutineLists, { path,
 
 export type RoutineOpening = ReturnType<typeof useOpening>;
 
-/** Null once the list has been left. */
+/** Returns a ref with the path of the list, or null once the user has left it. */
 function useShownPath(path: string) {
   const shown = useRef<string | null>(path);
   useEffect(() => {

@@ -5,13 +5,13 @@ import { type CardControl, CollapsibleCard } from './CollapsibleCard';
 
 interface RoutineSubordinateSectionProps {
   subordinate: Omit<AssigneeGroup<unknown>, 'statusGroups'>;
-  /** Tells the same person's executions from their reviews. */
+  /** Prefix of the element ids, which differs between executions and reviews. */
   sectionPrefix: string;
   control: CardControl;
   children: ReactNode;
 }
 
-/** All open work of one person of the team. */
+/** Section with the open executions or reviews of a team member. */
 export function RoutineSubordinateSection(props: RoutineSubordinateSectionProps) {
   const { subordinate, sectionPrefix, control, children } = props;
   const { key, designado_nome, totalCount, statusSummaries } = subordinate;
@@ -60,7 +60,7 @@ interface RoutineGroupSectionProps {
   children: ReactNode;
 }
 
-/** One status among the work of one person. */
+/** Section for one status of a team member's executions or reviews. */
 export function RoutineGroupSection({ group, testId, icon, control, children }: RoutineGroupSectionProps) {
   const { title, color, items } = group;
   return (
@@ -81,7 +81,7 @@ export function RoutineGroupSection({ group, testId, icon, control, children }: 
   );
 }
 
-/** Its corners follow those of the card. */
+/** Rounded at the bottom like the card around it. */
 const PANEL = {
   display: 'grid',
   gap: 1.5,

@@ -9,20 +9,20 @@ export interface CardControl {
 
 interface CollapsibleCardProps {
   testId?: string;
-  /** Of the heading that names the card. */
+  /** Id of the heading that labels the card for screen readers. */
   headingId?: string;
   contentId?: string;
   header: ReactNode;
-  /** How many rows the body holds. */
+  /** Number of rows in the card. */
   count: number;
   control: CardControl;
   children: ReactNode;
 }
 
-/** Longer bodies open at once: the animation takes longer the taller they are. */
+/** Cards with more rows expand without an animation, which would take too long. */
 const LONG = 30;
 
-/** Its body is there only while it is open, and so begins anew each time. */
+/** Card whose content is mounted only while it is expanded, so its state is reset each time. */
 export function CollapsibleCard(props: CollapsibleCardProps) {
   const { testId, headingId, contentId, header, count, control, children } = props;
   const { isExpanded, toggle } = control;
@@ -75,8 +75,7 @@ const HEADER = {
 };
 
 /**
- * For the body while it opens. Clipped, it can't be scrolled: the browser would do so to show a control in it, and the
- * cards would then slide back from under the pointer. The padding shows the first rows, since a list draws only those
- * that can be seen.
+ * For the content while it expands. `clip` keeps the browser from scrolling to a focused control, which would move the
+ * cards under the pointer. The padding shows the first rows, as lists only render visible ones.
  */
 const OPENING = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };

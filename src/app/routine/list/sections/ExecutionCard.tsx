@@ -20,7 +20,7 @@ interface ExecutionCardProps {
   row: RoutineListRow;
   color: StatusColor;
   words: PortalWords;
-  /** Whether the phone's own state of the execution is of interest. */
+  /** Whether to show if the execution can be filled on this phone. */
   showsReadiness: boolean;
   opening: RoutineOpening;
 }

@@ -11,12 +11,11 @@ interface StatusSectionProps {
   children: ReactNode;
 }
 
-/** The executions of one status. */
+/** Section with the executions of one status. */
 export function RoutineStatusSection(props: StatusSectionProps) {
   return <StatusSection {...props} prefix="routine" Icon={AssignmentIcon} />;
 }
 
-/** The reviews of one status. */
 export function ReviewStatusSection(props: StatusSectionProps) {
   return <StatusSection {...props} prefix="review-routine" Icon={RateReviewIcon} />;
 }
@@ -38,7 +37,7 @@ function StatusSection({
       header={
         <>
           <Icon color={color} />
-          {/* the longest title has its count beside it, also with three columns on a small desk */}
+          {/* small enough for the longest title and its count to fit into one of three columns */}
           <Typography id={headingId} component="h2" variant="h6" sx={{ fontSize: '1.125rem' }}>
             {title}
           </Typography>

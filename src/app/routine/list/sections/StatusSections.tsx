@@ -29,7 +29,7 @@ const KINDS = {
   'review-routine': { Section: ReviewStatusSection, Icon: RateReviewIcon, columns: 2 },
 };
 
-/** The rows under their statuses; a team's first under the person who has them. */
+/** Groups the rows by status, and in the team's list first by team member. */
 export function StatusSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
   return props.visit.lists.scope === 'EQUIPE' ? <TeamSections {...props} /> : <OwnSections {...props} />;
 }
@@ -93,12 +93,12 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
 
 interface ColumnsProps<Row> {
   groups: StatusGroup<Row>[];
-  /** For how many groups side by side there is room on a wide window. */
+  /** Maximum number of groups side by side, in a wide window. */
   count: number;
   children: (group: StatusGroup<Row>, cardColumns: number) => ReactNode;
 }
 
-/** Groups side by side. Where one is alone, its cards take the room of the others. */
+/** Shows the groups side by side. A single group uses all columns for its cards. */
 function Columns<Row>({ groups, count, children }: ColumnsProps<Row>) {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
   const columns = isWide ? Math.min(count, groups.length) : 1;

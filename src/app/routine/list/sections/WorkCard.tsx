@@ -8,19 +8,18 @@ interface WorkCardProps {
   row: ListedExecution;
   words: PortalWords;
   chips: ReactNode;
-  /** Below the number. */
+  /** Shown below the number. */
   note?: ReactNode;
-  /** Below form and target. */
+  /** Shown below form and target. */
   children: ReactNode;
   onOpen: () => void;
-  /** The button at the foot. */
+  /** The button at the bottom of the card. */
   action?: ReactNode;
 }
 
-/** An execution, or a review of one, where there is room for all that is known of it. */
 export function WorkCard({ row, words, chips, note, children, onOpen, action }: WorkCardProps) {
   return (
-    // as high as its neighbours
+    // as high as the other cards in its row
     <Card variant="outlined" sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
       <CardActionArea component="div" onClick={onOpen} sx={{ flex: 1, p: 1.5 }}>
         <Stack

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { CardControl } from './CollapsibleCard';
 
-/** Whoever comes back from an execution finds open what they had opened. */
+/** The sections that were expanded when the user left the list, to restore them on return. */
 let left: { list: string; opened: string[] } | null = null;
 
-/** Which people's work is open, and which statuses within it. A section that is closed closes what is in it. */
+/** Remembers which team members and statuses are expanded. Collapsing a member also collapses their statuses. */
 export function useOpenedSections(list: string) {
   const [opened, setOpened] = useState(() => (left?.list === list ? left.opened : []));
   useEffect(() => {

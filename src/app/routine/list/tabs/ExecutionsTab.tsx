@@ -20,7 +20,7 @@ export interface ExecutionsTabProps {
   tell: (text: string) => void;
 }
 
-/** The executions that the person, or their team, has to carry out. */
+/** Tab with the open executions of the worker or their team. */
 export function ExecutionsTab(props: ExecutionsTabProps) {
   const { visit, work, opening } = props;
   const { account, address, lists, words, isPhone, readAgain } = visit;
@@ -60,7 +60,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
           {opening.notice.text}
         </Notice>
       )}
-      {/* only the cards of the wide list have a button that shows it */}
+      {/* only the cards of the desktop list show the progress on their buttons */}
       {opening.start && (isPhone || address.view === 'mapa') && (
         <Notice severity="info">{opening.start.progress}</Notice>
       )}

@@ -10,7 +10,7 @@ import { listName } from '../Visit';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 
 interface PhoneExecutionsProps extends ExecutionsTabProps {
-  /** Of all statuses: one is shown at a time, and the others are counted. */
+  /** Rows of all statuses, as the chips also count those that aren't selected. */
   rows: RoutineListRow[];
 }
 
@@ -24,7 +24,7 @@ export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsP
   const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);
   return (
     <RoutineCompactList
-      // its cards remember whether they are late
+      // renders the memoised cards again at midnight, when more may be overdue
       key={today}
       groups={groups}
       visibleGroups={groups.filter(({ status, items }) => items.length > 0 && selected.includes(status))}

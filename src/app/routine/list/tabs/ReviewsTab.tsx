@@ -20,7 +20,7 @@ import { EmptyTab } from './EmptyTab';
 
 const NO_ROWS: ReviewRoutineRow[] = [];
 
-/** The reviews that wait for the person, alike on phones and desktops. */
+/** Tab with the reviews that wait for the user. */
 export function ReviewsTab({ visit }: { visit: Visit }) {
   const { address, lists, words, search, readAgain } = visit;
   const { reviews } = lists;

@@ -3,7 +3,7 @@ import type { RoutineMapTab } from '../work/mapItems';
 import type { MapTarget } from '../work/mapTargets';
 import { mapStatusSegments, markerFill } from './statusSegments';
 
-/** A pin whose colours tell how far the work is, with the number of items in it. */
+/** Marker of a target, with the number of its items and the colours of their statuses. */
 export function targetMarkerIcon({ items }: MapTarget, isSelected: boolean, tab: RoutineMapTab): DivIcon {
   const segments = mapStatusSegments(items, tab);
   const count = segments.reduce((sum, segment) => sum + segment.count, 0);

@@ -1,6 +1,6 @@
 import { inflect } from '../../../../text/words/agreement';
 
-/** Replaces the characters that HTML would read as its own. */
+/** Replaces characters with a meaning in HTML by spaces. */
 const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
 
 export const pendingText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;

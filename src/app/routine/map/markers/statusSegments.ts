@@ -1,4 +1,3 @@
-/** What colours and words the map has for how far the work is. */
 import {
   EXECUTION_STATUSES,
   listOpenStatuses,
@@ -7,7 +6,7 @@ import {
 } from '../../../../form/statuses';
 import type { RoutineMapItem, RoutineMapTab } from '../work/mapItems';
 
-/** Paler than those of the theme: they are seen from afar, on a map that is full of colours itself. */
+/** Brighter than the theme's colours, to be seen among the colours of the map. */
 const COLORS: Readonly<Partial<Record<StatusColor, string>>> = {
   warning: '#ed6c02',
   info: '#0288d1',
@@ -26,11 +25,11 @@ export interface StatusSegment {
   color: string;
   label: string;
   count: number;
-  /** Of all items that were counted. */
+  /** Share of all counted items. */
   percentage: number;
 }
 
-/** One segment for each status that occurs, in the order of the work; other statuses are not counted. */
+/** Returns a segment for each open status that occurs, in the order of the workflow. */
 export function mapStatusSegments(items: readonly RoutineMapItem[], tab: RoutineMapTab): StatusSegment[] {
   const found = STATUSES[tab].flatMap(({ status, label, color }) => {
     const own = items.filter((item) => item.status === status);
@@ -43,7 +42,7 @@ export function mapStatusSegments(items: readonly RoutineMapItem[], tab: Routine
   return found.map((segment) => ({ ...segment, percentage: (segment.count / total) * 100 }));
 }
 
-/** A CSS background: the segments as parts of a disc, from twelve o'clock on. */
+/** Returns a CSS background: a pie chart of the segments. */
 export function markerFill(segments: readonly StatusSegment[]): string {
   const [first, ...others] = segments;
   if (!first) return NEUTRAL_COLOR;
@@ -54,6 +53,6 @@ export function markerFill(segments: readonly StatusSegment[]): string {
     end += percentage;
     return `${color} ${start.toFixed(2)}% ${end.toFixed(2)}%`;
   });
-  // without an angle a conic gradient begins at twelve o'clock
+  // a conic gradient starts at the top by default
   return `conic-gradient(${arcs.join(', ')})`;
 }

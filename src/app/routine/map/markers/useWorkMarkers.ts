@@ -9,22 +9,24 @@ import type { MapTarget } from '../work/mapTargets';
 import { targetMarkerIcon } from './markerIcons';
 import { clusterMarkerTexts, targetMarkerTexts } from './markerTexts';
 
-/** Nearer than this, what still lies together can't be told apart by zooming. */
+/** Maximum zoom for separating the targets of a cluster. */
 const NEAREST = 16;
 
-/** By then the map has arrived. */
+/** Time in milliseconds after which the zoom animation has ended. */
 const ZOOM_TIME = 500;
 
 interface WorkMarkers {
   targets: MapTarget[];
   selectedId: string | undefined;
   tab: RoutineMapTab;
-  /** The Portal's word for several of them. */
+  /** The Portal's word for "targets". */
   targetWords: string;
   dispatch: Dispatch<MapDetailAction>;
 }
 
-/** A pin for each target. A cluster of them is taken apart by pressing it, or lists them where that is impossible. */
+/**
+ * Shows a marker for each target. A tap on a cluster zooms in until its targets separate, or lists them if they can't.
+ */
 export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
   const { targets, selectedId, tab, targetWords, dispatch } = markers;
   const check = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -71,7 +73,7 @@ export function useWorkMarkers(map: LeafletMap | null, markers: WorkMarkers) {
   useMarkers(map, targets, lookOf);
 }
 
-/** False where going nearer would not help. */
+/** Returns false if zooming in can't separate the targets. */
 function zoomInto(map: LeafletMap, members: MapTarget[]): boolean {
   const bounds = new LatLngBounds(members.map(({ latitude, longitude }) => [latitude, longitude]));
   if (bounds.getSouthWest().equals(bounds.getNorthEast())) return false;

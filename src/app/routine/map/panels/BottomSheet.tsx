@@ -10,7 +10,7 @@ import { clusterHeading, OpenedDetail, PanelHeading } from './OpenedDetail';
 import { TargetStatus } from './targets/TargetStatus';
 import { useOpenedFocus } from './useOpenedFocus';
 
-/** Over the lower part of a phone's map: what was opened on it. */
+/** Details of the selected target or cluster, over the lower part of the map on phones. */
 export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivElement> }) {
   const details = useOpenedFocus(view.openedKey);
   const { selected, isClusterShown, words } = view;
@@ -70,7 +70,7 @@ const SHEET = {
   inset: 'auto 8px calc(8px + env(safe-area-inset-bottom))',
   maxWidth: 560,
   mx: 'auto',
-  // the place itself stays in sight
+  // leaves the target's marker visible above the sheet
   maxHeight: `min(76dvh, ${SHEET_PART * 100}%)`,
   display: 'flex',
   flexDirection: 'column',

@@ -2,7 +2,7 @@ import { Chip } from '@mui/material';
 import { chipColors } from '../../../core/widgets/chips/classifications';
 
 interface ColorChipProps {
-  /** The same as on the map, or a shade of it on which letters can be read. */
+  /** The status colour on the map. The chip uses another shade if its text would be hard to read. */
   color: string;
   label: string;
   title?: string;

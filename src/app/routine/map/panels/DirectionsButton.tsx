@@ -9,7 +9,7 @@ interface DirectionsButtonProps {
   testId?: string;
 }
 
-/** Hands the place to the navigation that the person uses on the road. */
+/** Opens the navigation to the target in the user's map app. */
 export function DirectionsButton({ target, label, testId }: DirectionsButtonProps) {
   const address = directionsAddress(target.latitude, target.longitude);
   if (!address) return null;

@@ -8,7 +8,7 @@ import type { RoutineMapItem } from '../work/mapItems';
 import { ColorChip } from './ColorChip';
 import { TWO_LINES } from './cardLook';
 
-/** One execution or review at the opened target, with the next thing to do about it. */
+/** An execution or review at the selected target, with a button for its next action. */
 export function ItemCard({ view, item }: { view: RoutineMap; item: RoutineMapItem }) {
   const { kind, numero_execucao, formulario_nome, designado_nome, status_label } = item;
   const [segment] = mapStatusSegments([item], view.tab);

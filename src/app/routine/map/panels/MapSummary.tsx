@@ -2,7 +2,7 @@ import { Button, Stack, Typography } from '@mui/material';
 import { countText } from '../../../../text/numbers';
 import type { RoutineMap } from '../useRoutineMap';
 
-/** Above a phone's map: how much is on it, and how much can't be. */
+/** Line above a phone's map with the numbers of targets, items, and items without a location. */
 export function MapSummary({ view }: { view: RoutineMap }) {
   const { targets, items, unlocatedCount, words, onShowList } = view;
   const spoken = `${words.Targets}: ${targets.length}; pendências: ${items.length}; sem localização: ${unlocatedCount}`;

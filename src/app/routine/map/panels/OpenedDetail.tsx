@@ -11,7 +11,7 @@ import { ItemCard } from './ItemCard';
 import { TargetList } from './targets/TargetList';
 import { TargetStatus } from './targets/TargetStatus';
 
-/** What was opened on the map: the targets of a cluster, or one target and what is to be done there. */
+/** Shows the targets of the selected cluster, or the executions and reviews at the selected target. */
 export function OpenedDetail({ view }: { view: RoutineMap }) {
   if (view.isClusterShown) return <ClusterTargets view={view} />;
   return view.selected && <TargetItems view={view} target={view.selected} />;

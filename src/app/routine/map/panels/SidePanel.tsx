@@ -6,7 +6,7 @@ import { TargetList } from './targets/TargetList';
 import { TeamList } from './team/TeamList';
 import { useOpenedFocus } from './useOpenedFocus';
 
-/** Beside the map where there is room: everything on it as a list, or what was opened of it. */
+/** Panel beside the map on desktops: lists targets or team members, or shows the selected target. */
 export function SidePanel({ view }: { view: RoutineMap }) {
   const panel = useOpenedFocus(view.openedKey, '');
   return (

@@ -1,4 +1,4 @@
-/** The card that belongs to what is chosen on the map. */
+/** Outline for the card of the target or team member that is selected on the map. */
 export const CHOSEN_CARD = { borderColor: 'primary.main', outline: 1, outlineColor: 'primary.main' };
 
 export const TWO_LINES = {

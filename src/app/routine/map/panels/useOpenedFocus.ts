@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Whatever was pressed to open something is often gone with the panel of before. So reading and the keyboard go on in
- * the element that gets this reference, from its top. `known` is what need not be announced when the panel appears.
+ * Returns a ref for the details panel, which scrolls to the top and gets the focus when something else is opened: the
+ * pressed control may be gone. `known` is the key that gets no focus on the first render.
  */
 export function useOpenedFocus(openedKey: string, known?: string) {
   const panel = useRef<HTMLDivElement>(null);

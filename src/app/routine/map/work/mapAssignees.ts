@@ -1,4 +1,3 @@
-/** Whose work lies where, for those who lead a team. */
 import { assigneeGroupKey } from '../../../../form/executionLists/executionGroups';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import type { RoutineMapItem } from './mapItems';
@@ -16,7 +15,7 @@ export interface MapAssigneeGroup {
   items: RoutineMapItem[];
 }
 
-/** Whoever has most places to visit comes first. */
+/** Team members with the most targets come first. */
 export function groupMapItemsByAssignee(items: readonly RoutineMapItem[]): MapAssigneeGroup[] {
   const assignees = new Map<string, [RoutineMapItem, ...RoutineMapItem[]]>();
   for (const item of items) {
@@ -57,11 +56,11 @@ function assigneeGroup(items: [RoutineMapItem, ...RoutineMapItem[]]): MapAssigne
 export interface TargetAssignee {
   key: string;
   nome: string;
-  /** Also of items without coordinates. */
+  /** Includes items without coordinates. */
   count: number;
 }
 
-/** By the target's id. A target with more than one assignee is shared. */
+/** Returns the assignees by target id. A target with more than one is shared. */
 export function assigneesByTarget(items: readonly RoutineMapItem[]): Map<string, TargetAssignee[]> {
   const found = new Map<string, TargetAssignee[]>();
   for (const item of items) {

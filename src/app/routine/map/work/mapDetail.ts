@@ -1,11 +1,11 @@
-/** What is open beside or over the map: a target, the targets of a cluster, or the people of a team. */
+/** What is selected on the map: a target, a cluster or team members. */
 export interface MapDetailState {
   targetId: string | null;
   /** The targets of the cluster that was pressed last. */
   clusterIds: string[];
   isClusterListOpen: boolean;
   expandedKeys: string[];
-  /** Whose targets alone are on the map. */
+  /** The team member whose targets alone are shown on the map. */
   highlightedKey: string | null;
 }
 
@@ -21,12 +21,12 @@ export type MapDetailAction =
   | { type: 'detailClosed' }
   | { type: 'markerPressed'; targetId: string }
   | { type: 'clusterPressed'; targetIds: string[] }
-  /** A pressed cluster can't be taken apart: its targets lie in one place. */
+  /** Zooming in hasn't separated the targets of the pressed cluster. */
   | { type: 'clusterStayedTogether' }
   | { type: 'targetOpened'; targetId: string; isFromCluster: boolean }
   | { type: 'returnedToCluster' }
   | { type: 'assigneeToggled'; key: string }
-  /** A phone also opens the person's targets, as the map has no room beside it. */
+  /** `opensTargets` also expands the team member's list of targets, as on phones. */
   | { type: 'highlightToggled'; key: string; opensTargets: boolean };
 
 const CLOSED = { targetId: null, clusterIds: [], isClusterListOpen: false };
@@ -45,7 +45,7 @@ export function mapDetailReducer(state: MapDetailState, action: MapDetailAction)
       return { ...state, ...CLOSED, clusterIds, targetId: action.targetId };
     }
     case 'clusterStayedTogether':
-      // that shows only once the map has zoomed, and by then something else may have been opened or closed
+      // reported after the zoom animation, when the user may have opened or closed something else
       if (state.targetId || state.clusterIds.length === 0) return state;
       return { ...state, isClusterListOpen: true };
     case 'returnedToCluster':

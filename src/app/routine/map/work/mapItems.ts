@@ -1,4 +1,3 @@
-/** What the worker's list hands over to be shown on the map. */
 import type { ListedExecution, TargetPosition } from '../../../../form/records/executionRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
@@ -8,16 +7,16 @@ export type RoutineMapTab = 'execucoes' | 'revisoes';
 export interface RoutineMapItem extends Omit<ListedExecution, 'created_at' | 'formulario_id'> {
   kind: 'EXECUCAO' | 'REVISAO';
   alvo_localizacao: TargetPosition;
-  /** The list's word for the status, which also knows of work that only the phone has. */
+  /** Label of the status, which may be that of the work on this phone. */
   status_label?: string;
   acao_disponivel?: string | null;
   acao_label?: string;
-  /** Opens or starts it; absent when there is nothing to do. */
+  /** Opens or starts the execution. Missing if it has no action. */
   onAction?: () => void;
 }
 
 export interface RoutineMapViewProps {
-  /** Names the list whose rows these are. Whoever comes back to it finds the map as they left it. */
+  /** Key under which the map's position is remembered. */
   listName: string;
   items: RoutineMapItem[];
   onShowList: () => void;
@@ -25,6 +24,6 @@ export interface RoutineMapViewProps {
   isRefreshing: boolean;
   words: PortalWords;
   tab: RoutineMapTab;
-  /** Whose work it is: the person's own, or that of their team. */
+  /** Whether these are the user's own executions or the team's. */
   scope?: 'PROPRIAS' | 'EQUIPE';
 }

@@ -1,4 +1,3 @@
-/** The places of the worker's open items. */
 import { type Coordinates, readCoordinates } from '../../../../form/positions/distances';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import type { RoutineMapItem } from './mapItems';
@@ -7,7 +6,7 @@ export interface MapTarget extends Coordinates {
   id: string;
   nome: string;
   codigo_externo: string;
-  /** In the order of the list that the map belongs to. */
+  /** In the order of the worker's list. */
   items: RoutineMapItem[];
 }
 
@@ -38,7 +37,7 @@ export function groupItemsByTarget(items: readonly RoutineMapItem[]): MapTarget[
   return [...targets.values()];
 }
 
-/** Where most is to be done comes first. */
+/** Targets with the most items come first. */
 export function sortMapTargets(targets: readonly MapTarget[]): MapTarget[] {
   const { compare } = ROUTINE_TEXT_COLLATOR;
   return targets.toSorted(
@@ -50,7 +49,7 @@ export function sortMapTargets(targets: readonly MapTarget[]): MapTarget[] {
   );
 }
 
-/** The same for the same places, whatever is to be done there and in whatever order they come. */
+/** Changes only with the targets and their positions, not with their items or order. */
 export function targetsSignature(targets: readonly MapTarget[]): string {
   return targets
     .map(({ id, latitude, longitude }) => `${id}:${latitude}:${longitude}`)

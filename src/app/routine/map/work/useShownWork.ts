@@ -5,7 +5,7 @@ import type { MapDetailState } from './mapDetail';
 import type { RoutineMapViewProps } from './mapItems';
 import { groupItemsByTarget, itemCoordinates, sortMapTargets } from './mapTargets';
 
-/** Which of the items are on the map, by place and by person, and what is open of them. */
+/** Returns the items on the map, grouped by target and team member, and what is selected. */
 export function useShownWork({ items, tab, scope }: RoutineMapViewProps, detail: MapDetailState) {
   const isTeam = scope === 'EQUIPE';
   const { targetId, clusterIds, isClusterListOpen, expandedKeys, highlightedKey } = detail;
@@ -32,7 +32,7 @@ export function useShownWork({ items, tab, scope }: RoutineMapViewProps, detail:
     unlocatedCount: useMemo(() => shown.filter((item) => !itemCoordinates(item)).length, [shown]),
     segments: useMemo(() => mapStatusSegments(shown, tab), [shown, tab]),
     selected: targets.find(({ id }) => id === targetId) ?? null,
-    /** Those of the cluster that was pressed last, also while one of them is open. */
+    /** Targets of the cluster that was pressed last, even while one of them is open. */
     clusterTargets,
     isClusterShown: isClusterListOpen && clusterTargets.length > 0,
   };

@@ -5,7 +5,7 @@ import type { RoutineMap } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
 import { ColorChip } from '../ColorChip';
 
-/** How far the work at the opened target is, and whether several people have some there. */
+/** Shows how many items the target has in each status, and whether several workers share it. */
 export function TargetStatus({ view, target }: { view: RoutineMap; target: MapTarget }) {
   const assignees = view.assignees.get(target.id) ?? [];
   const { Target } = view.words;

@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 
-/** What can't be on the map is still in the list. */
+/** Says how many items have no location for the map, with a button to the list. */
 export function WithoutPlace({ text, onShowList }: { text: string; onShowList: () => void }) {
   return (
     <Stack

@@ -8,7 +8,7 @@ import { CHOSEN_CARD } from '../cardLook';
 import { TargetList } from '../targets/TargetList';
 import { WithoutPlace } from '../targets/WithoutPlace';
 
-/** Somebody of the team: their counts, their targets once opened, and a way to see theirs alone on the map. */
+/** A team member with counts and targets, and a button that shows only their targets on the map. */
 export function AssigneeRow({ view, group }: { view: RoutineMap; group: MapAssigneeGroup }) {
   const { key, nome } = group;
   const isHighlighted = view.highlighted?.key === key;

@@ -12,7 +12,7 @@ interface PhoneTeamPanelProps {
   onToggle: () => void;
 }
 
-/** Along the lower edge of a phone's map: the team, which opens over part of the map. */
+/** Expandable list of the team at the lower edge of a phone's map. */
 export function PhoneTeamPanel({ view, ref, isExpanded, onToggle }: PhoneTeamPanelProps) {
   const { groups, highlighted } = view;
   return (

@@ -5,7 +5,7 @@ import type { RoutineMap } from '../../useRoutineMap';
 import { WithoutPlace } from '../targets/WithoutPlace';
 import { AssigneeRow } from './AssigneeRow';
 
-/** The people whose work is on the map, and whose of it alone when one of them is highlighted. */
+/** Lists the team members on the map, and says if only one member's targets are shown. */
 export function TeamList({ view }: { view: RoutineMap }) {
   const { groups, highlighted, unlocatedCount, words, onShowList } = view;
   return (
