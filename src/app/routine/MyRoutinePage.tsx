@@ -4,28 +4,28 @@ import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/requirement/GeolocationRequirementDialog';
 import { usePortalWords } from '../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../core/widgets/lists/PullToRefresh';
+import { useOpenExecutions } from './data/useOpenExecutions';
+import { useRefetchOnChange } from './data/useRefetchOnChange';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
-import { useRoutineNews } from './data/useRoutineNews';
-import { useRoutineWork } from './data/useRoutineWork';
 import { RoutineHeader } from './list/header/RoutineHeader';
-import { CopyBanner } from './list/notices/CopyBanner';
-import { Notice } from './list/notices/Notice';
-import { useOpening } from './list/opening/useOpening';
+import { StaleCopyBanner } from './list/notices/StaleCopyBanner';
+import { StickyAlert } from './list/notices/StickyAlert';
+import { useExecutionOpening } from './list/opening/useExecutionOpening';
 import { ExecutionsTab } from './list/tabs/ExecutionsTab';
 import { ReviewsTab } from './list/tabs/ReviewsTab';
-import { useReadAgain } from './list/useReadAgain';
-import { useRoutineAddress } from './list/useRoutineAddress';
-import { failureText, useRoutineRefresh } from './list/useRoutineRefresh';
-import { useScopeInAddress } from './list/useScopeInAddress';
+import { useRetryActions } from './list/useRetryActions';
+import { refreshFailureText, useRoutineRefresh } from './list/useRoutineRefresh';
+import { useRoutineUrlState } from './list/useRoutineUrlState';
+import { useScopeCorrection } from './list/useScopeCorrection';
 
 /** `/minha-rotina`. Resets its state when the user, Portal, session or permissions change. */
 export function MyRoutinePage() {
   const account = useRoutineAccount();
-  return <RoutineVisit key={JSON.stringify(account)} account={account} />;
+  return <RoutinePageContent key={JSON.stringify(account)} account={account} />;
 }
 
-function RoutineVisit({ account }: { account: RoutineAccount }) {
+function RoutinePageContent({ account }: { account: RoutineAccount }) {
   const words = usePortalWords();
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [info, setInfo] = useState('');
@@ -33,37 +33,39 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
   // deferred, so that typing stays smooth in long lists; only phones have a search field
   const search = useDeferredValue(isPhone ? typed : '');
 
-  const address = useRoutineAddress(account);
-  const showsReviews = address.tab === 'revisoes';
+  const urlState = useRoutineUrlState(account);
+  const showsReviews = urlState.tab === 'revisoes';
   const lists = useRoutineLists(account, {
-    scope: address.wantedScope,
+    scope: urlState.requestedScope,
     showsReviews,
-    onDownloadFailure: (failure) => setInfo(failureText(failure, words)),
+    onDownloadFailure: (failure) => setInfo(refreshFailureText(failure, words)),
   });
-  useScopeInAddress(address, lists);
-  useRoutineNews(account, lists);
-  const work = useRoutineWork(account, lists);
-  const opening = useOpening(account, lists, { path: address.path, words });
-  const readAgain = useReadAgain(account, lists);
+  useScopeCorrection(urlState, lists);
+  useRefetchOnChange(account, lists);
+  const work = useOpenExecutions(account, lists);
+  const opening = useExecutionOpening(account, lists, { path: urlState.path, words });
+  const retryActions = useRetryActions(account, lists);
   const { refresh, isRefreshing } = useRoutineRefresh(account, !showsReviews, words, setInfo);
 
-  const visit = { account, address, lists, words, isPhone, search, readAgain };
+  const pageState = { account, urlState, lists, words, isPhone, search, retryActions };
   const rows = showsReviews ? (lists.reviews.data ?? []) : work.openRows;
   return (
     <PullToRefresh
       onRefresh={refresh}
-      disabled={address.view === 'mapa'}
+      disabled={urlState.view === 'mapa'}
       // lets the user pull to refresh below a short list, too
       sx={{ minHeight: { xs: 'calc(100dvh - 140px)', md: 'auto' } }}
     >
       {info && (
-        <Notice severity="info" onClose={() => setInfo('')}>
+        <StickyAlert severity="info" onClose={() => setInfo('')}>
           {info}
-        </Notice>
+        </StickyAlert>
       )}
-      {lists.status && !lists.isLocalMode && <CopyBanner status={lists.status} onRetry={readAgain.copy} />}
+      {lists.status && !lists.isLocalMode && (
+        <StaleCopyBanner status={lists.status} onRetry={retryActions.storeCopy} />
+      )}
       <RoutineHeader
-        visit={visit}
+        pageState={pageState}
         rows={rows}
         search={typed}
         onSearch={setTyped}
@@ -71,9 +73,9 @@ function RoutineVisit({ account }: { account: RoutineAccount }) {
         isRefreshing={isRefreshing}
       />
       {showsReviews ? (
-        <ReviewsTab visit={visit} />
+        <ReviewsTab pageState={pageState} />
       ) : (
-        <ExecutionsTab visit={visit} work={work} opening={opening} tell={setInfo} />
+        <ExecutionsTab pageState={pageState} work={work} opening={opening} showMessage={setInfo} />
       )}
       <GeolocationRequirementDialog {...opening.requirement} />
     </PullToRefresh>

@@ -2,8 +2,8 @@ import { countClosedPrompts } from '../../../native/systemPrompts';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import type { VaultReader } from './listReads';
-import { readUnlocked } from './unlockRetry';
+import type { VaultReader } from './loadRoutineLists';
+import { readWithOpenVault } from './readWithOpenVault';
 
 /**
  * Reads the phone's records for a page. If the worker refuses the screen lock, it is only requested again once they ask
@@ -11,34 +11,34 @@ import { readUnlocked } from './unlockRetry';
  */
 export class PageVaultReader implements VaultReader {
   /** The refused screen lock that the worker has overruled by asking for their data. */
-  private overruled: unknown = null;
-  private closedAtReturn = countClosedPrompts();
+  private overruledRefusal: unknown = null;
+  private closedPromptsAtResume = countClosedPrompts();
 
   constructor(
     readonly identity: OfflineIdentity | null,
-    readonly noteStatus: VaultReader['noteStatus'] = () => {},
+    readonly updateCopyStatus: VaultReader['updateCopyStatus'] = () => {},
   ) {}
 
   /** Call this when the worker asks for their data, to allow another prompt for the screen lock. */
-  permitPrompt(): void {
-    this.overruled = offlineAuthorizationGuard.screenLockRefusal;
+  allowUnlockPrompt(): void {
+    this.overruledRefusal = offlineAuthorizationGuard.screenLockRefusal;
   }
 
   /** Allows another prompt when the worker returns to the app, but not if they have only closed a prompt. */
-  noteReturn(): void {
+  onAppResume(): void {
     const closed = countClosedPrompts();
-    if (closed === this.closedAtReturn) this.permitPrompt();
-    this.closedAtReturn = closed;
+    if (closed === this.closedPromptsAtResume) this.allowUnlockPrompt();
+    this.closedPromptsAtResume = closed;
   }
 
-  readonly unlocked = async <Result>(
+  readonly withOpenVault = async <Result>(
     identity: OfflineIdentity,
     read: () => Promise<Result>,
   ): Promise<Result> => {
     const { screenLockRefusal } = offlineAuthorizationGuard;
-    const mayAskAgain = screenLockRefusal !== null && screenLockRefusal === this.overruled;
+    const mayAskAgain = screenLockRefusal !== null && screenLockRefusal === this.overruledRefusal;
     try {
-      return await readUnlocked(identity, mayAskAgain ? 'unlock' : 'confirmed', read);
+      return await readWithOpenVault(identity, mayAskAgain ? 'unlock' : 'confirmed', read);
     } catch (failure) {
       throw mapRoutineOfflineError(failure);
     }

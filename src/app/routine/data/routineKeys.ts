@@ -3,40 +3,40 @@ import type { RoutineScope } from '../../../form/executionLists/routineParameter
 import { cacheKeys } from '../../core/cacheKeys';
 
 /** Part of each query key, so that no other user, Portal or session gets this data from the cache. */
-export interface RoutineReader {
+export interface RoutineSession {
   userId: string;
   portalId: string;
   sessionKey: string;
 }
 
-const askedBy = ({ userId, portalId, sessionKey }: RoutineReader, last: string) =>
+const sessionKeyParts = ({ userId, portalId, sessionKey }: RoutineSession, last: string) =>
   [userId, portalId, sessionKey, last] as const;
 
 export const routineKeys = {
-  scope: (reader: RoutineReader, authSignature: string) => [
+  scope: (session: RoutineSession, authSignature: string) => [
     ...cacheKeys.routineScope,
-    ...askedBy(reader, authSignature),
+    ...sessionKeyParts(session, authSignature),
   ],
-  executions: (reader: RoutineReader, scope: RoutineScope) => [
+  executions: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routine,
-    ...askedBy(reader, scope),
+    ...sessionKeyParts(session, scope),
   ],
-  reviews: (reader: RoutineReader, scope: RoutineScope) => [
+  reviews: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routineReviews,
-    ...askedBy(reader, scope),
+    ...sessionKeyParts(session, scope),
   ],
-  workIndex: (reader: RoutineReader, scope: RoutineScope) => [
+  workIndex: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routineWorkIndex,
-    ...askedBy(reader, scope),
+    ...sessionKeyParts(session, scope),
   ],
 };
 
 /** Query keys of data that is read from the phone's storage. */
-export const localKeys = {
-  progress: (reader: RoutineReader, scope: RoutineScope) => [
+export const localWorkKeys = {
+  progress: (session: RoutineSession, scope: RoutineScope) => [
     'my-routine-progress',
-    ...askedBy(reader, scope),
+    ...sessionKeyParts(session, scope),
   ],
-  created: (reader: RoutineReader) => ['my-routine-created', ...askedBy(reader, 'phone')],
-  evidence: (reader: RoutineReader) => ['my-routine-evidence', ...askedBy(reader, 'phone')],
+  created: (session: RoutineSession) => ['my-routine-created', ...sessionKeyParts(session, 'phone')],
+  evidence: (session: RoutineSession) => ['my-routine-evidence', ...sessionKeyParts(session, 'phone')],
 };

@@ -9,11 +9,11 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import type { Access } from '../../core/session/access/access';
 import { useAuth } from '../../core/session/authContext';
-import type { RoutineReader } from './routineKeys';
+import type { RoutineSession } from './routineKeys';
 
 /** The signed-in user, and what they may do in the worker's lists. */
 export interface RoutineAccount {
-  reader: RoutineReader;
+  session: RoutineSession;
   /** Null in a browser, where no data is kept for offline use. */
   identity: OfflineIdentity | null;
   authSignature: string;
@@ -27,16 +27,16 @@ export interface RoutineAccount {
 
 /** Returns the same object until its content changes, so that a token refresh doesn't reset the page. */
 export function useRoutineAccount(): RoutineAccount {
-  const key = JSON.stringify(accountOf(useAuth()));
+  const key = JSON.stringify(buildRoutineAccount(useAuth()));
   return useMemo(() => JSON.parse(key), [key]);
 }
 
-function accountOf(access: Access): RoutineAccount {
+function buildRoutineAccount(access: Access): RoutineAccount {
   const { session, canOperateExecutions, isPortalAdmin, hasPermission } = access;
   const { id: userId = '', empresa_id: portalId = '', permissoes, papeis_globais } = session?.user ?? {};
-  const may = (...codes: PermissionCode[]) => canOperateExecutions && codes.some(hasPermission);
+  const hasAnyPermission = (...codes: PermissionCode[]) => canOperateExecutions && codes.some(hasPermission);
   return {
-    reader: { userId, portalId, sessionKey: session?.session_id || 'none' },
+    session: { userId, portalId, sessionKey: session?.session_id || 'none' },
     identity: resolveCurrentRoutineOfflineIdentity({
       usuarioId: userId,
       empresaId: portalId,
@@ -50,10 +50,10 @@ function accountOf(access: Access): RoutineAccount {
       permissoes,
       papeisGlobais: papeis_globais,
     }),
-    maySeeExecutions: may(...EXECUTION_PERMISSIONS),
+    maySeeExecutions: hasAnyPermission(...EXECUTION_PERMISSIONS),
     maySeeReviews: canOperateExecutions && canWorkReviewQueue(permissoes ?? []),
-    mayRespond: may('EXECUCOES_RESPONDER'),
-    mayOpenRunner: may('EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'),
-    mayCreate: may('EXECUCOES_CRIAR_INDIVIDUAL'),
+    mayRespond: hasAnyPermission('EXECUCOES_RESPONDER'),
+    mayOpenRunner: hasAnyPermission('EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'),
+    mayCreate: hasAnyPermission('EXECUCOES_CRIAR_INDIVIDUAL'),
   };
 }

@@ -15,14 +15,20 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { shouldRetryOnce } from '../../core/queryClient';
-import { readList, readScopes } from './listReads';
+import { loadRoutineRows, loadRoutineScopes } from './loadRoutineLists';
 import { PageVaultReader } from './PageVaultReader';
 import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
-import { awaitingDownload, markOwnRows, readWorkIndex, readWorkItems, type WorkIndexRead } from './workIndex';
+import {
+  addWorkPackageMarks,
+  loadOwnExecutions,
+  markAwaitingDownload,
+  readWorkItems,
+  type WorkIndexResult,
+} from './workIndex';
 
-interface Wanted {
+interface RoutineListOptions {
   /** The scope in the page's URL, which the server may not allow. */
   scope: string | null;
   showsReviews: boolean;
@@ -30,10 +36,10 @@ interface Wanted {
   onDownloadFailure: (failure: unknown) => void;
 }
 
-const DOWNLOAD_LOOK_MS = 15_000;
-const SERVER_LOOK_MS = 5000;
+const DOWNLOAD_POLL_MS = 15_000;
+const SERVER_POLL_MS = 5000;
 
-const LIST_READING = {
+const LIST_QUERY_OPTIONS = {
   staleTime: 30_000,
   refetchOnMount: 'always',
   refetchOnWindowFocus: 'always',
@@ -46,66 +52,66 @@ const LIST_READING = {
 } as const;
 
 /** Loads the worker's lists from the server or the phone. `account` must not change while the page is open. */
-export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
-  const { reader, identity, authSignature, maySeeExecutions, maySeeReviews } = account;
+export function useRoutineLists(account: RoutineAccount, options: RoutineListOptions) {
+  const { session, identity, authSignature, maySeeExecutions, maySeeReviews } = account;
   const cache = useQueryClient();
   const isOffline = useNetworkUnavailable();
-  const [status, noteStatus] = useState<RoutineOfflineStatus | null>(
+  const [status, updateCopyStatus] = useState<RoutineOfflineStatus | null>(
     () => identity && routineOfflineCoordinator.getStatus(identity),
   );
   const [vaultReader] = useState(
     () =>
       // null keeps the previous status
-      new PageVaultReader(identity, (news) => noteStatus((known) => news ?? known)),
+      new PageVaultReader(identity, (news) => updateCopyStatus((known) => news ?? known)),
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
   // one failed request switches the page to the phone's copy: polls until the server responds again
-  const looksForServer = isLocalMode && !isOffline;
+  const pollsServer = isLocalMode && !isOffline;
   const scopes = useQuery({
-    ...LIST_READING,
-    queryKey: routineKeys.scope(reader, authSignature),
-    queryFn: (query) => readScopes(vaultReader, query),
+    ...LIST_QUERY_OPTIONS,
+    queryKey: routineKeys.scope(session, authSignature),
+    queryFn: (query) => loadRoutineScopes(vaultReader, query),
     enabled: maySeeExecutions || maySeeReviews,
     staleTime: 60_000,
     refetchOnMount: true,
-    refetchInterval: looksForServer ? SERVER_LOOK_MS : false,
+    refetchInterval: pollsServer ? SERVER_POLL_MS : false,
   });
-  const { refetch: askServer } = scopes;
+  const { refetch: refetchScopes } = scopes;
   useEffect(() => {
-    if (looksForServer) void askServer({ cancelRefetch: false });
-  }, [looksForServer, askServer]);
+    if (pollsServer) void refetchScopes({ cancelRefetch: false });
+  }, [pollsServer, refetchScopes]);
   const allowedScopes: RoutineScope[] = scopes.data?.allowed ?? ['PROPRIAS'];
-  const scope = effectiveRoutineScope(wanted.scope, allowedScopes);
-  const isScopeSettled = wanted.scope !== 'EQUIPE' || !scopes.isPending;
+  const scope = effectiveRoutineScope(options.scope, allowedScopes);
+  const isScopeKnown = options.scope !== 'EQUIPE' || !scopes.isPending;
 
-  const reading = { cache, vaultReader, account, onDownloadFailure: wanted.onDownloadFailure };
+  const queryDeps = { cache, vaultReader, account, onDownloadFailure: options.onDownloadFailure };
   const executions = useQuery({
-    ...executionsQuery(reading, scope),
-    enabled: maySeeExecutions && isScopeSettled,
+    ...executionsQueryOptions(queryDeps, scope),
+    enabled: maySeeExecutions && isScopeKnown,
     // polls while the first download adds executions
     refetchInterval: ({ state }) =>
-      state.data?.some((row) => row._awaits_download) ? DOWNLOAD_LOOK_MS : false,
+      state.data?.some((row) => row._awaits_download) ? DOWNLOAD_POLL_MS : false,
   });
   const reviews = useQuery({
-    ...reviewsQuery(reading, scope),
-    enabled: maySeeReviews && isScopeSettled && wanted.showsReviews,
+    ...reviewsQueryOptions(queryDeps, scope),
+    enabled: maySeeReviews && isScopeKnown && options.showsReviews,
   });
 
   // prefetches the other scope, to switch faster and to store both lists for offline use
-  const prepareOther = useEffectEvent((other: RoutineScope) => {
-    if (maySeeExecutions) void cache.prefetchQuery(executionsQuery(reading, other));
-    if (maySeeReviews) void cache.prefetchQuery(reviewsQuery(reading, other));
+  const prefetchOtherScope = useEffectEvent((other: RoutineScope) => {
+    if (maySeeExecutions) void cache.prefetchQuery(executionsQueryOptions(queryDeps, other));
+    if (maySeeReviews) void cache.prefetchQuery(reviewsQueryOptions(queryDeps, other));
   });
-  const hasOther = identity !== null && !isOffline && allowedScopes.includes('EQUIPE');
+  const shouldPrefetch = identity !== null && !isOffline && allowedScopes.includes('EQUIPE');
   useEffect(() => {
-    if (hasOther) prepareOther(scope === 'EQUIPE' ? 'PROPRIAS' : 'EQUIPE');
-  }, [hasOther, scope]);
+    if (shouldPrefetch) prefetchOtherScope(scope === 'EQUIPE' ? 'PROPRIAS' : 'EQUIPE');
+  }, [shouldPrefetch, scope]);
 
   return {
     vaultReader,
     status,
-    noteStatus,
+    updateCopyStatus,
     isOffline,
     isLocalMode,
     scopes,
@@ -118,63 +124,63 @@ export function useRoutineLists(account: RoutineAccount, wanted: Wanted) {
 
 export type RoutineLists = ReturnType<typeof useRoutineLists>;
 
-interface Reading {
+interface QueryDeps {
   cache: QueryClient;
   vaultReader: PageVaultReader;
   account: RoutineAccount;
   onDownloadFailure: (failure: unknown) => void;
 }
 
-const executionsQuery = (reading: Reading, scope: RoutineScope) => ({
-  ...LIST_READING,
-  queryKey: routineKeys.executions(reading.account.reader, scope),
-  queryFn: (query: QueryFunctionContext) => readExecutions(reading, scope, query),
+const executionsQueryOptions = (queryDeps: QueryDeps, scope: RoutineScope) => ({
+  ...LIST_QUERY_OPTIONS,
+  queryKey: routineKeys.executions(queryDeps.account.session, scope),
+  queryFn: (query: QueryFunctionContext) => loadExecutions(queryDeps, scope, query),
 });
 
-const reviewsQuery = ({ account, vaultReader }: Reading, scope: RoutineScope) => ({
-  ...LIST_READING,
-  queryKey: routineKeys.reviews(account.reader, scope),
-  queryFn: (query: QueryFunctionContext) => readList(vaultReader, 'revisoes', scope, query),
+const reviewsQueryOptions = ({ account, vaultReader }: QueryDeps, scope: RoutineScope) => ({
+  ...LIST_QUERY_OPTIONS,
+  queryKey: routineKeys.reviews(account.session, scope),
+  queryFn: (query: QueryFunctionContext) => loadRoutineRows(vaultReader, 'revisoes', scope, query),
 });
 
-async function readExecutions(
-  { cache, vaultReader, account, onDownloadFailure }: Reading,
+async function loadExecutions(
+  { cache, vaultReader, account, onDownloadFailure }: QueryDeps,
   scope: RoutineScope,
   query: QueryFunctionContext,
 ): Promise<RoutineListRow[]> {
-  const { reader, identity, authSignature } = account;
+  const { session, identity, authSignature } = account;
   const offline = offlineNetworkUnavailable();
-  if (!identity) return readList(vaultReader, 'execucoes', scope, query);
+  if (!identity) return loadRoutineRows(vaultReader, 'execucoes', scope, query);
 
   if (scope === 'PROPRIAS') {
-    const indexKey = routineKeys.workIndex(reader, scope);
-    const isKnown = cache.getQueryState(indexKey)?.isInvalidated === false;
-    const read = await readWorkIndex(
+    const indexKey = routineKeys.workIndex(session, scope);
+    const isIndexValid = cache.getQueryState(indexKey)?.isInvalidated === false;
+    const read = await loadOwnExecutions(
       {
         workPackage: mobileWorkPackageCoordinator,
         answers: answerOutbox,
-        unlocked: vaultReader.unlocked,
-        readServerList: () => readList(vaultReader, 'execucoes', scope, query, awaitingDownload),
+        withOpenVault: vaultReader.withOpenVault,
+        readServerList: () => loadRoutineRows(vaultReader, 'execucoes', scope, query, markAwaitingDownload),
         onDownloadFailure,
       },
       {
         identity,
         authSignature,
         offline,
-        shown: cache.getQueryData(routineKeys.executions(reader, scope)),
-        lastRead: isKnown ? cache.getQueryData<WorkIndexRead>(indexKey) : undefined,
+        shown: cache.getQueryData(routineKeys.executions(session, scope)),
+        lastRead: isIndexValid ? cache.getQueryData<WorkIndexResult>(indexKey) : undefined,
       },
     );
     cache.setQueryData(indexKey, read);
     return read.rows;
   }
 
-  const rows = await readList(vaultReader, 'execucoes', scope, query, async (listed) => {
+  const rows = await loadRoutineRows(vaultReader, 'execucoes', scope, query, async (listed) => {
     // if the vault can't be read, the rows are shown without the phone's marks
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
-    const isAway = offlineNetworkUnavailable();
-    const index = await readWorkItems(phone, identity, isAway).catch(() => null);
-    return index ? markOwnRows(listed, index.items, reader.userId, isAway) : listed;
+    const isOfflineNow = offlineNetworkUnavailable();
+    const index = await readWorkItems(phone, identity, isOfflineNow).catch(() => null);
+    return index ? addWorkPackageMarks(listed, index.items, session.userId, isOfflineNow) : listed;
   });
   if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
   return rows;

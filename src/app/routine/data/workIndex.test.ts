@@ -3,7 +3,7 @@ import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { awaitingDownload, markOwnRows, readWorkIndex } from './workIndex';
+import { addWorkPackageMarks, loadOwnExecutions, markAwaitingDownload } from './workIndex';
 
 const identity = {
   serverId: 's',
@@ -43,14 +43,14 @@ function phoneWith(...contents: WorkItem[][]) {
   return {
     workPackage,
     answers: { listReadyExecutionIds: async () => ['begun'] },
-    unlocked: (_: OfflineIdentity, read: () => Promise<never>) => read(),
-    readServerList: () => awaitingDownload(['a', 'b'].map((id) => item(id).routine)),
+    withOpenVault: (_: OfflineIdentity, read: () => Promise<never>) => read(),
+    readServerList: () => markAwaitingDownload(['a', 'b'].map((id) => item(id).routine)),
     onDownloadFailure: vi.fn(),
   };
 }
 
 const read = (phone: ReturnType<typeof phoneWith>, wanted: object = {}) =>
-  readWorkIndex(phone as never, { identity, authSignature: 'rights', offline: true, ...wanted });
+  loadOwnExecutions(phone as never, { identity, authSignature: 'rights', offline: true, ...wanted });
 
 test('without a line, a phone that has nothing says so', async () => {
   const phone = phoneWith([], [item('a')]);
@@ -119,7 +119,7 @@ test('the phone offers only what it can do, and says nothing of the work of coll
       ({ id, acao_disponivel: 'INICIAR', usuario_id: id === 'ritas' ? 'rita' : 'joao' }) as RoutineRow,
   );
   const actions = (offline: boolean) =>
-    markOwnRows(rows, items, 'joao', offline).map(({ acao_disponivel }) => acao_disponivel);
+    addWorkPackageMarks(rows, items, 'joao', offline).map(({ acao_disponivel }) => acao_disponivel);
   expect(actions(true)).toEqual(['INICIAR', null, null, 'INICIAR']);
   expect(actions(false)).toEqual(['INICIAR', 'INICIAR', null, 'INICIAR']);
 });

@@ -10,7 +10,7 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { RoutineListRow } from './rows/routineRows';
 
 /** The rows of a read, and the conditions under which they can be reused. */
-export interface WorkIndexRead {
+export interface WorkIndexResult {
   indexRevision: string;
   authSignature: string;
   offline: boolean;
@@ -25,20 +25,20 @@ interface ItemsDeps {
 interface WorkIndexDeps extends ItemsDeps {
   workPackage: Pick<MobileWorkPackageCoordinator, 'readRoutine' | 'readRoutineIndexRevision' | 'sync'>;
   /** Opens the vault if it is closed, then calls `read`. */
-  unlocked<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
+  withOpenVault<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
   /** Loads the server's list, with all rows marked as not downloaded yet. */
   readServerList(): Promise<RoutineListRow[]>;
   /** Called if the first download fails or is incomplete. */
   onDownloadFailure(failure: unknown): void;
 }
 
-interface Wanted {
+interface WorkIndexRequest {
   identity: OfflineIdentity;
   authSignature: string;
   offline: boolean;
   /** The rows on the screen. `lastRead` is the result that they came from. */
   shown?: RoutineListRow[];
-  lastRead?: WorkIndexRead;
+  lastRead?: WorkIndexResult;
 }
 
 type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
@@ -52,50 +52,58 @@ export async function readWorkItems(
   offline: boolean,
 ): Promise<Index> {
   const index = await workPackage.readRoutine(identity);
-  const unprepared = index.items.filter((item) => isHeldBack(item, offline) && item.conflict === null);
+  const unprepared = index.items.filter(
+    (item) => isActionUnavailable(item, offline) && item.conflict === null,
+  );
   if (unprepared.length === 0) return index;
   const ids = unprepared.map(({ id }) => id);
   const statuses = Object.fromEntries(ids.map((id) => [id, 'EM_ANDAMENTO']));
   const begun = await answers.listReadyExecutionIds(identity, ids, statuses);
-  return { ...index, items: index.items.map((item) => (begun.includes(item.id) ? asBegun(item) : item)) };
+  return {
+    ...index,
+    items: index.items.map((item) => (begun.includes(item.id) ? markAsStarted(item) : item)),
+  };
 }
 
-const asBegun = (item: WorkItem): WorkItem => ({
+const markAsStarted = (item: WorkItem): WorkItem => ({
   ...item,
   status: 'EM_ANDAMENTO',
   operational: 'READY',
   routine: { ...item.routine, acao_disponivel: 'CONTINUAR' },
 });
 
-const isUsable = ({ complete, items }: Index) => complete || items.length > 0;
+const hasWorkItems = ({ complete, items }: Index) => complete || items.length > 0;
 
 /** Returns the executions on the phone at once, and downloads changes in the background. */
-export async function readWorkIndex(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead> {
+export async function loadOwnExecutions(
+  deps: WorkIndexDeps,
+  request: WorkIndexRequest,
+): Promise<WorkIndexResult> {
   const { workPackage } = deps;
-  const { identity, authSignature, offline, shown = [] } = wanted;
+  const { identity, authSignature, offline, shown = [] } = request;
   // an event announces downloaded executions; after a failure, the next read tries again
-  const downloadBeside = (onFailure: (failure: unknown) => void = () => {}) => {
+  const downloadInBackground = (onFailure: (failure: unknown) => void = () => {}) => {
     if (!offline) workPackage.sync(identity).catch(onFailure);
   };
 
   let index: Index;
   try {
-    const reused = await reusable(deps, wanted);
+    const reused = await findReusableResult(deps, request);
     if (reused) {
-      downloadBeside();
+      downloadInBackground();
       return reused;
     }
-    index = await deps.unlocked(identity, () => readWorkItems(deps, identity, offline));
+    index = await deps.withOpenVault(identity, () => readWorkItems(deps, identity, offline));
   } catch (failure) {
     throw mapRoutineOfflineError(failure);
   }
   const { indexRevision, items } = index;
   const read = { indexRevision, authSignature, offline };
-  if (isUsable(index)) {
-    downloadBeside();
+  if (hasWorkItems(index)) {
+    downloadInBackground();
     const held = new Set(items.map(({ id }) => id));
     const awaited = index.complete ? [] : shown.filter((row) => row._awaits_download && !held.has(row.id));
-    return { ...read, rows: [...items.map((item) => rowOfWorkItem(item, offline)), ...awaited] };
+    return { ...read, rows: [...items.map((item) => buildWorkItemRow(item, offline)), ...awaited] };
   }
   if (offline) {
     throw new RoutineOfflineError(
@@ -105,21 +113,26 @@ export async function readWorkIndex(deps: WorkIndexDeps, wanted: Wanted): Promis
   }
   // the first download may take minutes, so the server's list is shown meanwhile
   const listed = await deps.readServerList();
-  downloadBeside(deps.onDownloadFailure);
+  downloadInBackground(deps.onDownloadFailure);
   return { ...read, rows: listed };
 }
 
 /** Removes the rows' actions, as the phone can't open executions before their download. */
-export const awaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
+export const markAwaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
   rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
 /** Returns the last result if the work package's revision hasn't changed, to avoid reading it all. */
-async function reusable(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexRead | null> {
-  const { identity, shown, lastRead } = wanted;
-  const mayHold =
-    shown && lastRead?.authSignature === wanted.authSignature && lastRead.offline === wanted.offline;
-  if (!mayHold) return null;
-  const revision = await deps.unlocked(identity, () => deps.workPackage.readRoutineIndexRevision(identity));
+async function findReusableResult(
+  deps: WorkIndexDeps,
+  request: WorkIndexRequest,
+): Promise<WorkIndexResult | null> {
+  const { identity, shown, lastRead } = request;
+  const mayReuse =
+    shown && lastRead?.authSignature === request.authSignature && lastRead.offline === request.offline;
+  if (!mayReuse) return null;
+  const revision = await deps.withOpenVault(identity, () =>
+    deps.workPackage.readRoutineIndexRevision(identity),
+  );
   // the content may differ, as the runner marks rows as started in the cached list
   const isSame =
     lastRead.indexRevision === revision && (lastRead.rows === shown || sameJsonContent(lastRead.rows, shown));
@@ -128,7 +141,7 @@ async function reusable(deps: WorkIndexDeps, wanted: Wanted): Promise<WorkIndexR
 
 type PackageMarks = Pick<WorkItem, 'operational' | 'conflict' | 'eligibility_code'>;
 
-const marksOf = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
+const workPackageMarksOf = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
   _work_package_operational: operational,
   _work_package_conflict: conflict,
   _work_package_eligibility_code: eligibility_code,
@@ -138,17 +151,17 @@ const marksOf = ({ operational, conflict, eligibility_code }: PackageMarks) => (
 export const KEPT_BY_FORMER_VERSION = 'LOCALFIRST_LEGACY_START2_PRESENT';
 
 /** Whether the row's action can't be used on this phone for now. */
-const isHeldBack = ({ operational, conflict, eligibility_code }: PackageMarks, offline: boolean) =>
+const isActionUnavailable = ({ operational, conflict, eligibility_code }: PackageMarks, offline: boolean) =>
   conflict !== null || (offline && operational !== 'READY' && eligibility_code !== KEPT_BY_FORMER_VERSION);
 
-function rowOfWorkItem(item: WorkItem, offline: boolean): RoutineRow {
+function buildWorkItemRow(item: WorkItem, offline: boolean): RoutineRow {
   const { id, status, routine } = item;
-  const acao_disponivel = isHeldBack(item, offline) ? null : routine.acao_disponivel;
-  return { ...routine, id, status, acao_disponivel, ...marksOf(item) };
+  const acao_disponivel = isActionUnavailable(item, offline) ? null : routine.acao_disponivel;
+  return { ...routine, id, status, acao_disponivel, ...workPackageMarksOf(item) };
 }
 
 /** Marks the worker's own rows in the team's list with what the phone can do with them. */
-export function markOwnRows(
+export function addWorkPackageMarks(
   rows: RoutineRow[],
   items: readonly WorkItem[],
   userId: string,
@@ -158,7 +171,7 @@ export function markOwnRows(
   return rows.map((row) => {
     const item = row.usuario_id === userId ? held.get(row.id) : undefined;
     if (!item) return row;
-    const acao_disponivel = isHeldBack(item, offline) ? null : row.acao_disponivel;
-    return { ...row, status: item.status, acao_disponivel, ...marksOf(item) };
+    const acao_disponivel = isActionUnavailable(item, offline) ? null : row.acao_disponivel;
+    return { ...row, status: item.status, acao_disponivel, ...workPackageMarksOf(item) };
   });
 }

@@ -3,31 +3,31 @@ import { Suspense } from 'react';
 import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineMapItem } from '../map/work/mapItems';
-import { LoadingPanel } from './notices/ObstacleView';
-import { listName, type Visit } from './Visit';
+import { LoadingPanel } from './notices/TabPlaceholderView';
+import { type PageState, viewStateKey } from './PageState';
 
 const RoutineMapView = lazyComponent(() => import('../map/RoutineMapView'), 'RoutineMapView');
 
 interface RoutineMapProps {
-  visit: Visit;
+  pageState: PageState;
   items: RoutineMapItem[];
   isRefreshing: boolean;
 }
 
 /** Shows the executions or reviews of a tab on a map. */
-export function RoutineMap({ visit, items, isRefreshing }: RoutineMapProps) {
-  const { address, lists, words } = visit;
+export function RoutineMap({ pageState, items, isRefreshing }: RoutineMapProps) {
+  const { urlState, lists, words } = pageState;
   const cache = useQueryClient();
   return (
     <Suspense fallback={<LoadingPanel label="Carregando mapa" />}>
       <RoutineMapView
-        listName={listName(visit)}
+        viewStateKey={viewStateKey(pageState)}
         items={items}
-        onShowList={() => address.change({ view: 'lista' })}
+        onShowList={() => urlState.change({ view: 'lista' })}
         onRefresh={() => invalidateAfterChange(cache, 'routine')}
         isRefreshing={isRefreshing}
         words={words}
-        tab={address.tab}
+        tab={urlState.tab}
         scope={lists.scope}
       />
     </Suspense>

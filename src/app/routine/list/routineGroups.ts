@@ -14,16 +14,16 @@ import type { RoutineListRow } from '../data/rows/routineRows';
 const EXECUTION_GROUPS = listOpenStatuses(EXECUTION_STATUSES);
 const REVIEW_GROUPS = listOpenStatuses(REVIEW_STATUSES);
 
-const labelsOf = (groups: { status: string; label: string }[]) =>
+const statusLabelsOf = (groups: { status: string; label: string }[]) =>
   Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
 /** Labels of the statuses by which each tab can be filtered. */
 export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
-  execucoes: { ...labelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
-  revisoes: labelsOf(REVIEW_GROUPS),
+  execucoes: { ...statusLabelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
+  revisoes: statusLabelsOf(REVIEW_GROUPS),
 };
 
-export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineListRow>[] {
+export function groupExecutionsByStatus(rows: RoutineListRow[]): StatusGroup<RoutineListRow>[] {
   return EXECUTION_GROUPS.map((group) => ({
     ...group,
     items: rows.filter(({ status }) => status === group.status),
@@ -31,9 +31,15 @@ export function groupExecutions(rows: RoutineListRow[]): StatusGroup<RoutineList
 }
 
 /** Adds a group of overdue executions, which also stay in the group of their status. */
-export function groupForPhone(rows: RoutineListRow[], today: string): StatusGroup<RoutineListRow>[] {
+export function groupExecutionsForPhone(
+  rows: RoutineListRow[],
+  today: string,
+): StatusGroup<RoutineListRow>[] {
   const late = rows.filter((row) => isScheduledBefore(row, today));
-  return [...groupExecutions(rows), { status: OVERDUE_STATUS, ...OVERDUE_DISPLAY.heading, items: late }];
+  return [
+    ...groupExecutionsByStatus(rows),
+    { status: OVERDUE_STATUS, ...OVERDUE_DISPLAY.heading, items: late },
+  ];
 }
 
 const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineRow['acao_disponivel']>> = {
@@ -42,7 +48,7 @@ const REVIEW_ACTIONS: Readonly<Record<ReviewRoutineRow['status'], ReviewRoutineR
 };
 
 /** Leaves out reviews whose action doesn't fit their status, as they wait for another user. */
-export function groupReviews(rows: ReviewRoutineRow[]): StatusGroup<ReviewRoutineRow>[] {
+export function groupReviewsByStatus(rows: ReviewRoutineRow[]): StatusGroup<ReviewRoutineRow>[] {
   return REVIEW_GROUPS.map((group) => ({
     ...group,
     items: rows.filter(

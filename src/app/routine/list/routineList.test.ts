@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ListedExecution } from '../../../form/records/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
-import { filtersOfTab, NO_FILTERS, offeredStatuses } from './filters/tabFilters';
-import { executionsObstacle } from './notices/obstacle';
+import { filtersForTab, listStatusOptions, NO_FILTERS } from './filters/tabFilters';
+import { findExecutionsPlaceholder } from './notices/tabPlaceholder';
 
 test('each tab takes from the address only the filters that it offers', () => {
   const filters = {
@@ -10,11 +10,11 @@ test('each tab takes from the address only the filters that it offers', () => {
     designatedIds: ['ana'],
     statuses: ['PENDENTE' as const, 'EM_ANALISE' as const, 'EM_ATRASO' as const, 'PENDENTE_ENVIO' as const],
   };
-  expect(filtersOfTab(filters, 'execucoes')).toMatchObject({
+  expect(filtersForTab(filters, 'execucoes')).toMatchObject({
     designatedIds: ['ana'],
     statuses: ['PENDENTE', 'EM_ATRASO'],
   });
-  expect(filtersOfTab(filters, 'revisoes')).toMatchObject({
+  expect(filtersForTab(filters, 'revisoes')).toMatchObject({
     designatedIds: [],
     statuses: ['PENDENTE', 'EM_ANALISE'],
   });
@@ -26,7 +26,7 @@ test('the menu of statuses offers what the other filters leave, and keeps what i
     { status: 'CORRECAO_SOLICITADA', alvo_id: 'other' },
   ] as ListedExecution[];
   const filters = { ...NO_FILTERS, targetIds: ['loja'], statuses: ['EM_ANDAMENTO' as const] };
-  expect(offeredStatuses(rows, filters, 'execucoes').map(({ label }) => label)).toEqual([
+  expect(listStatusOptions(rows, filters, 'execucoes').map(({ label }) => label)).toEqual([
     'Pendente',
     'Em andamento',
     'Em atraso',
@@ -37,20 +37,20 @@ const locked = new RoutineOfflineError('OFFLINE_SCOPE_LOCKED', 'Desbloqueio canc
 const failed = { data: undefined, error: locked, isPending: false };
 const pending = { data: undefined, error: null, isPending: true };
 const there = { data: [], error: null, isPending: false };
-const phone = { isAwaited: false, failure: null, queueRows: [] };
+const phone = { isLocalWorkPending: false, failure: null, queueRows: [] };
 
 test.each([
   ['loads', pending, phone, { kind: 'listLoading' }],
-  ['waits for the phone', there, { ...phone, isAwaited: true }, { kind: 'phoneLoading' }],
+  ['waits for the phone', there, { ...phone, isLocalWorkPending: true }, { kind: 'phoneLoading' }],
   [
     'asks for the screen lock',
     failed,
-    { ...phone, isAwaited: true },
+    { ...phone, isLocalWorkPending: true },
     { kind: 'listFailed', failure: locked },
   ],
-  ['shows the queue of a closed vault', failed, { ...phone, isAwaited: true, queueRows: [1] }, null],
+  ['shows the queue of a closed vault', failed, { ...phone, isLocalWorkPending: true, queueRows: [1] }, null],
   ['can’t read the phone', there, { ...phone, failure: locked }, { kind: 'phoneFailed', needsUnlock: true }],
   ['is there', there, phone, null],
-])('the list %s', (_, list, held, obstacle) => {
-  expect(executionsObstacle(list, held)).toEqual(obstacle);
+])('the list %s', (_, list, held, placeholder) => {
+  expect(findExecutionsPlaceholder(list, held)).toEqual(placeholder);
 });

@@ -8,7 +8,11 @@ import { reviewActionLabel } from './reviewActionLabel';
 
 export function executionMapItems(
   rows: RoutineListRow[],
-  { words, isPhone, act }: { words: PortalWords; isPhone: boolean; act: (row: RoutineListRow) => unknown },
+  {
+    words,
+    isPhone,
+    performAction,
+  }: { words: PortalWords; isPhone: boolean; performAction: (row: RoutineListRow) => unknown },
 ): RoutineMapItem[] {
   return rows.map((row) => {
     const { local, acao_disponivel: action } = row;
@@ -21,7 +25,7 @@ export function executionMapItems(
         : action
           ? routineActionLabel(action, words.execution)
           : '',
-      onAction: action ? () => act(row) : undefined,
+      onAction: action ? () => performAction(row) : undefined,
     };
   });
 }

@@ -12,25 +12,25 @@ import { useBusyAction } from '../../core/saving/useBusyAction';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
-const partialText = ({ executions }: PortalWords) =>
+const partialRefreshText = ({ executions }: PortalWords) =>
   `A atualização foi parcial. ${phrase('Algumas', executions)} ainda precisam concluir a preparação. ${inflect('As', executions)} demais e os dados locais foram preservados.`;
 const FAILED_TEXT = 'Não foi possível atualizar agora. Os dados locais foram preservados.';
 
-export const failureText = (failure: unknown, words: PortalWords) =>
-  errorCodeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialText(words) : FAILED_TEXT;
+export const refreshFailureText = (failure: unknown, words: PortalWords) =>
+  errorCodeOf(failure) === 'WORK_PACKAGE_PREPARATION_PARTIAL' ? partialRefreshText(words) : FAILED_TEXT;
 
 /** Manual refresh, which also downloads the work package. `showMessage` reports a failure. */
 export function useRoutineRefresh(
   { identity, mayCreate }: RoutineAccount,
   showsExecutions: boolean,
   words: PortalWords,
-  tell: (text: string) => void,
+  showMessage: (text: string) => void,
 ) {
   const cache = useQueryClient();
   const { busy, run } = useBusyAction({ tellsOfWait: true });
 
   async function refresh() {
-    tell('');
+    showMessage('');
     if (offlineNetworkUnavailable()) return;
     try {
       if (showsExecutions && identity) {
@@ -43,7 +43,7 @@ export function useRoutineRefresh(
       // throws only on phones, as the message says that local data is safe; in a browser, the list shows the error
       await invalidateAfterChange(cache, 'routine', [], identity !== null);
     } catch (failure) {
-      tell(failureText(failure, words));
+      showMessage(refreshFailureText(failure, words));
     }
   }
 

@@ -6,10 +6,10 @@ import type { ReactNode } from 'react';
 import { inflect, phrase } from '../../../text/words/agreement';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { MyPosition } from './useMyPosition';
-import type { RoutineMap } from './useRoutineMap';
+import type { RoutineMapState } from './useRoutineMap';
 
 /** Buttons over the map: show all targets, show my position, refresh. */
-export function MapControls({ view, position }: { view: RoutineMap; position: MyPosition }) {
+export function MapControls({ view, position }: { view: RoutineMapState; position: MyPosition }) {
   const { isRefreshing } = view;
   const { Targets } = view.words;
   return (
@@ -29,7 +29,7 @@ export function MapControls({ view, position }: { view: RoutineMap; position: My
         disabled={position.isLocating}
         onClick={position.locate}
       >
-        {spinning(position.isLocating, <MyLocationIcon />)}
+        {spinnerOrIcon(position.isLocating, <MyLocationIcon />)}
       </ActionButton>
       <ActionButton
         label={isRefreshing ? 'Sincronizando pendências' : 'Atualizar pendências'}
@@ -37,13 +37,13 @@ export function MapControls({ view, position }: { view: RoutineMap; position: My
         disabled={isRefreshing}
         onClick={view.onRefresh}
       >
-        {spinning(isRefreshing, <RefreshIcon />)}
+        {spinnerOrIcon(isRefreshing, <RefreshIcon />)}
       </ActionButton>
     </Paper>
   );
 }
 
-const spinning = (isBusy: boolean, icon: ReactNode) =>
+const spinnerOrIcon = (isBusy: boolean, icon: ReactNode) =>
   isBusy ? <CircularProgress size={24} aria-hidden /> : icon;
 
 const CONTROLS = {

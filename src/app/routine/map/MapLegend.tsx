@@ -1,10 +1,10 @@
 import { Box, Paper, Typography } from '@mui/material';
 import { useId } from 'react';
 import { phrase } from '../../../text/words/agreement';
-import type { RoutineMap } from './useRoutineMap';
+import type { RoutineMapState } from './useRoutineMap';
 
 interface MapLegendProps {
-  view: RoutineMap;
+  view: RoutineMapState;
   /** Distance from the map's lower edge in pixels, to stay above other panels. */
   bottom: number;
 }

@@ -1,9 +1,9 @@
 import { Alert, Stack } from '@mui/material';
 import { MapSummary } from './panels/MapSummary';
 import { SidePanel } from './panels/SidePanel';
+import { RoutineMapCanvas } from './RoutineMapCanvas';
 import { useMyPosition } from './useMyPosition';
 import { useRoutineMap } from './useRoutineMap';
-import { WorkMap } from './WorkMap';
 import type { RoutineMapViewProps } from './work/mapItems';
 
 /** Map of the worker's list, lazily loaded together with the map library. */
@@ -19,7 +19,7 @@ export function RoutineMapView(props: RoutineMapViewProps) {
       )}
       {view.isCompact && <MapSummary view={view} />}
       <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-end' }}>
-        <WorkMap view={view} position={position} />
+        <RoutineMapCanvas view={view} position={position} />
         {!view.isCompact && <SidePanel view={view} />}
       </Stack>
     </Stack>

@@ -1,7 +1,7 @@
 import { readCoordinates } from '../../../form/positions/distances';
 
 /** Returns the URL that starts car navigation to the place, or null for invalid coordinates. */
-export function directionsAddress(latitude: number, longitude: number): string | null {
+export function directionsUrl(latitude: number, longitude: number): string | null {
   if (!readCoordinates(latitude, longitude)) return null;
   const destination = encodeURIComponent(`${latitude},${longitude}`);
   return `https://www.google.com/maps/dir/?api=1&destination=${destination}&travelmode=driving&dir_action=navigate`;

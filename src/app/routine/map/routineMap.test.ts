@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
-import { directionsAddress } from './directions';
+import { directionsUrl } from './directions';
 import { targetMarkerTexts } from './markers/markerTexts';
 import { mapStatusSegments, markerFill } from './markers/statusSegments';
 import { assigneesByTarget, groupMapItemsByAssignee } from './work/mapAssignees';
@@ -51,9 +51,9 @@ describe('targets on the map', () => {
   });
 
   it('leads to real places only', () => {
-    expect(directionsAddress(-23.5, -46.6)).toContain('destination=-23.5%2C-46.6&travelmode=driving');
-    expect(directionsAddress(Number.NaN, 0)).toBeNull();
-    expect(directionsAddress(0, 181)).toBeNull();
+    expect(directionsUrl(-23.5, -46.6)).toContain('destination=-23.5%2C-46.6&travelmode=driving');
+    expect(directionsUrl(Number.NaN, 0)).toBeNull();
+    expect(directionsUrl(0, 181)).toBeNull();
   });
 });
 

@@ -12,28 +12,28 @@ const BLUE = '#1565c0';
 /**
  * Shows the user's position on the map, without storing or sending it. `centreMapOn` moves the map there on request.
  */
-export function useMyPosition(map: LeafletMap | null, showPlace: (place: Coordinates) => void) {
+export function useMyPosition(map: LeafletMap | null, centreMapOn: (place: Coordinates) => void) {
   const [position, setPosition] = useState<CurrentPosition | null>(null);
-  const [wanted, setWanted] = useState<CurrentPosition | null>(null);
+  const [requestedPosition, setRequestedPosition] = useState<CurrentPosition | null>(null);
   const [isLocating, setIsLocating] = useState(false);
   const [warning, setWarning] = useState('');
 
   useEffect(() => {
     currentPositionIfGranted().then(
       (found) => setPosition((known) => known ?? found),
-      (failure) => setWarning(failureText(failure)),
+      (failure) => setWarning(locationFailureText(failure)),
     );
   }, []);
 
   // in an effect, as the map may be gone when the position is found
-  const show = useEffectEvent(showPlace);
+  const show = useEffectEvent(centreMapOn);
   useEffect(() => {
-    if (wanted) show(wanted);
-  }, [wanted]);
+    if (requestedPosition) show(requestedPosition);
+  }, [requestedPosition]);
 
   useEffect(() => {
     if (!map || !position) return;
-    const drawn = drawPosition(position).addTo(map);
+    const drawn = createPositionLayer(position).addTo(map);
     return () => {
       drawn.remove();
     };
@@ -49,9 +49,9 @@ export function useMyPosition(map: LeafletMap | null, showPlace: (place: Coordin
     try {
       const found = await captureCurrentPosition();
       setPosition(found);
-      setWanted(found);
+      setRequestedPosition(found);
     } catch (failure) {
-      setWarning(failureText(failure));
+      setWarning(locationFailureText(failure));
     } finally {
       setIsLocating(false);
     }
@@ -62,11 +62,11 @@ export function useMyPosition(map: LeafletMap | null, showPlace: (place: Coordin
 
 export type MyPosition = ReturnType<typeof useMyPosition>;
 
-function failureText(failure: unknown): string {
+function locationFailureText(failure: unknown): string {
   return (failure instanceof Error && failure.message) || 'Não foi possível obter sua localização.';
 }
 
-function drawPosition({ latitude, longitude, accuracy }: CurrentPosition): LayerGroup {
+function createPositionLayer({ latitude, longitude, accuracy }: CurrentPosition): LayerGroup {
   const radius = new Circle([latitude, longitude], {
     radius: accuracy,
     color: BLUE,

@@ -1,6 +1,6 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
-const LEAST = 220;
+const MIN_HEIGHT = 220;
 
 /** The page's margin below the map, in pixels. */
 const MARGIN = 16;
@@ -10,7 +10,7 @@ export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
   const [height, setHeight] = useState(400);
   const measured = useCallback((element: HTMLElement | null) => {
     if (!element) return;
-    const measure = () => setHeight(roomFor(element));
+    const measure = () => setHeight(availableHeightFor(element));
     // the page's height changes when notices appear above the map
     const page = new ResizeObserver(measure);
     page.observe(document.body);
@@ -24,12 +24,12 @@ export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
   return [measured, height];
 }
 
-function roomFor(element: HTMLElement): number {
+function availableHeightFor(element: HTMLElement): number {
   const navigation = document.querySelector<HTMLElement>('[data-testid="mobile-bottom-nav"]');
   // in low windows, the navigation bar is below the page and covers nothing
   const isOver = navigation && getComputedStyle(navigation).position === 'sticky';
   const bottom =
     (window.visualViewport?.height ?? window.innerHeight) - (isOver ? navigation.offsetHeight : 0);
   const top = element.getBoundingClientRect().top + window.scrollY;
-  return Math.max(LEAST, Math.floor(bottom - top - MARGIN));
+  return Math.max(MIN_HEIGHT, Math.floor(bottom - top - MARGIN));
 }

@@ -4,7 +4,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import type { CancellableWork } from '../../core/widgets/loading/useCancellableWork';
-import { SendingWait } from './SendingWait';
+import { SendingWaitNotice } from './SendingWaitNotice';
 
 interface DiscardLocalDataDialogProps {
   open: boolean;
@@ -15,7 +15,7 @@ interface DiscardLocalDataDialogProps {
   isOnlyHere: boolean;
   /** Only refused photos, files and signatures are discarded. The execution stays open. */
   isOnlyFiles: boolean;
-  patience: CancellableWork;
+  cancellableWork: CancellableWork;
   error: string;
   onClose: () => void;
   onConfirm: () => void;
@@ -24,8 +24,8 @@ interface DiscardLocalDataDialogProps {
 /** Asks for confirmation before deleting data that exists only on this phone. */
 export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
   const { open, words, executionLabel, formName, isOnlyHere, isOnlyFiles } = props;
-  const { patience, error, onClose, onConfirm } = props;
-  const pending = patience.isBusy;
+  const { cancellableWork, error, onClose, onConfirm } = props;
+  const pending = cancellableWork.isBusy;
   return (
     <BaseDialog
       open={open}
@@ -60,7 +60,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
                 : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}
           </Typography>
           {error && <Alert severity="error">{error}</Alert>}
-          <SendingWait patience={patience} />
+          <SendingWaitNotice cancellableWork={cancellableWork} />
         </Stack>
       </DialogContent>
       <DialogActions>

@@ -16,8 +16,8 @@ import {
 import { localFirstQueueStateLabel } from '../../../form/localFirstState';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { entryWords } from './entryWords';
 import { isBlocked, isDiscardable, isRetriable } from './queueEntries';
+import { queueEntryTexts } from './queueEntryTexts';
 import { RefusedWorkActions } from './RefusedWorkActions';
 
 interface QueueCardProps {
@@ -29,8 +29,8 @@ interface QueueCardProps {
 
 export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardProps) {
   const { id } = entry;
-  const { title, form, target, reason } = entryWords(entry, words);
-  const { color } = emphasisOf(entry) ?? {};
+  const { title, form, target, reason } = queueEntryTexts(entry, words);
+  const { color } = stateHighlightOf(entry) ?? {};
   return (
     <Card variant="outlined" sx={{ borderColor: color && `${color}.main` }}>
       <CardActionArea
@@ -38,7 +38,7 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
         onClick={() => onOpen(id)}
         sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
       >
-        <StateSign entry={entry} />
+        <StateIcon entry={entry} />
         <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
           <Typography sx={{ fontWeight: 700 }}>{title}</Typography>
           <Typography variant="body2">{form}</Typography>
@@ -85,23 +85,24 @@ export function QueueCard({ entry, words, onOpen, onDiscardLocal }: QueueCardPro
   );
 }
 
-const labelOf = ({ state, conflictCode }: LocalQueueEntry) => localFirstQueueStateLabel(state, conflictCode);
+const queueStateLabelOf = ({ state, conflictCode }: LocalQueueEntry) =>
+  localFirstQueueStateLabel(state, conflictCode);
 
 /** Returns the colour for entries that are being sent or are blocked; null for entries that only wait. */
-function emphasisOf(entry: LocalQueueEntry) {
+function stateHighlightOf(entry: LocalQueueEntry) {
   if (entry.state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
   if (!isBlocked(entry)) return null;
   const isCancelled = entry.conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED';
   return { name: isCancelled ? 'cancelled' : 'blocked', color: 'warning' } as const;
 }
 
-function StateSign({ entry }: { entry: LocalQueueEntry }) {
+function StateIcon({ entry }: { entry: LocalQueueEntry }) {
   if (entry.state === 'SINCRONIZANDO') {
     return (
       <CircularProgress
         size={24}
         color="info"
-        aria-label={labelOf(entry)}
+        aria-label={queueStateLabelOf(entry)}
         data-testid={`routine-queue-sending-indicator-${entry.id}`}
       />
     );
@@ -111,15 +112,15 @@ function StateSign({ entry }: { entry: LocalQueueEntry }) {
 }
 
 function StateLabel({ entry }: { entry: LocalQueueEntry }) {
-  const emphasis = emphasisOf(entry);
-  if (!emphasis) return labelOf(entry);
+  const highlight = stateHighlightOf(entry);
+  if (!highlight) return queueStateLabelOf(entry);
   return (
     <Box
       component="span"
-      data-testid={`routine-queue-${emphasis.name}-label-${entry.id}`}
-      sx={{ fontWeight: 700, color: `${emphasis.color}.main` }}
+      data-testid={`routine-queue-${highlight.name}-label-${entry.id}`}
+      sx={{ fontWeight: 700, color: `${highlight.color}.main` }}
     >
-      {labelOf(entry)}
+      {queueStateLabelOf(entry)}
     </Box>
   );
 }

@@ -12,13 +12,13 @@ import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { failureSentence } from '../../runner/saving/failureSentence';
+import { readWithOpenVault } from '../data/readWithOpenVault';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { readUnlocked } from '../data/unlockRetry';
 import { useRoutineAccount } from '../data/useRoutineAccount';
 import { isRetriable } from './queueEntries';
-import { SendingWait } from './SendingWait';
+import { SendingWaitNotice } from './SendingWaitNotice';
 
-const presentPath = () => window.location.pathname + window.location.search;
+const currentPath = () => window.location.pathname + window.location.search;
 
 /** Buttons to send refused work again, or to complete it in the form. */
 export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
@@ -26,21 +26,21 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   const navigate = useNavigate();
   const isOffline = useNetworkUnavailable();
   const [action, setAction] = useState<'retry' | 'complete'>('retry');
-  const patience = useCancellableWork();
+  const cancellableWork = useCancellableWork();
   const [failure, setFailure] = useState('');
   if (!identity || !isRetriable(entry)) return null;
   if (isOffline)
     return <Typography variant="body2">O envio será tentado de novo quando houver conexão.</Typography>;
 
-  async function act(
+  async function runAction(
     kind: typeof action,
     work: (owner: OfflineIdentity, signal: AbortSignal) => Promise<unknown>,
   ) {
     if (!identity) return;
     setAction(kind);
     setFailure('');
-    await patience
-      .runWork((signal) => readUnlocked(identity, 'unlock', () => work(identity, signal)))
+    await cancellableWork
+      .runWork((signal) => readWithOpenVault(identity, 'unlock', () => work(identity, signal)))
       .catch((cause) => setFailure(failureSentence(cause)));
   }
 
@@ -50,12 +50,12 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   }
 
   async function complete(owner: OfflineIdentity, signal: AbortSignal) {
-    const here = presentPath();
+    const startPath = currentPath();
     const id = await offlineManualCreationCoordinator.continueInServerForm(owner, entry.id, signal);
     // doesn't open the form if the worker has left this page meanwhile
-    if (signal.aborted || presentPath() !== here) return;
-    const visit: RunnerRouteState = { returnTo: here };
-    void navigate(withReturnTo(apiPath`/execucoes/${id}/executar`, here), { state: visit });
+    if (signal.aborted || currentPath() !== startPath) return;
+    const routeState: RunnerRouteState = { returnTo: startPath };
+    void navigate(withReturnTo(apiPath`/execucoes/${id}/executar`, startPath), { state: routeState });
   }
 
   return (
@@ -65,15 +65,15 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
           {failure}
         </Typography>
       )}
-      <SendingWait patience={patience} />
+      <SendingWaitNotice cancellableWork={cancellableWork} />
       {entry.isCompletable && (
         <Button
           variant="contained"
           startIcon={<EditIcon />}
-          loading={patience.isBusy && action === 'complete'}
+          loading={cancellableWork.isBusy && action === 'complete'}
           loadingPosition="start"
-          disabled={patience.isBusy}
-          onClick={() => act('complete', complete)}
+          disabled={cancellableWork.isBusy}
+          onClick={() => runAction('complete', complete)}
         >
           Completar preenchimento
         </Button>
@@ -81,10 +81,10 @@ export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
       <Button
         variant="outlined"
         startIcon={<RefreshIcon />}
-        loading={patience.isBusy && action === 'retry'}
+        loading={cancellableWork.isBusy && action === 'retry'}
         loadingPosition="start"
-        disabled={patience.isBusy}
-        onClick={() => act('retry', retry)}
+        disabled={cancellableWork.isBusy}
+        onClick={() => runAction('retry', retry)}
       >
         Tentar novamente
       </Button>

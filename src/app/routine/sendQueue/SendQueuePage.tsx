@@ -6,9 +6,9 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
-import { LoadingPanel } from '../list/notices/ObstacleView';
-import { LocalQueue } from './LocalQueue';
-import { QueueFailure } from './QueueFailure';
+import { LoadingPanel } from '../list/notices/TabPlaceholderView';
+import { QueueFailureAlert } from './QueueFailureAlert';
+import { SendQueueList } from './SendQueueList';
 import { useReturnFromQueue } from './useReturnFromQueue';
 import { useSendQueue } from './useSendQueue';
 
@@ -17,10 +17,10 @@ const PATH = '/fila-de-envio';
 /** `/fila-de-envio`. Resets its state when the user, Portal, session or permissions change. */
 export function SendQueuePage() {
   const account = useRoutineAccount();
-  return <QueueVisit key={JSON.stringify(account)} account={account} />;
+  return <SendQueueContent key={JSON.stringify(account)} account={account} />;
 }
 
-function QueueVisit({ account }: { account: RoutineAccount }) {
+function SendQueueContent({ account }: { account: RoutineAccount }) {
   const { identity } = account;
   const words = usePortalWords();
   const navigate = useNavigate();
@@ -51,12 +51,12 @@ function QueueVisit({ account }: { account: RoutineAccount }) {
         </Alert>
       )}
       {queue.isLoading && <LoadingPanel label="Carregando" />}
-      {queue.failure && <QueueFailure failure={queue.failure} onRetry={queue.readAgain} />}
+      {queue.failure && <QueueFailureAlert failure={queue.failure} onRetry={queue.retryReading} />}
       {isShown && queue.rows.length === 0 && (
         <Typography>Nenhum registro de {words.execution} aguardando envio.</Typography>
       )}
       {identity && (
-        <LocalQueue
+        <SendQueueList
           identity={identity}
           rows={isShown ? queue.rows : []}
           words={words}
@@ -64,7 +64,7 @@ function QueueVisit({ account }: { account: RoutineAccount }) {
           failureText="Não foi possível confirmar o descarte. Atualize a fila para verificar o estado antes de tentar novamente."
           onOpen={inspect}
           onDiscarded={(id) => {
-            queue.drop(id);
+            queue.removeEntry(id);
             setSuccess('Dados locais descartados. Nenhum registro no servidor foi alterado.');
           }}
         />

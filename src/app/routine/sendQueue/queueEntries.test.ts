@@ -5,8 +5,8 @@ import type { OfflineCreatedExecution } from '../../../offline/creation/creation
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { entryWords } from './entryWords';
-import { isDiscardable, isRetriable, queueEntries, unexplainedConflicts } from './queueEntries';
+import { buildQueueEntries, findUnexplainedConflicts, isDiscardable, isRetriable } from './queueEntries';
+import { queueEntryTexts } from './queueEntryTexts';
 
 const WORDS = { Execution: 'Chamado', execution: 'chamado' } as PortalWords;
 
@@ -30,7 +30,7 @@ const answers = (id: string, isOver: boolean) => ({
 });
 
 test('everything that the server has not settled is listed once, in the order of sending', () => {
-  const entries = queueEntries({
+  const entries = buildQueueEntries({
     waiting: [
       entry('sending', 'SINCRONIZANDO'),
       entry('sent', 'PROCESSADA_SERVIDOR'),
@@ -71,11 +71,11 @@ test('everything that the server has not settled is listed once, in the order of
     'ended',
   ]);
   expect(entries.filter(isRetriable).map(({ id }) => id)).toEqual(['open', 'conflict', 'error']);
-  expect(unexplainedConflicts(entries)).toEqual(['removed']);
+  expect(findUnexplainedConflicts(entries)).toEqual(['removed']);
 });
 
 test('what can’t be sent says why, and what waits behind it says for what', () => {
-  const entries = queueEntries({
+  const entries = buildQueueEntries({
     waiting: [
       entry('damaged', 'CONFLITO', 'LOCALFIRST_HEAD_INVALID'),
       entry('not behind it', 'AGUARDANDO_SINCRONIZACAO'),
@@ -88,7 +88,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     retained: [entry('begun for another place', 'CONFLITO', 'WORK_PACKAGE_LOCAL_CONFLICT')],
     created: [created('on its own way', 'CREATED_LOCAL')],
   });
-  expect(entries.map((each) => entryWords(each, WORDS).reason)).toEqual([
+  expect(entries.map((each) => queueEntryTexts(each, WORDS).reason)).toEqual([
     expect.stringMatching(/^Não foi possível verificar/),
     null,
     expect.stringMatching(/^A preparação foi substituída no servidor\..* cancelando o chamado\.$/),
@@ -102,7 +102,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
 test('refused answers and photos of an execution are one entry; what is sent whole speaks for its own photos', () => {
   const noPlace = { sentence: 'A pergunta não existe mais.', isOver: false };
   const cancelled = { sentence: 'O chamado foi cancelado.', isOver: true };
-  const entries = queueEntries({
+  const entries = buildQueueEntries({
     waiting: [entry('downloaded', 'CONFLITO')],
     retained: [],
     refusedAnswers: [answers('both', false)],
@@ -117,7 +117,7 @@ test('refused answers and photos of an execution are one entry; what is sent who
   });
   expect(entries.map(({ id }) => id)).toEqual(['downloaded', 'both', 'cancelled', 'created']);
   const [, both, over] = entries as [LocalQueueEntry, LocalQueueEntry, LocalQueueEntry];
-  expect(entryWords(both, WORDS)).toMatchObject({
+  expect(queueEntryTexts(both, WORDS)).toMatchObject({
     title: 'Chamado 000015',
     reason: 'Escolha outra opção.\nA pergunta não existe mais.',
   });

@@ -8,8 +8,8 @@ import {
 } from '../../../offline/localFirst/records/errorCodes';
 import type { RefusedAnswers } from '../../../offline/outbox/refusedAnswers';
 import { pendingLocalEntries, queuedCreatedExecutions } from '../../../offline/routine/localWork';
-import { createdEntry } from '../data/rows/createdEntry';
-import { refusedEntries } from '../data/rows/refusedEntries';
+import { buildCreatedEntry } from '../data/rows/buildCreatedEntry';
+import { buildRefusedEntries } from '../data/rows/buildRefusedEntries';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
@@ -25,7 +25,7 @@ export interface QueueSources {
   created: OfflineCreatedExecution[];
 }
 
-export function queueEntries({
+export function buildQueueEntries({
   waiting,
   retained,
   refusedAnswers,
@@ -36,23 +36,23 @@ export function queueEntries({
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
   // executions that are sent as a whole report refused photos themselves
-  const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(ownIds));
+  const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(executionIdsOf));
   const ownEvidence = evidence.filter(({ executionId }) => !wholeIds.includes(executionId));
   return [
-    ...withBlocked(queued),
+    ...assignBlockingEntry(queued),
     ...retained,
-    ...refusedEntries(refusedAnswers, ownEvidence),
-    ...queuedCreatedExecutions(created).map(createdEntry),
+    ...buildRefusedEntries(refusedAnswers, ownEvidence),
+    ...queuedCreatedExecutions(created).map(buildCreatedEntry),
   ];
 }
 
 /**
  * Ids under which the entry's photos are stored. Once it is sent, photos under the server's id no longer belong to it.
  */
-const ownIds = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
+const executionIdsOf = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
   syncState === 'SYNCED' || !serverExecutionId ? [localId] : [localId, serverExecutionId];
 
-function withBlocked(queued: LocalQueueEntry[]): LocalQueueEntry[] {
+function assignBlockingEntry(queued: LocalQueueEntry[]): LocalQueueEntry[] {
   // executions with damaged data are skipped when sending, so they block no others
   const first = queued.findIndex((entry) => isBlocked(entry) && !isDamageCode(entry.conflictCode));
   const blockedBy = queued[first];
@@ -66,23 +66,23 @@ export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
   state === 'CONFLITO' || refusal !== undefined;
 
 /** Whether the server will never accept this work, mostly because the execution has ended. */
-const isUnwanted = (entry: LocalQueueEntry) =>
+const isUndeliverable = (entry: LocalQueueEntry) =>
   entry.isUnwanted === true || isTerminalConflict(entry.state, entry.conflictCode);
 
 /** Whether the worker can retry a refused entry without waiting for the automatic retry. */
-export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefined && !isUnwanted(entry);
+export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefined && !isUndeliverable(entry);
 
 /**
  * Whether the worker may discard the entry. That includes executions created on this phone and refused photos, which
  * the server might never accept.
  */
 export const isDiscardable = (entry: LocalQueueEntry) =>
-  isUnwanted(entry) ||
+  isUndeliverable(entry) ||
   entry.hasRefusedFiles === true ||
   (entry.saveStrategy === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
 
 /** Returns the ids of executions that no longer match the work package. Only the server knows why. */
-export const unexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
+export const findUnexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
   entries
     .filter(
       ({ state, conflictCode }) =>

@@ -22,9 +22,9 @@ import { resetAllBackoffs } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { useLatestReading } from '../data/useLatestReading';
+import { useLocalRecords } from '../data/useLocalRecords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
-import { queueEntries, unexplainedConflicts } from './queueEntries';
+import { buildQueueEntries, findUnexplainedConflicts } from './queueEntries';
 
 interface QueueReading {
   /** After a failure, the rows of the last successful read. */
@@ -43,29 +43,29 @@ const EVENTS = [
 const EMPTY: QueueReading = { rows: [], failure: null };
 
 /** Returns the send queue, and updates it after each change. `account` must not change while the page is open. */
-export function useSendQueue({ reader, identity }: RoutineAccount) {
+export function useSendQueue({ session, identity }: RoutineAccount) {
   const cache = useQueryClient();
-  const queryKey = useMemo(() => ['my-send-queue', reader], [reader]);
+  const queryKey = useMemo(() => ['my-send-queue', session], [session]);
   // needs no status callback, as this page doesn't show the worker's lists
   const [vaultReader] = useState(() => new PageVaultReader(identity));
 
   const read = useCallback(async (): Promise<QueueReading> => {
     if (!identity) return EMPTY;
     try {
-      const rows = await vaultReader.unlocked(identity, () => readEntries(identity));
-      probeConflicts(identity, rows);
+      const rows = await vaultReader.withOpenVault(identity, () => readQueueEntries(identity));
+      checkConflictsOnServer(identity, rows);
       return { rows, failure: null };
     } catch (failure) {
       const known = cache.getQueryData<QueueReading>(queryKey) ?? EMPTY;
       return { rows: known.rows, failure: mapRoutineOfflineError(failure) };
     }
   }, [cache, vaultReader, identity, queryKey]);
-  const reading = useLatestReading(queryKey, identity && read, EVENTS);
+  const reading = useLocalRecords(queryKey, identity && read, EVENTS);
   const { rows, failure } = reading ?? EMPTY;
 
   /** Allows a prompt for the screen lock, as the worker has asked for the data. */
-  function readAgain() {
-    vaultReader.permitPrompt();
+  function retryReading() {
+    vaultReader.allowUnlockPrompt();
     window.dispatchEvent(new Event(OFFLINE_LOCAL_PROGRESS_EVENT));
   }
 
@@ -73,17 +73,17 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
     rows,
     failure,
     isLoading: identity !== null && !reading,
-    readAgain,
+    retryReading,
     /** Sends everything again, including refused entries. Resolves when sending has ended. */
     async refresh() {
-      readAgain();
+      retryReading();
       if (!identity || offlineNetworkUnavailable()) return;
-      probeConflicts(identity, rows, true);
-      await vaultReader.unlocked(identity, () => resetAllBackoffs(identity));
+      checkConflictsOnServer(identity, rows, true);
+      await vaultReader.withOpenVault(identity, () => resetAllBackoffs(identity));
       await appSyncScheduler.requestSync('manual');
     },
     /** Removes a discarded entry from the list before the next read has ended. */
-    drop(id: string) {
+    removeEntry(id: string) {
       cache.setQueryData<QueueReading>(
         queryKey,
         (known) => known && { ...known, rows: known.rows.filter((row) => row.id !== id) },
@@ -92,7 +92,7 @@ export function useSendQueue({ reader, identity }: RoutineAccount) {
   };
 }
 
-async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
+async function readQueueEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
   const { reading } = localFirstRunnerCoordinator;
   // awaited first: if the vault is closed, this fails and `withOpenVault` opens it; all reads at once would each prompt
   // for it
@@ -104,12 +104,12 @@ async function readEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]
     waitingEvidence.list().catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);
-  return queueEntries({ waiting, retained, refusedAnswers, evidence, created });
+  return buildQueueEntries({ waiting, retained, refusedAnswers, evidence, created });
 }
 
 /** Asks the server why executions have left the work package. An event announces the result. */
-function probeConflicts(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
-  const ids = unexplainedConflicts(rows);
+function checkConflictsOnServer(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
+  const ids = findUnexplainedConflicts(rows);
   if (ids.length === 0 || offlineNetworkUnavailable()) return;
   mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, ids, { force }).catch(() => {});
 }

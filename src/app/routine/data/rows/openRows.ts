@@ -12,20 +12,20 @@ import {
   visibleOfflineCreatedExecutions,
 } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
-import { type QueueSources, queueEntries } from '../../sendQueue/queueEntries';
-import type { LocalMark, LocalQueueEntry, RoutineListRow } from './routineRows';
+import { buildQueueEntries, type QueueSources } from '../../sendQueue/queueEntries';
+import type { LocalQueueEntry, LocalStatus, RoutineListRow } from './routineRows';
 
 /** Progress on this phone by execution id. Most executions have none. */
 type LocalViews = Readonly<Record<string, Pick<LocalExecutionView, 'progress'>>>;
 
 /** Work on this phone, including executions that the server no longer lists. */
-export interface LocalState extends Omit<QueueSources, 'created' | 'evidence'> {
+export interface LocalWork extends Omit<QueueSources, 'created' | 'evidence'> {
   views: LocalViews;
 }
 
 interface RoutineSources {
   rows: RoutineRow[];
-  local: LocalState;
+  local: LocalWork;
   /** Executions that were created on this phone. */
   created: OfflineCreatedExecution[];
   /** Photos, files and signatures that the server refuses. */
@@ -36,7 +36,7 @@ interface RoutineSources {
 
 const OPEN_STATUSES: readonly ExecutionStatus[] = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 const NONE_PREPARED: ReadonlySet<string> = new Set();
-const REFUSED: LocalMark = {
+const REFUSED_STATUS: LocalStatus = {
   state: null,
   label: 'Envio recusado pelo servidor',
   hasStarted: true,
@@ -47,35 +47,35 @@ const REFUSED: LocalMark = {
 export const isOfflineReady = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
-export function composeRoutine({ rows, local, created, evidence, scope, userId }: RoutineSources) {
+export function buildRoutineRows({ rows, local, created, evidence, scope, userId }: RoutineSources) {
   const { views } = local;
-  const queueRows = queueEntries({ ...local, created, evidence });
+  const queueRows = buildQueueEntries({ ...local, created, evidence });
   const queued = new Map(queueRows.map((entry) => [entry.id, entry]));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
     .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
-    .map(rowOfCreated);
-  const isBegunHere = (id: string) => views[id]?.progress.started === true;
-  for (const row of hideUnconfirmedCreations(rows, created, isBegunHere)) {
+    .map(buildCreatedRow);
+  const isStartedOnPhone = (id: string) => views[id]?.progress.started === true;
+  for (const row of hideUnconfirmedCreations(rows, created, isStartedOnPhone)) {
     // skips the server's row, as the phone's own is listed until the execution is sent completely
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
     const entry = queued.get(row.id);
-    if (isHeldInQueue(row, entry) || !isOpen(row, view)) continue;
-    const shown = withLocalWork(row, view);
-    open.push(entry?.hasRefusedFiles ? { ...shown, local: REFUSED } : shown);
+    if (isOnlyInQueue(row, entry) || !isOpenExecution(row, view)) continue;
+    const shown = withLocalProgress(row, view);
+    open.push(entry?.hasRefusedFiles ? { ...shown, local: REFUSED_STATUS } : shown);
   }
   return { openRows: open, queueRows };
 }
 
-function isHeldInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
+function isOnlyInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
   // late answers that were refused don't hide a correction requested afterwards
   return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 
-function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean {
+function isOpenExecution(row: RoutineRow, view: LocalViews[string] | undefined): boolean {
   const { localFirstState: state, localFirstServerStatus: serverStatus } = view?.progress ?? {};
   return (
     OPEN_STATUSES.includes(row.status) &&
@@ -86,7 +86,7 @@ function isOpen(row: RoutineRow, view: LocalViews[string] | undefined): boolean 
   );
 }
 
-function withLocalWork(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
+function withLocalProgress(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
   if (!view) return row;
   const { localFirstState: state = null, started, conflict } = view.progress;
   const { status, action, label } = describeRoutineRowState(row.status, row.acao_disponivel, view.progress);
@@ -99,7 +99,7 @@ function withLocalWork(row: RoutineRow, view: LocalViews[string] | undefined): R
   };
 }
 
-function rowOfCreated(execution: OfflineCreatedExecution): RoutineListRow {
+function buildCreatedRow(execution: OfflineCreatedExecution): RoutineListRow {
   const hasStarted = execution.localStatus === 'EM_ANDAMENTO';
   return {
     id: execution.localId,
@@ -115,17 +115,17 @@ function rowOfCreated(execution: OfflineCreatedExecution): RoutineListRow {
     alvo_id: execution.alvo_id,
     alvo_nome: execution.alvo_nome,
     alvo_codigo_externo: execution.alvo_codigo_externo ?? '',
-    alvo_localizacao: positionOf(execution),
+    alvo_localizacao: targetPositionOf(execution),
     usuario_id: execution.executor_id,
     designado_nome: execution.designado_nome,
     geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
     _offline_created: true,
     _has_form_structure: execution.hasFormStructure,
-    ...(isRefused(execution) && { local: REFUSED }),
+    ...(isRefused(execution) && { local: REFUSED_STATUS }),
   };
 }
 
-function positionOf({
+function targetPositionOf({
   alvo_latitude: latitude,
   alvo_longitude: longitude,
 }: OfflineCreatedExecution): TargetPosition {

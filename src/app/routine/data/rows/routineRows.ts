@@ -4,7 +4,7 @@ import type { RoutineRow } from '../../../../form/records/executionRecords';
 import type { SaveStrategyName } from '../../../runner/opened/openedExecution';
 
 /** Progress of an execution on this phone, as its card shows it. */
-export interface LocalMark {
+export interface LocalStatus {
   /** Null if the execution is sent answer by answer. */
   state: LocalFirstState | null;
   label: string;
@@ -15,7 +15,7 @@ export interface LocalMark {
 /** An open execution as the page shows it. */
 export interface RoutineListRow extends RoutineRow {
   /** Missing if there is no work on this phone. */
-  local?: LocalMark;
+  local?: LocalStatus;
   /** Not on the phone yet, as its first download is still running. */
   _awaits_download?: true;
   /** Created on this phone and not sent completely yet. */

@@ -9,7 +9,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';
 import { isBlocked } from '../../sendQueue/queueEntries';
-import { CompactCard } from './CompactCard';
+import { CompactExecutionCard } from './CompactExecutionCard';
 
 const FinalizedOnDeviceList = lazyComponent(
   () => import('../../sendQueue/FinalizedOnDeviceList'),
@@ -37,19 +37,19 @@ interface RoutineCompactListProps {
 export function RoutineCompactList(props: RoutineCompactListProps) {
   const { groups, visibleGroups, seen, queueRows, words, showAssignee, selectedStatuses } = props;
   const { onToggleStatus, onOpenItem, onOpenQueueItem, onOpenQueue } = props;
-  const filled = nonEmptyStatusGroups(groups);
+  const nonEmptyGroups = nonEmptyStatusGroups(groups);
   const hasQueue = queueRows.length > 0;
-  const isStuck = queueRows.some(isBlocked);
+  const hasBlockedEntry = queueRows.some(isBlocked);
   const isQueueShown = hasQueue && selectedStatuses.includes(PENDING_SEND_STATUS);
   // keeps the space of the queue's chip when the queue is empty, so that the list doesn't move under a tap
-  const [keepsQueuePlace, setKeepsQueuePlace] = useState(hasQueue);
-  if (hasQueue && !keepsQueuePlace) setKeepsQueuePlace(true);
+  const [reservesQueueChip, setReservesQueueChip] = useState(hasQueue);
+  if (hasQueue && !reservesQueueChip) setReservesQueueChip(true);
   return (
     <Box data-testid="routine-mobile-compact">
-      {(filled.length > 0 || keepsQueuePlace) && (
+      {(nonEmptyGroups.length > 0 || reservesQueueChip) && (
         // wraps instead of scrolling, so that no status is overlooked
         <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, mb: 1.5 }}>
-          {filled.map(({ status, title, color, phoneColor = color, items }) => {
+          {nonEmptyGroups.map(({ status, title, color, phoneColor = color, items }) => {
             const isSelected = selectedStatuses.includes(status);
             return (
               <Chip
@@ -64,12 +64,12 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
               />
             );
           })}
-          {keepsQueuePlace && (
+          {reservesQueueChip && (
             <Chip
               data-testid="routine-chip-queue"
-              icon={isStuck ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
+              icon={hasBlockedEntry ? <WarningIcon titleAccess="Envio bloqueado:" /> : undefined}
               label={`Fila de envio ${queueRows.length}`}
-              color={isStuck ? 'warning' : 'primary'}
+              color={hasBlockedEntry ? 'warning' : 'primary'}
               variant={isQueueShown ? 'filled' : 'outlined'}
               onClick={onOpenQueue}
               sx={hasQueue ? undefined : { visibility: 'hidden' }}
@@ -97,7 +97,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
             seen={seen}
           >
             {(row) => (
-              <CompactCard
+              <CompactExecutionCard
                 row={row}
                 groupColor={group.color}
                 words={words}
@@ -110,7 +110,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
       )}
       {!isQueueShown && visibleGroups.length === 0 && (
         <Typography sx={{ textAlign: 'center', py: 4, color: 'text.secondary' }}>
-          {filled.length === 0 && hasQueue
+          {nonEmptyGroups.length === 0 && hasQueue
             ? 'Consulte os itens finalizados na Fila de envio.'
             : `${phrase('Nenhuma', words.execution)} disponível para este filtro.`}
         </Typography>

@@ -2,7 +2,7 @@ import { Stack, Typography } from '@mui/material';
 import { useId, useState } from 'react';
 import { isIsoDate } from '../../../../text/time/dates';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
-import { isPeriod } from './tabFilters';
+import { isValidPeriod } from './tabFilters';
 
 interface PeriodFilterProps {
   from: string;
@@ -14,13 +14,13 @@ interface PeriodFilterProps {
 export function PeriodFilter({ from, to, onChange }: PeriodFilterProps) {
   const titleId = useId();
   const [typed, setTyped] = useState({ from, to });
-  const isInOrder = isPeriod(typed.from, typed.to);
+  const isInOrder = isValidPeriod(typed.from, typed.to);
 
   function change(changes: Partial<typeof typed>) {
     const next = { ...typed, ...changes };
     setTyped(next);
     const areDates = [next.from, next.to].every((day) => !day || isIsoDate(day));
-    if (areDates && isPeriod(next.from, next.to)) onChange(next.from, next.to);
+    if (areDates && isValidPeriod(next.from, next.to)) onChange(next.from, next.to);
   }
 
   const common = { fullWidth: true, size: 'small' } as const;

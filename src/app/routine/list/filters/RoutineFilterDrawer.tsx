@@ -10,10 +10,10 @@ import { formatSelectedCount } from '../../../core/grid/filters/filterDefinition
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
+import { ExecutionNumberFilter } from './ExecutionNumberFilter';
 import { FacetFilter } from './FacetFilter';
-import { NumberFilter } from './NumberFilter';
 import { PeriodFilter } from './PeriodFilter';
-import { NO_FILTERS, offeredStatuses } from './tabFilters';
+import { listStatusOptions, NO_FILTERS } from './tabFilters';
 
 interface RoutineFilterDrawerProps {
   open: boolean;
@@ -31,10 +31,10 @@ interface RoutineFilterDrawerProps {
 /** Drawer with the list's filters. Each change applies at once. */
 export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterDrawerProps) {
   /** React key of the fields: clearing the filters remounts them, which also resets unfinished input. */
-  const [clearings, setClearings] = useState(0);
+  const [clearCount, setClearCount] = useState(0);
 
   function clear() {
-    setClearings(clearings + 1);
+    setClearCount(clearCount + 1);
     fields.onChange(NO_FILTERS);
   }
 
@@ -55,19 +55,19 @@ export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterD
         </ActionButton>
       }
     >
-      <FilterFields key={clearings} {...fields} />
+      <FilterFields key={clearCount} {...fields} />
     </SideDrawer>
   );
 }
 
 function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>) {
   const { tab, rows, filters, onChange, words, children } = props;
-  const statuses = offeredStatuses(rows, filters, tab);
+  const statuses = listStatusOptions(rows, filters, tab);
   const facet = { rows, filters, onChange };
   return (
     <>
       {children}
-      <NumberFilter
+      <ExecutionNumberFilter
         label={`Identificador ${phrase('da', words.Execution)}`}
         value={filters.executionNumber}
         onChange={(executionNumber) => onChange({ executionNumber })}

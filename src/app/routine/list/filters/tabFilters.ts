@@ -21,7 +21,7 @@ export const NO_FILTERS: ExecutionListFilters = {
   statuses: [],
 };
 
-export function filtersOfTab(filters: ExecutionListFilters, tab: RoutineTab): ExecutionListFilters {
+export function filtersForTab(filters: ExecutionListFilters, tab: RoutineTab): ExecutionListFilters {
   return {
     ...filters,
     designatedIds: tab === 'revisoes' ? [] : filters.designatedIds,
@@ -30,7 +30,7 @@ export function filtersOfTab(filters: ExecutionListFilters, tab: RoutineTab): Ex
 }
 
 /** Returns the statuses that occur in the rows left by the other filters, and the selected ones. */
-export function offeredStatuses(
+export function listStatusOptions(
   rows: ListedExecution[],
   filters: ExecutionListFilters,
   tab: RoutineTab,
@@ -45,4 +45,4 @@ export function offeredStatuses(
 }
 
 /** Whether the end isn't before the start. Either may be missing. */
-export const isPeriod = (from: string, to: string) => !from || !to || from <= to;
+export const isValidPeriod = (from: string, to: string) => !from || !to || from <= to;

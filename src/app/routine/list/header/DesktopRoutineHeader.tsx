@@ -2,19 +2,19 @@ import { Stack, Tab, Tabs } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import type { Visit } from '../Visit';
+import type { PageState } from '../PageState';
 import { ChoiceField, scopeLabels } from './ChoiceField';
 
 interface DesktopRoutineHeaderProps {
-  visit: Visit;
+  pageState: PageState;
   /** Buttons beside the title. */
   actions: ReactNode;
   /** Buttons beside the tabs. */
   tools: ReactNode;
 }
 
-export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHeaderProps) {
-  const { account, address, lists, words } = visit;
+export function DesktopRoutineHeader({ pageState, actions, tools }: DesktopRoutineHeaderProps) {
+  const { account, urlState, lists, words } = pageState;
   const { maySeeExecutions, maySeeReviews } = account;
   return (
     <>
@@ -27,7 +27,7 @@ export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHe
               label="Visualizar atividades"
               labels={scopeLabels(lists.allowedScopes)}
               value={lists.scope}
-              onChange={(escopo) => address.change({ escopo })}
+              onChange={(escopo) => urlState.change({ escopo })}
               testId="routine-header-scope"
               sx={{ minWidth: 200 }}
             />
@@ -39,8 +39,8 @@ export function DesktopRoutineHeader({ visit, actions, tools }: DesktopRoutineHe
         <Stack direction="row" spacing={1} sx={TAB_BAR}>
           <Tabs
             aria-label={`Abas de ${words.Routine}`}
-            value={address.tab}
-            onChange={(_event, tab: RoutineTab) => address.change({ tab })}
+            value={urlState.tab}
+            onChange={(_event, tab: RoutineTab) => urlState.change({ tab })}
             sx={{ flex: 1 }}
           >
             {maySeeExecutions && <Tab value="execucoes" label={words.Executions} />}

@@ -5,8 +5,8 @@ import type { ListedExecution } from '../../../../form/records/executionRecords'
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
-import { filtersOfTab } from '../filters/tabFilters';
-import type { Visit } from '../Visit';
+import { filtersForTab } from '../filters/tabFilters';
+import type { PageState } from '../PageState';
 import { ChoiceField, scopeLabels } from './ChoiceField';
 import { DesktopRoutineHeader } from './DesktopRoutineHeader';
 import { PhoneRoutineHeader } from './PhoneRoutineHeader';
@@ -15,7 +15,7 @@ import { SortMenu, sortLabels } from './SortMenu';
 import { ViewToggle } from './ViewToggle';
 
 interface RoutineHeaderProps {
-  visit: Visit;
+  pageState: PageState;
   /** All rows of the tab, from which the filter options are built. */
   rows: ListedExecution[];
   /** The text as typed. The list applies it a moment later. */
@@ -28,16 +28,16 @@ interface RoutineHeaderProps {
 
 /** Header of the worker's lists, with tabs, scope, filters, sorting, and list or map. */
 export function RoutineHeader(props: RoutineHeaderProps) {
-  const { visit, rows, search, onSearch, onRefresh, isRefreshing } = props;
-  const { account, address, lists, words, isPhone } = visit;
-  const { tab, view, sort } = address;
+  const { pageState, rows, search, onSearch, onRefresh, isRefreshing } = props;
+  const { account, urlState, lists, words, isPhone } = pageState;
+  const { tab, view, sort } = urlState;
   const [isFiltering, setIsFiltering] = useState(false);
   const showsReviews = tab === 'revisoes';
   const maySeeTab = showsReviews ? account.maySeeReviews : account.maySeeExecutions;
   const { isFetching } = showsReviews ? lists.reviews : lists.executions;
-  const filters = useMemo(() => filtersOfTab(address.filters, tab), [address.filters, tab]);
+  const filters = useMemo(() => filtersForTab(urlState.filters, tab), [urlState.filters, tab]);
 
-  const viewToggle = <ViewToggle view={view} onChange={(chosen) => address.change({ view: chosen })} />;
+  const viewToggle = <ViewToggle view={view} onChange={(chosen) => urlState.change({ view: chosen })} />;
   const refreshButton = <RefreshButton isFetching={isFetching || isRefreshing} onClick={onRefresh} />;
   const FilterButton = isPhone ? PhoneFiltersButton : DesktopFiltersButton;
   const filterButton = maySeeTab && (
@@ -48,7 +48,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
     />
   );
   const newButton = !showsReviews && account.mayCreate && (
-    <NewExecutionButton words={words} path={address.path} />
+    <NewExecutionButton words={words} path={urlState.path} />
   );
 
   return (
@@ -71,7 +71,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
       )}
       {!isPhone && (
         <DesktopRoutineHeader
-          visit={visit}
+          pageState={pageState}
           actions={
             <>
               {filterButton}
@@ -87,7 +87,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
                     <SortMenu
                       sort={sort}
                       words={words}
-                      onChange={(chosen) => address.change({ sort: chosen })}
+                      onChange={(chosen) => urlState.change({ sort: chosen })}
                     />
                     {refreshButton}
                   </>
@@ -103,7 +103,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
         tab={tab}
         rows={rows}
         filters={filters}
-        onChange={address.changeFilters}
+        onChange={urlState.changeFilters}
         words={words}
       >
         {isPhone && (
@@ -111,7 +111,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
             label="Ordenar por"
             labels={sortLabels(words)}
             value={sort}
-            onChange={(chosen) => address.change({ sort: chosen })}
+            onChange={(chosen) => urlState.change({ sort: chosen })}
             testId="routine-mobile-sort-select"
           />
         )}
@@ -120,7 +120,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
             label="Escopo"
             labels={scopeLabels(lists.allowedScopes)}
             value={lists.scope}
-            onChange={(escopo) => address.change({ escopo })}
+            onChange={(escopo) => urlState.change({ escopo })}
             testId="routine-mobile-scope-select"
           />
         )}

@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-import { type Circumstances, decideAction, decideCardTap, type Opening } from './rowOpening';
+import { decideActionTap, decideCardTap, type OpenDecision, type OpeningContext } from './rowOpening';
 
-const worker: Circumstances = {
-  isAway: false,
+const worker: OpeningContext = {
+  isOfflineMode: false,
   hasIdentity: true,
   mayRespond: true,
   mayOpenRunner: true,
@@ -21,7 +21,7 @@ const row = (
 const ready = { _work_package_operational: 'READY' };
 const receivedOnly = { _work_package_operational: 'RECEIVED_ONLY' };
 
-const summary = (opening: Opening) => {
+const summary = (opening: OpenDecision) => {
   if (opening.kind === 'refused') return opening.reason;
   return opening.kind === 'runner' ? (opening.local ? 'phone' : 'server') : opening.kind;
 };
@@ -31,10 +31,10 @@ const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar nes
 describe.each([
   ['online', false],
   ['away', true],
-])('%s', (_, isAway) => {
-  const here = { ...worker, isAway };
-  const reader = { ...here, mayRespond: false };
-  const whenAway = (away: string, online: string) => (isAway ? away : online);
+])('%s', (_, isOfflineMode) => {
+  const context = { ...worker, isOfflineMode };
+  const reader = { ...context, mayRespond: false };
+  const whenAway = (away: string, online: string) => (isOfflineMode ? away : online);
 
   test.each([
     [
@@ -54,10 +54,10 @@ describe.each([
     ],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', ready), 'phone', 'notPermitted'],
   ])('%s that is ready opens from the phone', (_name, opened, withRight, withoutRight) => {
-    expect(summary(decideCardTap(opened, here))).toBe('phone');
+    expect(summary(decideCardTap(opened, context))).toBe('phone');
     expect(summary(decideCardTap(opened, reader))).toBe('phone');
-    expect(summary(decideAction(opened, here))).toBe(withRight);
-    expect(summary(decideAction(opened, reader))).toBe(withoutRight);
+    expect(summary(decideActionTap(opened, context))).toBe(withRight);
+    expect(summary(decideActionTap(opened, reader))).toBe(withoutRight);
   });
 
   test.each([
@@ -65,19 +65,19 @@ describe.each([
     ['one under way', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', {}), 'server'],
   ])('%s that is not ready takes a connection', (_name, opened, online) => {
-    expect(summary(decideCardTap(opened, here))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
-    expect(summary(decideAction(opened, here))).toBe(whenAway(NEEDS_CONNECTION, online));
+    expect(summary(decideCardTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
+    expect(summary(decideActionTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
   });
 });
 
 test('says of a colleague’s execution, a conflict and a missing form why they stay closed', () => {
-  const leader: Circumstances = { ...worker, isAway: true, scope: 'EQUIPE' };
+  const leader: OpeningContext = { ...worker, isOfflineMode: true, scope: 'EQUIPE' };
   const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
   expect(summary(decideCardTap(colleagues, leader))).toContain('da equipe precisa de conexão');
   const conflicting = { ...colleagues, _work_package_conflict: 'WORK_PACKAGE_STATUS_CHANGED' };
-  expect(summary(decideAction(conflicting, leader))).toContain('Conflito detectado');
+  expect(summary(decideActionTap(conflicting, leader))).toContain('Conflito detectado');
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: false });
-  expect(summary(decideAction(created, worker))).toContain('sincronizar a estrutura');
+  expect(summary(decideActionTap(created, worker))).toContain('sincronizar a estrutura');
 });
 
 test('never leads somebody to a screen that would send them away', () => {

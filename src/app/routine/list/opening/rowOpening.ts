@@ -5,13 +5,13 @@ import {
   shouldStartLocally,
 } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { NEEDS_CONNECTION, NOT_PREPARED, whyUnready } from '../../data/rows/offlineReadiness';
+import { NEEDS_CONNECTION, NOT_PREPARED, notReadyReason } from '../../data/rows/offlineReadiness';
 import { isOfflineReady } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
-export interface Circumstances {
+export interface OpeningContext {
   /** There is no connection, or the list comes from the phone's copy. */
-  isAway: boolean;
+  isOfflineMode: boolean;
   /** Whether the phone can store this user's answers. */
   hasIdentity: boolean;
   mayRespond: boolean;
@@ -20,7 +20,7 @@ export interface Circumstances {
   userId: string;
 }
 
-export type Opening =
+export type OpenDecision =
   /** `local` opens the phone's copy of the execution. */
   | { kind: 'runner'; local: boolean }
   | { kind: 'result' }
@@ -30,48 +30,50 @@ export type Opening =
   | { kind: 'notPermitted' }
   | { kind: 'nothing' };
 
-const refused = (reason: string): Opening => ({ kind: 'refused', reason });
+const refuseToOpen = (reason: string): OpenDecision => ({ kind: 'refused', reason });
 
 /** For a tap on the card: opens the runner if the execution is on the phone, otherwise its result page. */
-export function decideCardTap(row: RoutineListRow, here: Circumstances): Opening {
-  if (row._offline_created) return openCreated(row, here);
+export function decideCardTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
+  if (row._offline_created) return decideCreatedRowTap(row, context);
   const isReady = isOfflineReady(row);
-  if (here.isAway && !isReady) return refused(unreadyReason(row, here));
+  if (context.isOfflineMode && !isReady) return refuseToOpen(offlineRefusalReason(row, context));
   if (!isReady) return { kind: 'result' };
-  if (here.mayOpenRunner) return { kind: 'runner', local: true };
-  return here.isAway ? { kind: 'notPermitted' } : { kind: 'result' };
+  if (context.mayOpenRunner) return { kind: 'runner', local: true };
+  return context.isOfflineMode ? { kind: 'notPermitted' } : { kind: 'result' };
 }
 
 /** For the button that starts, continues or corrects the execution. */
-export function decideAction(row: RoutineListRow, here: Circumstances): Opening {
+export function decideActionTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
   const { status, acao_disponivel: action } = row;
   if (!action) return { kind: 'nothing' };
-  if (row._offline_created) return openCreated(row, here);
+  if (row._offline_created) return decideCreatedRowTap(row, context);
   const isReady = isOfflineReady(row);
-  if (here.isAway && !isReady) return refused(unreadyReason(row, here));
+  if (context.isOfflineMode && !isReady) return refuseToOpen(offlineRefusalReason(row, context));
 
-  const mayRespondHere = here.hasIdentity && here.mayRespond;
-  const decision = offlineOpenDecision(status, here.isAway, mayRespondHere, isReady);
-  if (decision === 'BLOCK_START') return refused(NOT_PREPARED);
-  if (decision === 'BLOCK_UNPREPARED') return refused(NEEDS_CONNECTION);
+  const mayRespondHere = context.hasIdentity && context.mayRespond;
+  const decision = offlineOpenDecision(status, context.isOfflineMode, mayRespondHere, isReady);
+  if (decision === 'BLOCK_START') return refuseToOpen(NOT_PREPARED);
+  if (decision === 'BLOCK_UNPREPARED') return refuseToOpen(NEEDS_CONNECTION);
   if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
   if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
-  return runnerOrStay(here.mayRespond) === 'RUNNER'
-    ? { kind: 'runner', local: here.isAway || (here.hasIdentity && isReady) }
+  return runnerOrStay(context.mayRespond) === 'RUNNER'
+    ? { kind: 'runner', local: context.isOfflineMode || (context.hasIdentity && isReady) }
     : { kind: 'notPermitted' };
 }
 
-function openCreated(row: RoutineListRow, { mayOpenRunner }: Circumstances): Opening {
+function decideCreatedRowTap(row: RoutineListRow, { mayOpenRunner }: OpeningContext): OpenDecision {
   // without this permission, the runner's route redirects to another page
   if (!mayOpenRunner) return { kind: 'notPermitted' };
   if (row._has_form_structure) return { kind: 'runner', local: true };
-  return refused('Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.');
+  return refuseToOpen(
+    'Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.',
+  );
 }
 
-function unreadyReason(row: RoutineListRow, { scope, userId }: Circumstances): string {
+function offlineRefusalReason(row: RoutineListRow, { scope, userId }: OpeningContext): string {
   const isSomebodyElses = scope === 'EQUIPE' && Boolean(row.usuario_id) && row.usuario_id !== userId;
   if (isSomebodyElses && !row._work_package_conflict) {
     return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
   }
-  return whyUnready(row);
+  return notReadyReason(row);
 }

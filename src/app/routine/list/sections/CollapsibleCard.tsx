@@ -20,7 +20,7 @@ interface CollapsibleCardProps {
 }
 
 /** Cards with more rows expand without an animation, which would take too long. */
-const LONG = 30;
+const MAX_ANIMATED_ROWS = 30;
 
 /** Card whose content is mounted only while it is expanded, so its state is reset each time. */
 export function CollapsibleCard(props: CollapsibleCardProps) {
@@ -53,7 +53,12 @@ export function CollapsibleCard(props: CollapsibleCardProps) {
           sx={{ transition: 'transform 200ms', transform: isExpanded ? 'rotate(180deg)' : 'none' }}
         />
       </ButtonBase>
-      <Collapse in={isExpanded} timeout={count > LONG ? 0 : 'auto'} unmountOnExit sx={OPENING}>
+      <Collapse
+        in={isExpanded}
+        timeout={count > MAX_ANIMATED_ROWS ? 0 : 'auto'}
+        unmountOnExit
+        sx={EXPANDING_STYLE}
+      >
         <div id={contentId}>
           <Divider />
           {children}
@@ -78,4 +83,4 @@ const HEADER = {
  * For the content while it expands. `clip` keeps the browser from scrolling to a focused control, which would move the
  * cards under the pointer. The padding shows the first rows, as lists only render visible ones.
  */
-const OPENING = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };
+const EXPANDING_STYLE = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };

@@ -11,10 +11,10 @@ import { inflect } from '../../../../text/words/agreement';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
+import { formatRowSchedule } from '../formatRowSchedule';
 import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
-import type { RoutineOpening } from '../opening/useOpening';
-import { scheduleOf } from '../scheduleLine';
-import { WorkCard } from './WorkCard';
+import type { ExecutionOpening } from '../opening/useExecutionOpening';
+import { ExecutionCardLayout } from './ExecutionCardLayout';
 
 interface ExecutionCardProps {
   row: RoutineListRow;
@@ -22,15 +22,15 @@ interface ExecutionCardProps {
   words: PortalWords;
   /** Whether to show if the execution can be filled on this phone. */
   showsReadiness: boolean;
-  opening: RoutineOpening;
+  opening: ExecutionOpening;
 }
 
 export function ExecutionCard({ row, color, words, showsReadiness, opening }: ExecutionCardProps) {
   const { local, acao_disponivel: action } = row;
-  const { text, isLate } = scheduleOf(row);
+  const { text, isLate } = formatRowSchedule(row);
   const ScheduleIcon = isLate ? WarningAmberIcon : EventIcon;
   return (
-    <WorkCard
+    <ExecutionCardLayout
       row={row}
       words={words}
       onOpen={() => opening.open(row)}
@@ -52,7 +52,13 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
         )
       }
       action={
-        action && <ActionOf row={row} label={routineActionLabel(action, words.execution)} opening={opening} />
+        action && (
+          <ExecutionActionButton
+            row={row}
+            label={routineActionLabel(action, words.execution)}
+            opening={opening}
+          />
+        )
       }
     >
       <Stack
@@ -67,12 +73,20 @@ export function ExecutionCard({ row, color, words, showsReadiness, opening }: Ex
             : 'Sem programação'}
         </Typography>
       </Stack>
-    </WorkCard>
+    </ExecutionCardLayout>
   );
 }
 
-function ActionOf({ row, label, opening }: { row: RoutineListRow; label: string; opening: RoutineOpening }) {
-  const { start, act } = opening;
+function ExecutionActionButton({
+  row,
+  label,
+  opening,
+}: {
+  row: RoutineListRow;
+  label: string;
+  opening: ExecutionOpening;
+}) {
+  const { start, performAction } = opening;
   const isStarting = start?.id === row.id;
   return (
     <Button
@@ -82,7 +96,7 @@ function ActionOf({ row, label, opening }: { row: RoutineListRow; label: string;
       disabled={start !== null && row.acao_disponivel === 'INICIAR'}
       loading={isStarting}
       loadingPosition="start"
-      onClick={() => act(row)}
+      onClick={() => performAction(row)}
     >
       {isStarting ? start.progress : label}
     </Button>

@@ -5,7 +5,7 @@ import { formatDateTimePtBr } from '../../../../text/time/deviceDateTime';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { reviewActionLabel } from '../reviewActionLabel';
-import { WorkCard } from './WorkCard';
+import { ExecutionCardLayout } from './ExecutionCardLayout';
 
 interface ReviewCardProps {
   row: ReviewRoutineRow;
@@ -16,7 +16,7 @@ interface ReviewCardProps {
 export function ReviewCard({ row, words, onOpen }: ReviewCardProps) {
   const waitingSince = formatDateTimePtBr(row.created_at) ?? '—';
   return (
-    <WorkCard
+    <ExecutionCardLayout
       row={row}
       words={words}
       onOpen={() => onOpen(row)}
@@ -31,6 +31,6 @@ export function ReviewCard({ row, words, onOpen }: ReviewCardProps) {
         Aguardando desde {waitingSince.split(',')[0]}
       </Typography>
       <Typography variant="body2">Designado: {row.designado_nome}</Typography>
-    </WorkCard>
+    </ExecutionCardLayout>
   );
 }

@@ -11,14 +11,14 @@ import {
 import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { useScrollRestoration } from '../../../core/widgets/lists/useScrollRestoration';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
-import { listName, type Visit } from '../Visit';
+import { type PageState, viewStateKey } from '../PageState';
 import { RoutineGroupSection, RoutineSubordinateSection } from './AssigneeSection';
 import { ReviewStatusSection, RoutineStatusSection } from './StatusSection';
-import { useOpenedSections } from './useOpenedSections';
+import { useExpandedSections } from './useExpandedSections';
 
 interface StatusSectionsProps<Row extends ListedExecution> {
   kind: 'routine' | 'review-routine';
-  visit: Visit;
+  pageState: PageState;
   rows: Row[];
   group: (rows: Row[]) => StatusGroup<Row>[];
   renderCard: (row: Row, group: StatusGroup<Row>) => ReactNode;
@@ -31,32 +31,36 @@ const KINDS = {
 
 /** Groups the rows by status, and in the team's list first by team member. */
 export function StatusSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
-  return props.visit.lists.scope === 'EQUIPE' ? <TeamSections {...props} /> : <OwnSections {...props} />;
+  return props.pageState.lists.scope === 'EQUIPE' ? (
+    <TeamMemberSections {...props} />
+  ) : (
+    <OwnStatusSections {...props} />
+  );
 }
 
-function OwnSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
-  const { kind, visit, rows, group, renderCard } = props;
+function OwnStatusSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
+  const { kind, pageState, rows, group, renderCard } = props;
   const { Section, columns } = KINDS[kind];
-  const controlOf = useOpenedSections(listName(visit));
-  const seen = useScrollRestoration(listName(visit));
+  const controlOf = useExpandedSections(viewStateKey(pageState));
+  const seen = useScrollRestoration(viewStateKey(pageState));
   return (
     <Box data-testid={`${kind}-status-columns`}>
-      <Columns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
+      <GroupColumns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
         {(shown, cardColumns) => (
           <Section key={shown.status} group={shown} control={controlOf(shown.status)}>
-            <Cards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
+            <GroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
           </Section>
         )}
-      </Columns>
+      </GroupColumns>
     </Box>
   );
 }
 
-function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
-  const { kind, visit, rows, group, renderCard } = props;
+function TeamMemberSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
+  const { kind, pageState, rows, group, renderCard } = props;
   const { Icon, columns } = KINDS[kind];
-  const controlOf = useOpenedSections(listName(visit));
-  const seen = useScrollRestoration(listName(visit));
+  const controlOf = useExpandedSections(viewStateKey(pageState));
+  const seen = useScrollRestoration(viewStateKey(pageState));
   return (
     <VirtualList
       label="Equipe"
@@ -72,7 +76,7 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
           sectionPrefix={kind}
           control={controlOf(assignee.key)}
         >
-          <Columns groups={assignee.statusGroups} count={columns}>
+          <GroupColumns groups={assignee.statusGroups} count={columns}>
             {(shown, cardColumns) => (
               <RoutineGroupSection
                 key={shown.status}
@@ -81,17 +85,17 @@ function TeamSections<Row extends ListedExecution>(props: StatusSectionsProps<Ro
                 testId={`${kind}-subordinate-group-${assignee.key}-${shown.status}`}
                 control={controlOf(assignee.key, shown.status)}
               >
-                <Cards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
+                <GroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
               </RoutineGroupSection>
             )}
-          </Columns>
+          </GroupColumns>
         </RoutineSubordinateSection>
       )}
     </VirtualList>
   );
 }
 
-interface ColumnsProps<Row> {
+interface GroupColumnsProps<Row> {
   groups: StatusGroup<Row>[];
   /** Maximum number of groups side by side, in a wide window. */
   count: number;
@@ -99,7 +103,7 @@ interface ColumnsProps<Row> {
 }
 
 /** Shows the groups side by side. A single group uses all columns for its cards. */
-function Columns<Row>({ groups, count, children }: ColumnsProps<Row>) {
+function GroupColumns<Row>({ groups, count, children }: GroupColumnsProps<Row>) {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
   const columns = isWide ? Math.min(count, groups.length) : 1;
   const cardColumns = isWide ? Math.floor(count / columns) : 1;
@@ -117,13 +121,13 @@ function Columns<Row>({ groups, count, children }: ColumnsProps<Row>) {
   );
 }
 
-interface CardsProps<Row extends ListedExecution> extends Pick<StatusSectionsProps<Row>, 'renderCard'> {
+interface GroupCardsProps<Row extends ListedExecution> extends Pick<StatusSectionsProps<Row>, 'renderCard'> {
   group: StatusGroup<Row>;
   columns: number;
   seen: ReadonlySet<string>;
 }
 
-function Cards<Row extends ListedExecution>({ group, columns, seen, renderCard }: CardsProps<Row>) {
+function GroupCards<Row extends ListedExecution>({ group, columns, seen, renderCard }: GroupCardsProps<Row>) {
   return (
     <Box sx={{ p: 1.5 }}>
       <VirtualList

@@ -1,7 +1,7 @@
 import { phrase } from '../../../../text/words/agreement';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-import { LocalQueue } from '../../sendQueue/LocalQueue';
-import { groupExecutions } from '../routineGroups';
+import { SendQueueList } from '../../sendQueue/SendQueueList';
+import { groupExecutionsByStatus } from '../routineGroups';
 import { ExecutionCard } from '../sections/ExecutionCard';
 import { StatusSections } from '../sections/StatusSections';
 import { EmptyTab } from './EmptyTab';
@@ -11,8 +11,8 @@ interface DesktopExecutionsProps extends ExecutionsTabProps {
   rows: RoutineListRow[];
 }
 
-export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopExecutionsProps) {
-  const { account, words } = visit;
+export function DesktopExecutions({ pageState, work, opening, showMessage, rows }: DesktopExecutionsProps) {
+  const { account, words } = pageState;
   const { identity, mayRespond } = account;
   return (
     <>
@@ -25,9 +25,9 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
       ) : (
         <StatusSections
           kind="routine"
-          visit={visit}
+          pageState={pageState}
           rows={rows}
-          group={groupExecutions}
+          group={groupExecutionsByStatus}
           renderCard={(row, { color }) => (
             <ExecutionCard
               row={row}
@@ -40,13 +40,15 @@ export function DesktopExecutions({ visit, work, opening, tell, rows }: DesktopE
         />
       )}
       {identity && (
-        <LocalQueue
+        <SendQueueList
           identity={identity}
           rows={work.queueRows}
           words={words}
           failureText="Não foi possível descartar os dados locais agora. Os dados permanecem preservados."
           onOpen={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
-          onDiscarded={() => tell('Dados locais descartados. Nenhum registro no servidor foi alterado.')}
+          onDiscarded={() =>
+            showMessage('Dados locais descartados. Nenhum registro no servidor foi alterado.')
+          }
         />
       )}
     </>

@@ -1,31 +1,31 @@
 import { Alert } from '@mui/material';
-import type { RoutineWork } from '../../data/useRoutineWork';
-import { KeptRowsNotice } from '../notices/KeptRowsNotice';
-import { Notice } from '../notices/Notice';
-import { ListFailure, ObstacleView } from '../notices/ObstacleView';
-import { executionsObstacle } from '../notices/obstacle';
-import type { RoutineOpening } from '../opening/useOpening';
+import type { OpenExecutions } from '../../data/useOpenExecutions';
+import { StaleRowsAlert } from '../notices/StaleRowsAlert';
+import { StickyAlert } from '../notices/StickyAlert';
+import { ListFailureAlert, TabPlaceholderView } from '../notices/TabPlaceholderView';
+import { findExecutionsPlaceholder } from '../notices/tabPlaceholder';
+import type { ExecutionOpening } from '../opening/useExecutionOpening';
+import type { PageState } from '../PageState';
 import { RoutineMap } from '../RoutineMap';
 import { executionMapItems } from '../routineMapItems';
-import { useShownExecutions } from '../useShownExecutions';
-import type { Visit } from '../Visit';
+import { useFilteredExecutions } from '../useFilteredExecutions';
 import { DesktopExecutions } from './DesktopExecutions';
 import { PhoneExecutions } from './PhoneExecutions';
 
 export interface ExecutionsTabProps {
-  visit: Visit;
-  work: RoutineWork;
-  opening: RoutineOpening;
+  pageState: PageState;
+  work: OpenExecutions;
+  opening: ExecutionOpening;
   /** Shows a message above the page. */
-  tell: (text: string) => void;
+  showMessage: (text: string) => void;
 }
 
 /** Tab with the open executions of the worker or their team. */
 export function ExecutionsTab(props: ExecutionsTabProps) {
-  const { visit, work, opening } = props;
-  const { account, address, lists, words, isPhone, readAgain } = visit;
+  const { pageState, work, opening } = props;
+  const { account, urlState, lists, words, isPhone, retryActions } = pageState;
   const { executions } = lists;
-  const shown = useShownExecutions(visit, work.openRows);
+  const shown = useFilteredExecutions(pageState, work.openRows);
 
   if (!account.maySeeExecutions) {
     return (
@@ -35,15 +35,15 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     );
   }
   const failureText = 'Não foi possível carregar sua rotina.';
-  const obstacle = executionsObstacle(executions, work);
-  if (obstacle) {
+  const placeholder = findExecutionsPlaceholder(executions, work);
+  if (placeholder) {
     return (
-      <ObstacleView
-        obstacle={obstacle}
+      <TabPlaceholderView
+        placeholder={placeholder}
         loadingLabel={`Carregando ${words.Routine}`}
         failureText={failureText}
-        onRetryList={readAgain.lists}
-        onRetryPhone={readAgain.phone}
+        onRetryList={retryActions.reloadLists}
+        onRetryPhone={retryActions.reloadLocalWork}
       />
     );
   }
@@ -51,23 +51,27 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     <>
       {executions.isError &&
         (executions.data ? (
-          <KeptRowsNotice onRetry={readAgain.lists} />
+          <StaleRowsAlert onRetry={retryActions.reloadLists} />
         ) : (
-          <ListFailure text={failureText} failure={executions.error} onRetry={readAgain.lists} />
+          <ListFailureAlert
+            text={failureText}
+            failure={executions.error}
+            onRetry={retryActions.reloadLists}
+          />
         ))}
       {opening.notice && (
-        <Notice severity={opening.notice.severity} onClose={opening.closeNotice}>
+        <StickyAlert severity={opening.notice.severity} onClose={opening.closeNotice}>
           {opening.notice.text}
-        </Notice>
+        </StickyAlert>
       )}
       {/* only the cards of the desktop list show the progress on their buttons */}
-      {opening.start && (isPhone || address.view === 'mapa') && (
-        <Notice severity="info">{opening.start.progress}</Notice>
+      {opening.start && (isPhone || urlState.view === 'mapa') && (
+        <StickyAlert severity="info">{opening.start.progress}</StickyAlert>
       )}
-      {address.view === 'mapa' ? (
+      {urlState.view === 'mapa' ? (
         <RoutineMap
-          visit={visit}
-          items={executionMapItems(shown.filtered, { words, isPhone, act: opening.act })}
+          pageState={pageState}
+          items={executionMapItems(shown.filtered, { words, isPhone, performAction: opening.performAction })}
           isRefreshing={executions.isFetching}
         />
       ) : isPhone ? (

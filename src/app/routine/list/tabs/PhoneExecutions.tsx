@@ -5,8 +5,8 @@ import { useToday } from '../../../core/useToday';
 import { useScrollRestoration } from '../../../core/widgets/lists/useScrollRestoration';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { RoutineCompactList } from '../compact/RoutineCompactList';
-import { groupForPhone } from '../routineGroups';
-import { listName } from '../Visit';
+import { viewStateKey } from '../PageState';
+import { groupExecutionsForPhone } from '../routineGroups';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 
 interface PhoneExecutionsProps extends ExecutionsTabProps {
@@ -14,14 +14,14 @@ interface PhoneExecutionsProps extends ExecutionsTabProps {
   rows: RoutineListRow[];
 }
 
-export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsProps) {
-  const { address, lists, words } = visit;
+export function PhoneExecutions({ pageState, work, opening, rows }: PhoneExecutionsProps) {
+  const { urlState, lists, words } = pageState;
   const { queueRows } = work;
   const navigate = useNavigate();
-  const seen = useScrollRestoration(listName(visit));
+  const seen = useScrollRestoration(viewStateKey(pageState));
   const today = useToday();
-  const groups = useMemo(() => groupForPhone(rows, today), [rows, today]);
-  const selected = pickStatusGroupSelection(groups, address.filters.statuses, queueRows.length);
+  const groups = useMemo(() => groupExecutionsForPhone(rows, today), [rows, today]);
+  const selected = pickStatusGroupSelection(groups, urlState.filters.statuses, queueRows.length);
   return (
     <RoutineCompactList
       // renders the memoised cards again at midnight, when more may be overdue
@@ -33,12 +33,12 @@ export function PhoneExecutions({ visit, work, opening, rows }: PhoneExecutionsP
       words={words}
       showAssignee={lists.scope === 'EQUIPE'}
       selectedStatuses={selected}
-      onToggleStatus={(status) => address.changeFilters({ statuses: [status] })}
-      onOpenItem={(row) => (row.acao_disponivel ? opening.act(row) : opening.open(row))}
+      onToggleStatus={(status) => urlState.changeFilters({ statuses: [status] })}
+      onOpenItem={(row) => (row.acao_disponivel ? opening.performAction(row) : opening.open(row))}
       onOpenQueueItem={(id) => opening.openRunner(id, { offlineLocal: true, inspectLocalData: true })}
       onOpenQueue={() =>
-        navigate(`/fila-de-envio?returnTo=${encodeURIComponent(address.path)}`, {
-          state: { returnTo: address.path },
+        navigate(`/fila-de-envio?returnTo=${encodeURIComponent(urlState.path)}`, {
+          state: { returnTo: urlState.path },
         })
       }
     />

@@ -6,59 +6,59 @@ import { searchExecutionRows } from '../../../../form/executionLists/executionSe
 import type { ReviewRoutineRow } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { routineUrl } from '../../../core/routes/addresses/internalPaths';
-import { filtersOfTab } from '../filters/tabFilters';
-import { KeptRowsNotice } from '../notices/KeptRowsNotice';
-import { ObstacleView } from '../notices/ObstacleView';
-import { listObstacle } from '../notices/obstacle';
+import { filtersForTab } from '../filters/tabFilters';
+import { StaleRowsAlert } from '../notices/StaleRowsAlert';
+import { TabPlaceholderView } from '../notices/TabPlaceholderView';
+import { findListPlaceholder } from '../notices/tabPlaceholder';
+import type { PageState } from '../PageState';
 import { RoutineMap } from '../RoutineMap';
-import { groupReviews } from '../routineGroups';
+import { groupReviewsByStatus } from '../routineGroups';
 import { reviewMapItems } from '../routineMapItems';
 import { ReviewCard } from '../sections/ReviewCard';
 import { StatusSections } from '../sections/StatusSections';
-import type { Visit } from '../Visit';
 import { EmptyTab } from './EmptyTab';
 
 const NO_ROWS: ReviewRoutineRow[] = [];
 
 /** Tab with the reviews that wait for the user. */
-export function ReviewsTab({ visit }: { visit: Visit }) {
-  const { address, lists, words, search, readAgain } = visit;
+export function ReviewsTab({ pageState }: { pageState: PageState }) {
+  const { urlState, lists, words, search, retryActions } = pageState;
   const { reviews } = lists;
   const { data = NO_ROWS } = reviews;
-  const { filters, sort } = address;
+  const { filters, sort } = urlState;
   const navigate = useNavigate();
 
   const rows = useMemo(() => {
     const found = data.filter(searchExecutionRows(search));
-    return sortExecutionsByCreation(filterExecutions(found, filtersOfTab(filters, 'revisoes')), sort);
+    return sortExecutionsByCreation(filterExecutions(found, filtersForTab(filters, 'revisoes')), sort);
   }, [data, search, filters, sort]);
-  const isEmpty = groupReviews(rows).every(({ items }) => items.length === 0);
+  const isEmpty = groupReviewsByStatus(rows).every(({ items }) => items.length === 0);
 
   function open({ id }: ReviewRoutineRow) {
-    const returnTo = routineUrl('revisoes', address.view, address.query);
+    const returnTo = routineUrl('revisoes', urlState.view, urlState.query);
     navigate(`/execucoes/revisoes/${encodeURIComponent(id)}?returnTo=${encodeURIComponent(returnTo)}`, {
       state: { returnTo },
     });
   }
 
-  const obstacle = listObstacle(reviews);
-  if (obstacle) {
+  const placeholder = findListPlaceholder(reviews);
+  if (placeholder) {
     return (
-      <ObstacleView
-        obstacle={obstacle}
+      <TabPlaceholderView
+        placeholder={placeholder}
         loadingLabel={`Carregando ${words.Reviews}`}
         failureText={`Não foi possível carregar ${phrase('suas', words.reviews)}.`}
-        onRetryList={readAgain.lists}
-        onRetryPhone={readAgain.phone}
+        onRetryList={retryActions.reloadLists}
+        onRetryPhone={retryActions.reloadLocalWork}
       />
     );
   }
   return (
     <>
-      {reviews.isError && reviews.data && <KeptRowsNotice onRetry={readAgain.lists} />}
-      {address.view === 'mapa' ? (
+      {reviews.isError && reviews.data && <StaleRowsAlert onRetry={retryActions.reloadLists} />}
+      {urlState.view === 'mapa' ? (
         <RoutineMap
-          visit={visit}
+          pageState={pageState}
           items={reviewMapItems(rows, words, open)}
           isRefreshing={reviews.isFetching}
         />
@@ -71,9 +71,9 @@ export function ReviewsTab({ visit }: { visit: Visit }) {
       ) : (
         <StatusSections
           kind="review-routine"
-          visit={visit}
+          pageState={pageState}
           rows={rows}
-          group={groupReviews}
+          group={groupReviewsByStatus}
           renderCard={(row) => <ReviewCard row={row} words={words} onOpen={open} />}
         />
       )}

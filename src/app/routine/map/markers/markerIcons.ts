@@ -16,7 +16,7 @@ export function targetMarkerIcon({ items }: MapTarget, isSelected: boolean, tab:
   });
 }
 
-export const WORK_PIN_LOOK = {
+export const TARGET_MARKER_STYLE = {
   '& .tovalin-work-pin': {
     '& .body': {
       position: 'absolute',

@@ -1,16 +1,19 @@
 import { inflect } from '../../../../text/words/agreement';
 
 /** Replaces characters with a meaning in HTML by spaces. */
-const sanitize = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
+const removeHtmlCharacters = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
 
-export const pendingText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
+export const pendingCountText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
 
 export function targetMarkerTexts(name: string, count: number) {
-  const pending = pendingText(count);
-  return { title: sanitize(`${name}: ${pending}`), name: sanitize(`${name}, ${pending}`) };
+  const pending = pendingCountText(count);
+  return {
+    title: removeHtmlCharacters(`${name}: ${pending}`),
+    name: removeHtmlCharacters(`${name}, ${pending}`),
+  };
 }
 
 export function clusterMarkerTexts(count: number, targets: string) {
-  const title = sanitize(`${count} ${targets}`);
+  const title = removeHtmlCharacters(`${count} ${targets}`);
   return { title, name: `${title} ${inflect('agrupadas', targets)}` };
 }

@@ -3,16 +3,16 @@ import { Box, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { pendingText } from '../markers/markerTexts';
-import { type RoutineMap, SHEET_PART } from '../useRoutineMap';
+import { pendingCountText } from '../markers/markerTexts';
+import { type RoutineMapState, SHEET_HEIGHT_RATIO } from '../useRoutineMap';
 import { DirectionsButton } from './DirectionsButton';
-import { clusterHeading, OpenedDetail, PanelHeading } from './OpenedDetail';
-import { TargetStatus } from './targets/TargetStatus';
-import { useOpenedFocus } from './useOpenedFocus';
+import { clusterHeading, MapDetailContent, PanelHeading } from './MapDetailContent';
+import { TargetStatusChips } from './targets/TargetStatusChips';
+import { useFocusOnOpen } from './useFocusOnOpen';
 
 /** Details of the selected target or cluster, over the lower part of the map on phones. */
-export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivElement> }) {
-  const details = useOpenedFocus(view.openedKey);
+export function BottomSheet({ view, ref }: { view: RoutineMapState; ref: Ref<HTMLDivElement> }) {
+  const details = useFocusOnOpen(view.openedKey);
   const { selected, isClusterShown, words } = view;
   const target = isClusterShown ? null : selected;
   const heading = target ? target.nome : clusterHeading(view);
@@ -31,7 +31,7 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
           <PanelHeading>{heading}</PanelHeading>
           {target && (
             <Typography variant="caption" color="textSecondary">
-              {target.codigo_externo || pendingText(target.items.length)}
+              {target.codigo_externo || pendingCountText(target.items.length)}
             </Typography>
           )}
         </Box>
@@ -50,7 +50,7 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
           <CloseIcon />
         </ActionButton>
       </Stack>
-      {target && <TargetStatus view={view} target={target} />}
+      {target && <TargetStatusChips view={view} target={target} />}
       <Box
         ref={details}
         tabIndex={-1}
@@ -58,7 +58,7 @@ export function BottomSheet({ view, ref }: { view: RoutineMap; ref: Ref<HTMLDivE
         data-testid="routine-map-mobile-details"
         sx={{ overflowY: 'auto', mt: 1, minHeight: 0 }}
       >
-        <OpenedDetail view={view} />
+        <MapDetailContent view={view} />
       </Box>
     </Paper>
   );
@@ -71,7 +71,7 @@ const SHEET = {
   maxWidth: 560,
   mx: 'auto',
   // leaves the target's marker visible above the sheet
-  maxHeight: `min(76dvh, ${SHEET_PART * 100}%)`,
+  maxHeight: `min(76dvh, ${SHEET_HEIGHT_RATIO * 100}%)`,
   display: 'flex',
   flexDirection: 'column',
   p: 1.5,

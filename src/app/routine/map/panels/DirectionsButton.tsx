@@ -1,6 +1,6 @@
 import DirectionsIcon from '@mui/icons-material/Directions';
 import { IconButton, Tooltip } from '@mui/material';
-import { directionsAddress } from '../directions';
+import { directionsUrl } from '../directions';
 import type { MapTarget } from '../work/mapTargets';
 
 interface DirectionsButtonProps {
@@ -11,15 +11,15 @@ interface DirectionsButtonProps {
 
 /** Opens the navigation to the target in the user's map app. */
 export function DirectionsButton({ target, label, testId }: DirectionsButtonProps) {
-  const address = directionsAddress(target.latitude, target.longitude);
-  if (!address) return null;
+  const url = directionsUrl(target.latitude, target.longitude);
+  if (!url) return null;
   return (
     <Tooltip title="Como chegar">
       <IconButton
         color="primary"
         aria-label={label}
         data-testid={testId}
-        href={address}
+        href={url}
         target="_blank"
         rel="noopener noreferrer"
       >

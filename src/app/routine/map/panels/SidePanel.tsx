@@ -1,14 +1,14 @@
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import type { RoutineMap } from '../useRoutineMap';
-import { OpenedDetail, PanelHeading } from './OpenedDetail';
+import type { RoutineMapState } from '../useRoutineMap';
+import { MapDetailContent, PanelHeading } from './MapDetailContent';
 import { TargetList } from './targets/TargetList';
 import { TeamList } from './team/TeamList';
-import { useOpenedFocus } from './useOpenedFocus';
+import { useFocusOnOpen } from './useFocusOnOpen';
 
 /** Panel beside the map on desktops: lists targets or team members, or shows the selected target. */
-export function SidePanel({ view }: { view: RoutineMap }) {
-  const panel = useOpenedFocus(view.openedKey, '');
+export function SidePanel({ view }: { view: RoutineMapState }) {
+  const panel = useFocusOnOpen(view.openedKey, '');
   return (
     <Box
       ref={panel}
@@ -19,11 +19,11 @@ export function SidePanel({ view }: { view: RoutineMap }) {
       sx={PANEL}
     >
       {view.isDetailOpen ? (
-        <OpenedDetail view={view} />
+        <MapDetailContent view={view} />
       ) : view.isTeam ? (
-        <Team view={view} />
+        <TeamPanelContent view={view} />
       ) : (
-        <Targets view={view} />
+        <TargetsPanelContent view={view} />
       )}
     </Box>
   );
@@ -41,7 +41,7 @@ const PANEL = {
   bgcolor: 'background.paper',
 };
 
-function Team({ view }: { view: RoutineMap }) {
+function TeamPanelContent({ view }: { view: RoutineMapState }) {
   const { groups, highlighted } = view;
   return (
     <Stack spacing={1} data-testid="routine-map-target-list">
@@ -62,7 +62,7 @@ function Team({ view }: { view: RoutineMap }) {
   );
 }
 
-function Targets({ view }: { view: RoutineMap }) {
+function TargetsPanelContent({ view }: { view: RoutineMapState }) {
   const { words, sortedTargets } = view;
   return (
     <Stack spacing={1} data-testid="routine-map-target-list">

@@ -26,7 +26,7 @@ export function groupMapItemsByAssignee(items: readonly RoutineMapItem[]): MapAs
   }
   const { compare } = ROUTINE_TEXT_COLLATOR;
   return [...assignees.values()]
-    .map(assigneeGroup)
+    .map(buildAssigneeGroup)
     .sort(
       (a, b) =>
         b.targetCount - a.targetCount ||
@@ -36,7 +36,7 @@ export function groupMapItemsByAssignee(items: readonly RoutineMapItem[]): MapAs
     );
 }
 
-function assigneeGroup(items: [RoutineMapItem, ...RoutineMapItem[]]): MapAssigneeGroup {
+function buildAssigneeGroup(items: [RoutineMapItem, ...RoutineMapItem[]]): MapAssigneeGroup {
   const { key, usuario_id, designado_nome } = assigneeGroupKey(items[0]);
   const targets = sortMapTargets(groupItemsByTarget(items));
   const mappedActivityCount = targets.reduce((sum, target) => sum + target.items.length, 0);

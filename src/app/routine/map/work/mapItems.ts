@@ -17,7 +17,7 @@ export interface RoutineMapItem extends Omit<ListedExecution, 'created_at' | 'fo
 
 export interface RoutineMapViewProps {
   /** Key under which the map's position is remembered. */
-  listName: string;
+  viewStateKey: string;
   items: RoutineMapItem[];
   onShowList: () => void;
   onRefresh: () => void;

@@ -1,10 +1,10 @@
 import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
-import type { RoutineMap } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
 import { TargetRow } from './TargetRow';
 
 interface TargetListProps {
-  view: RoutineMap;
+  view: RoutineMapState;
   label: string;
   targets: MapTarget[];
   isFromCluster?: boolean;

@@ -1,13 +1,13 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
 import { inflect } from '../../../../../text/words/agreement';
-import { pendingText } from '../../markers/markerTexts';
-import type { RoutineMap } from '../../useRoutineMap';
+import { pendingCountText } from '../../markers/markerTexts';
+import type { RoutineMapState } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
-import { CHOSEN_CARD, TWO_LINES } from '../cardLook';
+import { SELECTED_CARD_STYLE, TWO_LINE_CLAMP } from '../cardStyles';
 
 interface TargetRowProps {
-  view: RoutineMap;
+  view: RoutineMapState;
   target: MapTarget;
   isFromCluster?: boolean;
 }
@@ -17,7 +17,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
   const isShared = view.isTeam && (view.assignees.get(id)?.length ?? 0) > 1;
   const caption = [
     codigo_externo,
-    pendingText(items.length),
+    pendingCountText(items.length),
     isShared && inflect('Compartilhada', view.words.target),
   ]
     .filter(Boolean)
@@ -26,7 +26,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
     <Card
       variant="outlined"
       data-testid={`routine-map-target-${id}`}
-      sx={view.selected?.id === id ? CHOSEN_CARD : undefined}
+      sx={view.selected?.id === id ? SELECTED_CARD_STYLE : undefined}
     >
       <CardActionArea
         aria-label={`Abrir ${view.words.target} ${nome}, ${caption}`}
@@ -34,7 +34,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
         sx={{ display: 'flex', gap: 1, minHeight: 48, px: 1.5, py: 1 }}
       >
         <Box sx={{ flex: 1, minWidth: 0 }}>
-          <Typography variant="body2" sx={{ ...TWO_LINES, fontWeight: 650 }}>
+          <Typography variant="body2" sx={{ ...TWO_LINE_CLAMP, fontWeight: 650 }}>
             {nome}
           </Typography>
           <Typography variant="caption" color="textSecondary">

@@ -2,23 +2,23 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, ButtonBase, Card, Chip, Stack, Typography } from '@mui/material';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
-import type { RoutineMap } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMap';
 import type { MapAssigneeGroup } from '../../work/mapAssignees';
-import { CHOSEN_CARD } from '../cardLook';
+import { SELECTED_CARD_STYLE } from '../cardStyles';
+import { MissingLocationNotice } from '../targets/MissingLocationNotice';
 import { TargetList } from '../targets/TargetList';
-import { WithoutPlace } from '../targets/WithoutPlace';
 
 /** A team member with counts and targets, and a button that shows only their targets on the map. */
-export function AssigneeRow({ view, group }: { view: RoutineMap; group: MapAssigneeGroup }) {
+export function AssigneeRow({ view, group }: { view: RoutineMapState; group: MapAssigneeGroup }) {
   const { key, nome } = group;
   const isHighlighted = view.highlighted?.key === key;
   const isExpanded = view.expandedKeys.includes(key);
-  const counts = countsText(view, group);
+  const counts = assigneeCountsText(view, group);
   return (
     <Card
       variant="outlined"
       data-testid={`routine-map-subordinate-${key}`}
-      sx={isHighlighted ? CHOSEN_CARD : undefined}
+      sx={isHighlighted ? SELECTED_CARD_STYLE : undefined}
     >
       <Stack direction="row" sx={{ alignItems: 'center' }}>
         <ButtonBase
@@ -66,7 +66,7 @@ export function AssigneeRow({ view, group }: { view: RoutineMap; group: MapAssig
   );
 }
 
-function countsText({ words }: RoutineMap, group: MapAssigneeGroup): string {
+function assigneeCountsText({ words }: RoutineMapState, group: MapAssigneeGroup): string {
   const { targetCount, activityCount, missingLocationCount } = group;
   return [
     countText(targetCount, words.Target, words.Targets),
@@ -77,7 +77,7 @@ function countsText({ words }: RoutineMap, group: MapAssigneeGroup): string {
     .join(' · ');
 }
 
-function AssigneeTargets({ view, group }: { view: RoutineMap; group: MapAssigneeGroup }) {
+function AssigneeTargets({ view, group }: { view: RoutineMapState; group: MapAssigneeGroup }) {
   const { nome, targets, missingLocationCount } = group;
   return (
     <Stack spacing={1} sx={{ px: 1, pb: 1 }}>
@@ -89,7 +89,10 @@ function AssigneeTargets({ view, group }: { view: RoutineMap; group: MapAssignee
         </Typography>
       )}
       {missingLocationCount > 0 && (
-        <WithoutPlace text={`${missingLocationCount} sem geolocalização`} onShowList={view.onShowList} />
+        <MissingLocationNotice
+          text={`${missingLocationCount} sem geolocalização`}
+          onShowList={view.onShowList}
+        />
       )}
     </Stack>
   );

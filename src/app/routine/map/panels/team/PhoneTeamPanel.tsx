@@ -2,11 +2,11 @@ import ExpandLessIcon from '@mui/icons-material/ExpandLess';
 import { Box, Button, ButtonBase, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
-import type { RoutineMap } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMap';
 import { TeamList } from './TeamList';
 
 interface PhoneTeamPanelProps {
-  view: RoutineMap;
+  view: RoutineMapState;
   ref: Ref<HTMLDivElement>;
   isExpanded: boolean;
   onToggle: () => void;

@@ -1,12 +1,12 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
 import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
-import type { RoutineMap } from '../../useRoutineMap';
-import { WithoutPlace } from '../targets/WithoutPlace';
+import type { RoutineMapState } from '../../useRoutineMap';
+import { MissingLocationNotice } from '../targets/MissingLocationNotice';
 import { AssigneeRow } from './AssigneeRow';
 
 /** Lists the team members on the map, and says if only one member's targets are shown. */
-export function TeamList({ view }: { view: RoutineMap }) {
+export function TeamList({ view }: { view: RoutineMapState }) {
   const { groups, highlighted, unlocatedCount, words, onShowList } = view;
   return (
     <Stack spacing={1}>
@@ -16,7 +16,7 @@ export function TeamList({ view }: { view: RoutineMap }) {
         </Alert>
       )}
       {unlocatedCount > 0 && (
-        <WithoutPlace
+        <MissingLocationNotice
           text={`${unlocatedCount} ${unlocatedCount === 1 ? 'atividade' : 'atividades'} sem localização`}
           onShowList={onShowList}
         />

@@ -1,0 +1,37 @@
+import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
+import type { RefusedAnswers } from '../../../../offline/outbox/refusedAnswers';
+import type { LocalQueueEntry } from './routineRows';
+
+/**
+ * Builds a send queue entry for each execution of which the server refuses answers or photos. Only for executions sent
+ * answer by answer.
+ */
+export function buildRefusedEntries(
+  answers: readonly RefusedAnswers[],
+  evidence: readonly WaitingEvidence[],
+): LocalQueueEntry[] {
+  const refusedFiles = evidence.filter(({ refusal }) => refusal);
+  const ids = [...answers.map(({ id }) => id), ...refusedFiles.map(({ executionId }) => executionId)];
+  return [...new Set(ids)].map((id) =>
+    buildRefusedEntry(
+      id,
+      answers.find((entry) => entry.id === id),
+      refusedFiles.find(({ executionId }) => executionId === id),
+    ),
+  );
+}
+
+function buildRefusedEntry(id: string, answers?: RefusedAnswers, files?: WaitingEvidence): LocalQueueEntry {
+  const sentences = [answers?.sentence, files?.refusal?.sentence].filter(Boolean);
+  const unknown = { numero_execucao: id, formulario_nome: '', alvo_nome: '' };
+  const isOver = answers?.isOver || files?.refusal?.isOver;
+  return {
+    id,
+    saveStrategy: 'server',
+    workItem: null,
+    execution: { id, ...(files?.items[0]?.executionNames ?? answers?.execution ?? unknown) },
+    refusal: [...new Set(sentences)].join('\n'),
+    ...(files && { hasRefusedFiles: true }),
+    ...(isOver ? { state: 'CONFLITO', isUnwanted: true } : { state: 'ERRO_RECUPERAVEL', isStillOpen: true }),
+  };
+}

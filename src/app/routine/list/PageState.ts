@@ -1,0 +1,21 @@
+import type { PortalWords } from '../../core/vocabulary/portalWords';
+import type { RoutineAccount } from '../data/useRoutineAccount';
+import type { RoutineLists } from '../data/useRoutineLists';
+import type { useRetryActions } from './useRetryActions';
+import type { RoutineUrlState } from './useRoutineUrlState';
+
+/** State of the page that the tabs for executions and reviews share. */
+export interface PageState {
+  account: RoutineAccount;
+  urlState: RoutineUrlState;
+  lists: RoutineLists;
+  words: PortalWords;
+  isPhone: boolean;
+  /** Text in the phone's search field. */
+  search: string;
+  retryActions: ReturnType<typeof useRetryActions>;
+}
+
+/** Key under which scroll position, expanded sections and map position of the list are remembered. */
+export const viewStateKey = ({ account, urlState }: PageState) =>
+  `${account.session.sessionKey} ${urlState.path}`;

@@ -1,0 +1,79 @@
+import AssignmentIcon from '@mui/icons-material/Assignment';
+import ChevronRightIcon from '@mui/icons-material/ChevronRight';
+import { Box, Card, CardActionArea } from '@mui/material';
+import { memo } from 'react';
+import { EXECUTION_STATUSES, OVERDUE_DISPLAY, type StatusColor } from '../../../../form/statuses';
+import { inflect } from '../../../../text/words/agreement';
+import { runnerActionLabel } from '../../../../text/words/executionWording';
+import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { TextWithCode } from '../../../core/widgets/TextWithCode';
+import type { RoutineListRow } from '../../data/rows/routineRows';
+import { toDisplayNumber } from '../../data/rows/toDisplayNumber';
+import { formatRowSchedule } from '../formatRowSchedule';
+
+interface CompactExecutionCardProps {
+  row: RoutineListRow;
+  groupColor: StatusColor;
+  words: PortalWords;
+  showAssignee: boolean;
+  onOpen: (row: RoutineListRow) => void;
+}
+
+/** An execution's card on phones. The whole card is one button, which is easy to hit. */
+export const CompactExecutionCard = memo(function CompactExecutionCard(props: CompactExecutionCardProps) {
+  const { row, groupColor, words, showAssignee, onOpen } = props;
+  const name = `${words.Execution} #${toDisplayNumber(row.numero_execucao)}`;
+  const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
+  const { text, isLate } = formatRowSchedule(row);
+  const late = isLate && inflect(OVERDUE_DISPLAY.label, words.execution);
+  const scheduleText = [late, text, showAssignee && row.designado_nome].filter(Boolean).join(' · ');
+  const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
+  return (
+    <Card variant="outlined">
+      <CardActionArea
+        // begins with the action, so that screen readers first say what a tap does
+        aria-label={[task, row.formulario_nome, place, scheduleText].filter(Boolean).join(', ')}
+        onClick={() => onOpen(row)}
+        sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
+      >
+        <AssignmentIcon color={EXECUTION_STATUSES[row.status].heading?.phoneColor ?? groupColor} />
+        <Box sx={CARD_TEXT_STYLE}>
+          <strong>{name}</strong>
+          <div>{row.formulario_nome}</div>
+          <div>
+            <TextWithCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
+          </div>
+          {scheduleText && (
+            <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>
+              {scheduleText}
+            </div>
+          )}
+          {needsConnection(row) && <div className="away">Conexão necessária</div>}
+          {row.local?.hasConflict && <div className="away">{row.local.label}</div>}
+        </Box>
+        <ChevronRightIcon color="action" />
+      </CardActionArea>
+    </Card>
+  );
+});
+
+/** One style object for all lines, which renders faster in long lists. */
+const CARD_TEXT_STYLE = {
+  flex: 1,
+  minWidth: 0,
+  overflowWrap: 'anywhere',
+  typography: 'body2',
+  '& strong': { display: 'block', typography: 'body1', fontWeight: 700 },
+  '& .date': { color: 'text.secondary' },
+  '& .late': { color: `${OVERDUE_DISPLAY.color}.main`, fontWeight: 700 },
+  '& .away': { color: 'warning.main' },
+};
+
+/** Never true for executions that were started by a former version of the app. */
+function needsConnection(row: RoutineListRow): boolean {
+  return (
+    row._work_package_operational === 'RECEIVED_ONLY' &&
+    !row._work_package_conflict &&
+    !row._work_package_eligibility_code?.startsWith('LOCALFIRST_LEGACY_')
+  );
+}

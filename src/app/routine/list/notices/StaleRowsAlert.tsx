@@ -1,0 +1,18 @@
+import { Alert, Button } from '@mui/material';
+
+/** Warns that the last load failed, and the rows on the screen are older. */
+export function StaleRowsAlert({ onRetry }: { onRetry: () => void }) {
+  return (
+    <Alert
+      severity="warning"
+      sx={{ mb: 2 }}
+      action={
+        <Button color="inherit" size="small" onClick={onRetry}>
+          Tentar novamente
+        </Button>
+      }
+    >
+      Não foi possível atualizar agora. Os dados já carregados foram preservados.
+    </Alert>
+  );
+}

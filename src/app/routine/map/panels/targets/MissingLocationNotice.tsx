@@ -1,0 +1,19 @@
+import { Button, Stack, Typography } from '@mui/material';
+
+/** Says how many items have no location for the map, with a button to the list. */
+export function MissingLocationNotice({ text, onShowList }: { text: string; onShowList: () => void }) {
+  return (
+    <Stack
+      direction="row"
+      spacing={1}
+      sx={{ alignItems: 'center', border: 1, borderColor: 'divider', borderRadius: 1, pl: 1.5 }}
+    >
+      <Typography variant="body2" sx={{ flex: 1 }}>
+        {text}
+      </Typography>
+      <Button size="small" onClick={onShowList}>
+        Ver lista
+      </Button>
+    </Stack>
+  );
+}
