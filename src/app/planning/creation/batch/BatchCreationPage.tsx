@@ -2,7 +2,6 @@ import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
 import { usePersistentOutcome } from '../../../core/layout/usePersistentOutcome';
-import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
@@ -17,13 +16,7 @@ import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
 import { TargetsStep } from './steps/TargetsStep';
 import { type StepProps, useBatchCreation } from './useBatchCreation';
 
-/** Resets the page when the user switches to another Portal. */
 export function BatchExecutionCreationRoute() {
-  const portalId = useAuth().session?.user.empresa_id;
-  return <BatchCreationPage key={portalId} />;
-}
-
-function BatchCreationPage() {
   const words = usePortalWords();
   const creation = useBatchCreation(words);
   const step = { creation, words };

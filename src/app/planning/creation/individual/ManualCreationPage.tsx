@@ -2,7 +2,6 @@ import { Box, Button, Stack } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
 import { CardLine } from '../../../core/grid/cards/CardLine';
-import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
@@ -15,13 +14,7 @@ import { ExecutorStep } from './ExecutorStep';
 import { TargetStep } from './TargetStep';
 import { type StepProps, useManualCreation } from './useManualCreation';
 
-/** Resets the page when the user switches to another Portal. */
 export function ManualExecutionCreationRoute() {
-  const portalId = useAuth().session?.user.empresa_id;
-  return <ManualCreationPage key={portalId} />;
-}
-
-function ManualCreationPage() {
   const words = usePortalWords();
   const creation = useManualCreation(words);
   const { values, change, isCreating } = creation;
