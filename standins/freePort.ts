@@ -1,9 +1,9 @@
 import { createServer } from 'node:net';
 
-/** "localhost" means both, and a browser may try either first. */
+/** "localhost" can be either address, and browsers differ in which they try first. */
 const LOCAL_HOSTS = ['127.0.0.1', '::1'];
 
-/** The port itself, or the next one above it that nobody uses. */
+/** Returns this port or, if it is in use, the next free one above it. */
 export async function nextFreePort(port: number): Promise<number> {
   const taken = await Promise.all(LOCAL_HOSTS.map((host) => isTaken(port, host)));
   return taken.includes(true) ? nextFreePort(port + 1) : port;
@@ -12,7 +12,7 @@ export async function nextFreePort(port: number): Promise<number> {
 function isTaken(port: number, host: string): Promise<boolean> {
   return new Promise((resolve) => {
     const probe = createServer();
-    // any other failure says that the machine has no such address
+    // other errors mean that the machine doesn't have this address
     probe.once('error', (failure: NodeJS.ErrnoException) => resolve(failure.code === 'EADDRINUSE'));
     probe.listen(port, host, () => probe.close(() => resolve(false)));
   });

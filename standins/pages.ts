@@ -6,11 +6,11 @@ import { build, createServer as createViteServer } from 'vite';
 
 const projectRoot = join(import.meta.dirname, '..');
 
-/** Where the program's pages come from: straight from the sources while developing, or as they were built. */
+/** Serves the client's pages, from the sources during development or from the build. */
 export interface Pages {
   securityPolicy: string;
   entryHtml(url: string): Promise<string>;
-  /** Returns a request for any other file; resolves to false when there is none. */
+  /** Resolves to false if there is no such file. */
   serveFile(request: IncomingMessage, response: ServerResponse): Promise<boolean>;
   close(): Promise<void>;
 }
@@ -35,7 +35,7 @@ export async function readCrossOriginHeaders(): Promise<Map<string, string>> {
   return headers.set('Access-Control-Allow-Origin', '*').set('Access-Control-Max-Age', '600');
 }
 
-/** The one that the README asks of web servers: what runs here runs under it. */
+/** The content security policy that the README requires of web servers, so that everything is tested with it. */
 async function readSecurityPolicy(): Promise<string> {
   const readme = await readReadme();
   const [policy] = /^default-src [^`]+/m.exec(readme) ?? [];
@@ -43,9 +43,9 @@ async function readSecurityPolicy(): Promise<string> {
   return policy.trim().replaceAll('\n', ' ');
 }
 
-/** Sources served and reloaded as they change. */
+/** Serves the sources with Vite, and reloads the page when they change. */
 export async function developmentPages(server: Server): Promise<Pages> {
-  // the development server writes scripts of its own into the page
+  // allows the scripts that Vite adds to the page
   const nonce = randomBytes(16).toString('base64');
   const vite = await createViteServer({
     root: projectRoot,
@@ -74,7 +74,7 @@ const CONTENT_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** The files of `npm run build`, as any web server would serve them. */
+/** Serves the files of `npm run build`, as any web server would. */
 export async function builtPages(): Promise<Pages> {
   const folder = join(projectRoot, 'dist');
   return {
@@ -96,7 +96,7 @@ export async function builtPages(): Promise<Pages> {
   };
 }
 
-/** The stand-in shell as one classic script, so that it stands before the page's first module runs. */
+/** The stand-in shell as one classic script, so that it runs before the page's first module. */
 export async function bundlePhoneShell(): Promise<string> {
   const result = await build({
     configFile: false,

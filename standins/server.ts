@@ -1,7 +1,7 @@
 /**
- * One web server that plays everything around the program: the backend under /api, and on the phone's host
- * the Android shell. Each server of the phone's catalogue has a backend of its own, so that switching
- * between them shows other data and other sessions, as it would outside. Phones reach it at another origin.
+ * One web server with everything that the pages need: the backend under /api and, on the phone's host, the Android
+ * shell. Each server that the phone can select has its own backend, with other data and sessions. Phones reach the
+ * backends at another origin.
  */
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -31,7 +31,7 @@ const PHONE_HOST = 'phone.localhost';
 const PHONE_SHELL_PATH = '/phone-shell.js';
 
 interface ServerOptions {
-  /** 0 takes any free port. */
+  /** 0 for any free port. */
   port: number;
   pages: 'development' | 'built';
   size?: 'normal' | 'large';
@@ -41,7 +41,7 @@ export interface StandInServer {
   url: string;
   phoneUrl: string;
   backend(id?: ServerId): Promise<Backend>;
-  /** Throws all data away: the next request finds fresh backends. */
+  /** Deletes all data: the next request starts new backends. */
   startAfresh(): Promise<void>;
   close(): Promise<void>;
 }
@@ -60,7 +60,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       serverId: id,
       publicApiUrl: entry.apiUrl,
       size: options.size,
-      // to look at a screen with both kinds of responses
+      // "whole" shows screens with complete responses, for comparison
       isSparing: process.env.STANDIN_RESPONSES !== 'whole',
     });
     backends.set(id, started);
@@ -73,7 +73,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     await Promise.all(ended.map(async (running) => (await running).close()));
   }
 
-  /** Where phones find them: not at the address of their own pages. */
+  /** Addresses of the backends for phones, with another origin than the pages. */
   const standIns = () =>
     CATALOGUE.map(({ id, apiUrl }) => ({ apiUrl, url: `http://${id}.localhost:${port()}/api` }));
 
@@ -94,7 +94,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     return html.replace('<head>', `<head><script src="${PHONE_SHELL_PATH}"></script>`);
   }
 
-  /** As for everybody, with the stand-ins in the place of the APIs. */
+  /** The same policy as for browsers, but with the stand-ins instead of the real APIs. */
   function phonePolicy(): string {
     let policy = pages.securityPolicy;
     for (const { apiUrl, url } of standIns()) policy = policy.replace(apiUrl, new URL(url).origin);
@@ -127,7 +127,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     const { accept = '*/*' } = request.headers;
     const isNavigation = accept.includes('text/html');
     if (!isNavigation && (await pages.serveFile(request, response))) return;
-    // a command line takes whatever there is; so does a script that isn't there any more, which has an ending
+    // command-line tools get a page, too; missing scripts, which have a file extension, get a 404
     const takesPage = accept === '*/*' && /^\/(?!api\/)[^.]*$/.test(url);
     if (!isNavigation && !takesPage) {
       response.writeHead(404).end();
@@ -144,7 +144,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
   }
 
   const crossOriginHeaders = await readCrossOriginHeaders();
-  // Node.js gives each request five minutes, in which a photo doesn't get through a thin line
+  // Node.js aborts requests after five minutes, but a photo takes longer on a slow connection
   const server = createServer({ requestTimeout: 0 }, (request, response) => {
     respond(request, response).catch((failure: unknown) => {
       console.error(failure);

@@ -1,4 +1,4 @@
-/** What `npm start` runs: the server with its sample data, and the words that greet a newcomer. */
+/** Runs with `npm start`: starts the server with sample data, and prints its addresses and the users to sign in as. */
 import { nextFreePort } from './freePort';
 import { startServer } from './server';
 

@@ -1,12 +1,14 @@
-/** How long the user takes to pass a lock, take a photo, choose a file or decide on a question. */
+/**
+ * Milliseconds until the simulated user has unlocked the screen, taken a photo, chosen a file or answered a question.
+ */
 const VISIT_TIME = 200;
 
-/** Does `ask` in an activity of Android, and ends with its result. */
+/** Runs `ask` as an Android activity and returns its result. */
 export type OpenActivity = <Result>(ask: () => Result | Promise<Result>) => Promise<Result>;
 
 /**
- * Screen lock, camera, choice of files and permission questions are not part of the app: it waits behind them in the
- * background, and the result reaches the page before the return does.
+ * Simulates screen lock, camera, file picker and permission dialogs. They aren't part of the app, which is in the
+ * background meanwhile. The page gets the result before the app returns to the foreground.
  */
 export function createActivities(setForeground: (isInFront: boolean) => void): OpenActivity {
   let open = 0;

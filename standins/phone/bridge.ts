@@ -1,6 +1,6 @@
 /**
- * What `@capacitor/core` looks for in an Android web view: the names of the plugins with their operations, and
- * the two ways to call one. A killed app does nothing more and returns nothing more.
+ * Simulates what `@capacitor/core` expects in an Android web view: the list of plugins with their operations, and two
+ * functions to call them. Once the app is killed, calls do nothing and never return.
  */
 import type { CallRecord } from './callRecord';
 import { ShellFailure } from './failure';
@@ -8,7 +8,7 @@ import type { PluginThread } from './pluginThread';
 
 type Listener = (data: unknown) => void;
 
-/** Those who wait for the one event that a plugin has. */
+/** Listeners to the only event of a plugin. */
 export class PluginListeners {
   private readonly listeners = new Map<string, Listener>();
 
@@ -22,7 +22,7 @@ export class PluginListeners {
     this.listeners.delete(callbackId);
   }
 
-  /** False when nobody listens. */
+  /** Returns false if there are no listeners. */
   tell(data: unknown): boolean {
     for (const listener of this.listeners.values()) listener(data);
     return this.listeners.size > 0;
@@ -31,7 +31,7 @@ export class PluginListeners {
 
 export interface ShellPlugin {
   operations: Record<string, (call: never) => Promise<unknown>>;
-  /** Throws for a call that this plugin does not take, whatever the operation. */
+  /** Checked before each operation: throws if the plugin refuses the call. */
   assertAcceptable?: (call: { serverId?: string }) => void;
   listeners?: PluginListeners;
 }
@@ -44,13 +44,13 @@ function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
   return { name, methods };
 }
 
-/** As calls and results cross the bridge: as JSON text, in which Android leaves out whatever is null. */
+/** Calls and results cross the bridge as JSON text, in which Android leaves out null members. */
 function acrossBridge(value: unknown) {
   const text = JSON.stringify(value, (_, member) => member ?? undefined);
   return text && JSON.parse(text);
 }
 
-/** No more of a failure than these members crosses the bridge. */
+/** Only these members of an error reach the page. */
 function failureForPage(failure: unknown) {
   const { message, code } =
     failure instanceof ShellFailure
@@ -59,7 +59,7 @@ function failureForPage(failure: unknown) {
   return Object.assign(new Error(message), { code, data: {} });
 }
 
-/** `life` ends when the app is killed. */
+/** `life` is aborted when the app is killed. */
 export function installBridge(
   plugins: Record<string, ShellPlugin>,
   thread: PluginThread,

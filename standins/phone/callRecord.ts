@@ -6,10 +6,10 @@ export interface ShellCall {
   at: number;
 }
 
-/** Enough for the longest journey; a page that stays open for days must not fill the memory with them. */
+/** Enough for the longest journey, but limited, as a page may stay open for days. */
 const LIMIT = 20_000;
 
-/** What the pages have asked of the shell since they were loaded, and what shall fail when they ask next. */
+/** Logs the pages' calls to the shell since the page was loaded, and makes chosen calls fail. */
 export class CallRecord {
   private calls: ShellCall[] = [];
   private readonly failures = new Map<string, string>();
@@ -22,7 +22,7 @@ export class CallRecord {
     this.failures.set(operation, code);
   }
 
-  /** Throws when this call shall fail. */
+  /** Throws if `failNextCall` was called for this operation. */
   add(operation: string) {
     if (this.calls.length === LIMIT) this.calls = this.calls.slice(LIMIT / 2);
     this.calls.push({ operation, at: Date.now() });

@@ -1,6 +1,6 @@
 /**
- * Whether the phone has a connection and the app is in front. The knobs alone decide it, and the web view's own
- * signs of both agree with them: what the computer around the page does is not what the phone sees.
+ * Simulates whether the phone is online and the app in the foreground. Only `window.phone` changes this: the browser's
+ * own events and properties are overridden, as they describe the computer and not the phone.
  */
 import type { Connectivity, ShellEvents } from '../../src/native/events';
 import type { ConnectionOperations } from '../../src/native/tovalinOffline';
@@ -12,7 +12,7 @@ export function tellPage<Name extends keyof ShellEvents>(name: Name, detail: She
 
 export interface Connection {
   operations: ConnectionOperations;
-  /** Ends with the connection, and with it whatever is on its way. */
+  /** The signal is aborted when the phone goes offline, which cancels all requests in flight. */
   line(): AbortSignal;
   setFlightMode(on: boolean): void;
   setForeground(on: boolean): void;

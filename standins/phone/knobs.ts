@@ -1,54 +1,63 @@
 import type { PushMessage } from '../../src/native/events';
 import type { ShellCall } from './callRecord';
 
-/** What a test, or a developer in the browser's console, does to the phone around the pages. */
+/** Controls the simulated phone, as `window.phone` in tests and in the browser's console. */
 export interface PhoneKnobs {
-  /** Stays as it is over a reload. */
+  /** Stays the same when the page is reloaded. */
   flightMode(on: boolean): void;
   toBackground(): void;
   toForeground(): void;
-  /** The hardware button; without a listener of the pages it goes back in the history. */
+  /** Presses the hardware button. If the pages don't listen to it, goes back in the history. */
   back(): void;
-  /** Ends the app at once, in the middle of whatever it does; the page must then be closed or reloaded. */
+  /** Ends the app at once, whatever it is doing. Close or reload the page afterwards. */
   kill(): void;
   pushMessage(message: PushMessage): void;
   screenLock: {
     /** Whether the phone has a screen lock at all. */
     set(isSet: boolean): void;
-    /** The phone is locked: the next unlock of the vault asks the user again. */
+    /** Locks the phone: to open the vault, the user must unlock the screen again. */
     engage(): void;
-    /** The user does not pass the next time. */
+    /** Makes the next attempt to unlock the screen fail. */
     refuseNext(): void;
-    /** How often the user was asked since the page was loaded. */
+    /** How often the user had to unlock the screen since the page was loaded. */
     timesAsked(): number;
   };
-  /** Each stays as it is over a reload. Whether the phone can tell is up to `failNext('getLocationRuntimeState')`. */
+  /**
+   * These settings stay the same when the page is reloaded. `failNext('getLocationRuntimeState')` simulates a phone
+   * that can't report them.
+   */
   location: {
     switchOn(on: boolean): void;
-    /** What the user says when the app asks, or has set in its settings. */
+    /** The user's answer when the app asks for the permission, or the app's setting later. */
     allow(isAllowed: boolean): void;
-    /** Without a signal no position is ever found. */
+    /** Without a signal, no position is found. */
     findSignal(hasSignal: boolean): void;
   };
   notifications: {
-    /** What the user says when the app asks, or has set in its settings since. Stays as it is over a reload. */
+    /**
+     * The user's answer when the app asks for the permission, or the app's setting later. Stays the same when the page
+     * is reloaded.
+     */
     allow(isAllowed: boolean): void;
   };
   updates: {
-    /** A newer version of the app comes out, which every phone must have; null takes it back. */
+    /** Offers a newer version of the app that every phone must install; null withdraws it. */
     release(versionName: string | null): void;
-    /** The next download arrives with an error in it. */
+    /** Damages the next download. */
     damageNext(): void;
   };
-  /** The shell is of another make, which responds as `otherWays.ts` says. Stays as it is over a reload. */
+  /**
+   * Makes the shell return results as other versions of it do, see `variantResults.ts`. Stays the same when the page is
+   * reloaded.
+   */
   respondInOtherWays(on: boolean): void;
-  /** The vault is closed by the phone itself, in the middle of whatever the pages do. */
+  /** Closes the vault, as a phone may do by itself at any time. */
   lockVault(): void;
   /** The next call of this operation does nothing and fails with the code. */
   failNext(operation: string, code?: string): void;
-  /** What the pages have called since they were loaded. */
+  /** Calls of the pages to the shell since the page was loaded. */
   calls(): ShellCall[];
-  /** The names of the photos whose originals the shell still keeps. */
+  /** Names of the photos whose originals the shell still stores. */
   cameraOriginals(): Promise<string[]>;
 }
 

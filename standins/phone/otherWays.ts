@@ -1,6 +1,6 @@
 /**
- * What shells of another make tell otherwise, for the knob `respondInOtherWays`. `sparing.ts` leaves out what the pages
- * can read without; this list doesn't ask how they read, and so finds where they want more than they need.
+ * Results that other versions of the shell return in another form, for `window.phone.respondInOtherWays`. The changes
+ * are written by hand, independently of the pages' types, to find where the pages require too much.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 

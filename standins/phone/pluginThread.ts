@@ -1,10 +1,10 @@
 /**
- * Android runs the methods of all plugins on one thread, in the order of the calls: a slow one holds up every other.
- * A method that opens an activity returns at once, and gets its result when the activity ends.
+ * Simulates the thread on which Android runs the operations of all plugins, one after the other: a slow one delays all
+ * others. An operation that opens an activity releases the thread at once, and gets its result when the activity ends.
  */
 export class PluginThread {
   private free = Promise.resolve();
-  /** Ends the turn of the method that is running. */
+  /** Lets the next operation start. */
   private endTurn = () => {};
 
   run<Result>(method: () => Promise<Result>): Promise<Result> {
@@ -19,7 +19,7 @@ export class PluginThread {
     });
   }
 
-  /** Called by the running method itself. */
+  /** Called by the running operation itself. */
   returnEarly() {
     this.endTurn();
   }

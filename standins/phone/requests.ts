@@ -1,7 +1,6 @@
 /**
- * Carries requests for a server of the catalogue to its stand-in. That has an origin of its own, as a real server has for
- * the app's pages: so the browser itself holds back what the server doesn't allow or expose. When the line ends, requests
- * on their way fail as well.
+ * Redirects requests for real servers to their stand-ins. These have another origin than the pages, as real servers
+ * have, so that the browser enforces CORS. When the phone goes offline, requests in flight fail.
  */
 import type { PhoneSetup } from './setup';
 
@@ -12,7 +11,7 @@ export function carryRequests(standIns: PhoneSetup['standIns'], line: () => Abor
     return standIn ? standIn.url + href.slice(standIn.apiUrl.length) : href;
   }
 
-  // carried from here on: a request that exists can only go elsewhere with another body, made of a stream
+  // redirected here, as the URL of an existing request can't be changed without sending its body as a stream
   window.Request = class extends Request {
     constructor(input: RequestInfo | URL, init?: RequestInit) {
       super(input instanceof Request ? input : addressOf(input), init);

@@ -1,4 +1,4 @@
-/** Which servers the app may speak to, which one is selected, and what is still to be sent to each. */
+/** The servers that the app can connect to, which one is selected, and how much is still to be sent to each. */
 import type { ServerShell } from '../../src/boot/serverCatalogue';
 import { ShellFailure } from './failure';
 import type { SettingsStore } from './settings';

@@ -1,31 +1,34 @@
-/** What the phone remembers beside the safe, none of it secret. Kept where it can be read before the first script runs. */
+/**
+ * State of the simulated phone that isn't secret. It is in `localStorage`, which can be read before the first script of
+ * the page runs.
+ */
 export interface Settings {
   flightMode: boolean;
   hasScreenLock: boolean;
-  /** The user passed the screen lock and the phone has not been locked since. */
+  /** Whether the user has unlocked the screen since the phone was last locked. */
   isScreenUnlocked: boolean;
   selectedServerId: string | null;
   pendingCounts: Record<string, number>;
-  /** A version of the app that is newer than the installed one. */
+  /** A newer version of the app than the installed one, if there is one. */
   latestVersion: string | null;
   location: LocationSettings;
   push: {
-    /** Both are given out when they are first needed. */
+    /** This id and `fid` are created when they are first needed. */
     installationId: string;
     fid: string;
-    /** Until then, nobody knows what the user thinks of notifications. */
+    /** Whether the app has already asked for the permission to show notifications. */
     isAsked: boolean;
     isAllowed: boolean;
   };
-  /** See `otherWays.ts`. */
+  /** Whether the shell returns results as in `variantResults.ts`. */
   answersInOtherWays: boolean;
 }
 
 export interface LocationSettings {
   isOn: boolean;
-  /** False: the user said no, when asked or in the app's settings. */
+  /** False if the user denied the permission, when asked or in the app's settings. */
   isAllowed: boolean;
-  /** Indoors no position is ever found. */
+  /** Without a signal, for example indoors, no position is found. */
   hasSignal: boolean;
 }
 

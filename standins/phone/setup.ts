@@ -1,11 +1,11 @@
 import type { ServerEntry } from '../../src/boot/serverCatalogue';
 
-/** What the installed app knows from the start; the page's server writes it before the shell's script. */
+/** Configuration of the installed app. The web server sends it in front of the shell's script. */
 export interface PhoneSetup {
   appVersion: string;
   servers: ServerEntry[];
   selectedId: string;
-  /** Where the stand-in of each API is, by the address that the pages know. */
+  /** URL of the stand-in for each API that the pages call. */
   standIns: { apiUrl: string; url: string }[];
 }
 

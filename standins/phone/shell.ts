@@ -1,8 +1,8 @@
 /**
- * The Android shell that the pages find on the host `phone.localhost`: a small, honest stand-in. It runs as a
- * classic script before the program's entry, so nothing here waits; each operation waits for what it needs.
+ * A small stand-in of the Android shell, for the pages on the host `phone.localhost`. It is a classic script that runs
+ * before the program's first module, so nothing is awaited here; each operation waits for what it needs.
  *
- * `safe/` keeps what nobody but this phone's user can read, `device/` is what else an Android phone has.
+ * `secureStorage/` has the data that only the phone's user can read, `device/` the other parts of an Android phone.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
 import { createActivities, type OpenActivity } from './activities';
@@ -41,7 +41,7 @@ const camera = createCamera(storage, keys, (name) => lentPhotos.withdraw(name));
 const connection = createConnection(settings);
 const thread = new PluginThread();
 const openActivity = createActivities(connection.setForeground);
-/** For methods of plugins, which have returned by the time that the user decides. */
+/** For operations of plugins: others can run while the user decides. */
 const askUser: OpenActivity = (ask) => {
   thread.returnEarly();
   return openActivity(ask);

@@ -1,6 +1,6 @@
 /**
- * Operations as a shell may carry them out: without whatever the pages can do without. What is left out here is missing on
- * every day that is tried with this phone.
+ * Operations whose results may lack members that the pages can do without. This phone always leaves them out, so that
+ * every test shows whether the pages cope.
  */
 export type Sparing<Operations> = {
   [Name in keyof Operations]: Operations[Name] extends (...call: infer Call) => Promise<infer Result>

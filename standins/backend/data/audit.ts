@@ -1,6 +1,6 @@
 import type { AuditEvent } from '../../../src/client/records/audit';
 
-/** Whose it is decides who may read it. */
+/** An audit event with its user and Portal, which decide who may read it. */
 export interface StoredEvent extends AuditEvent {
   usuario_id: string | null;
   empresa_id: string | null;

@@ -1,6 +1,6 @@
 /**
- * All that the backend knows. What belongs to a Portal hangs on that Portal, so that a call which looks up
- * an id in its caller's Portal can never find a record of another one.
+ * All data of the backend. Records of a Portal are stored in that Portal, so that looking up an id in the caller's
+ * Portal never finds a record of another one.
  */
 import type { PlatformPortal } from '../../../src/client/records/people/platform';
 import type { PortalVocabulary } from '../../../src/client/records/portal';
@@ -22,16 +22,16 @@ import type {
 } from './sessions';
 import type { Classification, Target } from './targets';
 
-/** Records by their id, in the order in which they were made. */
+/** Records by id, in the order of their creation. */
 export type Table<T> = Map<string, T>;
 
 export interface BackendData {
   accounts: Table<Account>;
   portals: Table<Portal>;
   sessions: Table<Session>;
-  /** By the hash of the token: whoever reads the data cannot use one. */
+  /** Keyed by the token's hash, so that reading the data gives nobody a usable token. */
   oneTimeTokens: Table<OneTimeToken>;
-  /** By e-mail, known or not. */
+  /** By e-mail, also for e-mails without an account. */
   signInFailures: Map<string, SignInFailures>;
   devices: Table<Device>;
   installations: Table<PushInstallation>;
@@ -44,11 +44,11 @@ export interface BackendData {
 type CountedOfPortal = 'usuarios_vinculados_count' | 'pode_excluir' | 'bloqueios_exclusao';
 
 export interface Portal extends Omit<PlatformPortal, CountedOfPortal> {
-  /** The words that differ from the defaults. */
+  /** Only the terms that differ from the default vocabulary. */
   vocabulario: StoredVocabulary;
   imagens: { logo: StoredFile | null; icon: StoredFile | null };
   politica: PortalPolicy;
-  /** What people arranged on their screens, by person, screen and preference. */
+  /** Users' settings for screens, such as the order of columns, by user, screen and name. */
   preferencias: Map<string, unknown>;
   equipes: Table<TeamNode>;
   perfis: Table<AccessProfile>;
@@ -57,22 +57,22 @@ export interface Portal extends Omit<PlatformPortal, CountedOfPortal> {
   categorias_formularios: Table<CategoryRecord>;
   categorias_itens: Table<CategoryRecord>;
   formularios: Table<Form>;
-  /** Pictures of questions by path. The bytes behind a path never change, as frozen forms go on using them. */
+  /** Images of questions by path. The bytes behind a path never change, as frozen forms still refer to them. */
   imagens_perguntas: Map<string, StoredFile>;
   processos: Table<Process>;
   execucoes: Table<Execution>;
-  /** Deleted ones are kept apart: a phone that still holds one must learn what became of it. */
+  /** Deleted executions are kept: a phone that still has one asks what became of it. */
   execucoes_excluidas: Table<Execution>;
-  /** Numbers are never used twice, whatever is deleted. */
+  /** The highest number given so far. Numbers of deleted executions aren't reused. */
   ultimo_numero_execucao: number;
   motivos_revisao: Table<ReviewReason>;
-  /** Batches and imports by the key under which their client sent them. */
+  /** Requests for batches and imports, by user and idempotency key. */
   pedidos_conhecidos: Map<string, KnownRequest>;
 }
 
-/** One that is sent again gets the first response, also while that is still being worked out. */
+/** A request with an idempotency key. Repeating it returns the first result, even while that is still computed. */
 export interface KnownRequest {
-  /** Tells a repeated request from another one under the same key. */
+  /** Hash of the request's content, to refuse another request with the same key. */
   digest: string;
   result: Promise<unknown>;
 }
@@ -84,14 +84,14 @@ export function findAccount(data: BackendData, email: string): Account | undefin
   return undefined;
 }
 
-/** For tests, which name people that exist. */
+/** For tests: throws if there is no such account. */
 export function accountOf(data: BackendData, email: string): Account {
   const account = findAccount(data, email);
   if (!account) throw new Error(`There is no account "${email}".`);
   return account;
 }
 
-/** For tests, which name Portals that exist. */
+/** For tests: throws if there is no such Portal. */
 export function portalNamed(data: BackendData, name: string): Portal {
   const portal = [...data.portals.values()].find((candidate) => candidate.nome === name);
   if (!portal) throw new Error(`There is no Portal "${name}".`);

@@ -5,37 +5,37 @@ import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
 import type { StoredFile } from './files';
 
-/** An execution with everything that hangs on it; the record itself is what clients are sent. */
+/** An execution with everything that belongs to it. Clients get `record` as it is. */
 export interface Execution {
   record: ExecutionRecord & { formulario_snapshot: RawFormSnapshot };
   midias: Media[];
-  /** An upload that is repeated after the removal must not bring the file back. */
+  /** Removed files, so that a repeated upload doesn't bring one back. */
   midias_removidas: Media[];
-  /** The days that the finisher gave for what follows by itself, by action. */
+  /** Dates that the worker chose for the executions that automation creates next, by id of the action. */
   programacoes: Map<string, string>;
   eventos: TimelineEvent[];
   revisao: ReviewRecord | null;
   campo: FieldTrail;
 }
 
-/** What phones got and sent of an execution, so that nothing that is sent twice is done twice. */
+/** What phones downloaded and uploaded of an execution, so that a repeated upload has no effect. */
 export interface FieldTrail {
-  /** The person and the key that it was created with, if any. */
+  /** User and idempotency key of the request that created the execution, if it had a key. */
   chave_criacao: string | null;
-  /** Grows with each change of form, target or person: whatever a phone has prepared before is void. */
+  /** Incremented when form, target or worker change, so that phones download the execution again. */
   epoca: number;
-  /** Everybody who ever had the execution: their phones may still hold it. */
+  /** Ids of all workers who ever had the execution, as their phones may still hold it. */
   designados: Set<string>;
-  /** By operation. */
+  /** Receipts of uploads by operation id. */
   recibos: Map<string, { request_hash: string; receipt: DbFirstReceipt }>;
   envios_midia: MediaUpload[];
-  /** The first result of each operation that brought a single answer. */
+  /** Results of uploads of a single answer, by operation id. */
   respostas_offline: Map<string, ExecutionAnswer>;
-  /** Which version of an answer each phone got or sent last, by phone and question. */
+  /** Version of an answer that a phone downloaded or uploaded last, by device and question. */
   versoes_conhecidas: Map<string, string>;
 }
 
-/** A file that a phone sends in chunks. */
+/** A file that a phone uploads in chunks. */
 export interface MediaUpload {
   session_id: string;
   client_upload_id: string;
@@ -44,7 +44,7 @@ export interface MediaUpload {
   total_bytes: number;
   sha256: string;
   created_at: string;
-  /** What has come so far; all of it once its length is that of the whole. */
+  /** Bytes received so far; complete when there are `total_bytes`. */
   bytes: Buffer;
 }
 
@@ -53,7 +53,7 @@ export interface Media extends MediaItem {
 }
 
 export interface ActionOutcome extends AutomationOutcome {
-  /** Of an action that waits, by which it is found again. */
+  /** Id of an action that waits for other executions, to find it again when they end. */
   acao_id?: string;
 }
 
@@ -63,11 +63,11 @@ export interface TimelineEvent {
   ocorrido_em: string;
   ator_tipo: 'USUARIO' | 'SISTEMA';
   ator: { codigo: string; nome: string } | null;
-  /** The finished execution whose automation has made this one. */
+  /** The finished execution whose automation created this one. */
   execucao_origem?: ExecutionRef & { tipo_vinculo: string };
-  /** The same for one that several have led to together. */
+  /** Set instead of `execucao_origem` if the automations of several executions created this one together. */
   execucoes_origem?: ExecutionRef[];
-  /** What an automation has done. */
+  /** Results of the automation's actions. */
   acoes?: ActionOutcome[];
   [detail: string]: unknown;
 }

@@ -1,7 +1,7 @@
-/** Bytes that were uploaded, under the kind that they were found to be. */
+/** An uploaded file, with the content type that was detected from its bytes. */
 export interface StoredFile {
   bytes: Buffer;
   tipo: string;
-  /** Clients cache a file by this instant, so no two files ever share one. */
+  /** Clients cache files by this time, so each file has another one. */
   updated_at: string;
 }

@@ -9,9 +9,9 @@ export interface Form extends FormSettings {
   updated_at: string;
   secoes: FormSection[];
   visibilidade: StoredVisibility;
-  /** Null until it is saved for the first time. */
+  /** Null until the automation is saved for the first time. */
   automacao: (FormAutomation & { id: string }) | null;
-  /** What new executions get of this form; null once the form has changed. */
+  /** The snapshot that new executions get. Null after a change of the form, until the next execution needs one. */
   congelado: FrozenForm | null;
 }
 
@@ -21,15 +21,14 @@ interface StoredVisibility {
   usuario_ids: string[];
 }
 
-/** A form as it stood at one moment. All executions created from that state share it, and nothing changes it. */
+/** An immutable snapshot of a form, shared by all executions that were created from the same state of it. */
 export interface FrozenForm {
   formulario_versao_id: string;
   snapshot_criado_em: string;
-  /** As it is sent. */
   snapshot: RawFormSnapshot;
 }
 
-/** Stages that each use one form, joined by the actions of those forms' automations. */
+/** Stages that each use one form. The automations of these forms lead from one stage to the next. */
 export interface Process {
   id: string;
   nome: string;

@@ -3,13 +3,13 @@ import type { AccessProfile as AccessProfileRecord } from '../../../src/client/r
 import type { TeamRecord } from '../../../src/client/records/people/team';
 import type { StoredFile } from './files';
 
-/** One person with one e-mail and one password for all Portals. */
+/** A user, with one e-mail and one password for all Portals. */
 export interface Account {
   id: string;
   nome: string;
   email: string;
   telefone: string | null;
-  /** Nobody can sign in before a password is set. */
+  /** Null until the user sets a password; until then, signing in is impossible. */
   senha: PasswordHash | null;
   bloqueio: { motivo: string; em: string; por_usuario_id: string | null } | null;
   papeis_globais: GlobalRole[];
@@ -26,11 +26,11 @@ export interface PasswordHash {
   hash: string;
 }
 
-/** What a person is and may do in one Portal. */
+/** A user's membership in one Portal, with teams and access profiles. */
 export interface PortalLink {
   id: string;
   empresa_id: string;
-  /** Support staff have none. */
+  /** Null for support staff. */
   codigo_identificacao: string | null;
   ativo: boolean;
   origem: 'PORTAL' | 'SUPORTE';
@@ -41,9 +41,9 @@ export interface PortalLink {
 }
 
 export interface TeamNode extends Omit<TeamRecord, 'usuarios_vinculados_count'> {
-  /** Removed nodes leave every list and are never erased. */
+  /** Deleted teams are hidden in all lists, but stay stored. */
   excluida: boolean;
 }
 
-/** As it is told, but for what is counted then. */
+/** An access profile as clients get it, without the number of its users, which is counted for each response. */
 export type AccessProfile = Omit<AccessProfileRecord, 'usuarios_ativos_count'>;

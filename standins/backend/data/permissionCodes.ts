@@ -1,6 +1,6 @@
 const codes = (area: string, actions: string) => actions.split(' ').map((action) => `${area}_${action}`);
 
-/** What a Portal may grant to its people, in display order. */
+/** Permissions that a Portal can grant to its users, in display order. */
 export const OFFERED_PERMISSIONS: string[] = [
   'DASHBOARD_VISUALIZAR',
   'ATIVIDADES_VISUALIZAR',
@@ -36,5 +36,8 @@ export const OFFERED_PERMISSIONS: string[] = [
   'POLITICAS_SEGURANCA_GERENCIAR',
 ];
 
-/** Never offered: only the administrators' profile holds these two. */
+/**
+ * Permissions to see everybody's executions and reviews. Only the administrators' profile has them; no other can get
+ * them.
+ */
 export const FULL_REACH = ['EXECUCOES_ESCOPO_TODAS', 'REVISOES_ESCOPO_TODAS'];

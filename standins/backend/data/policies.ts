@@ -1,6 +1,6 @@
 import type { PlatformPolicy, SecurityPolicy } from '../../../src/client/records/securityPolicy';
 
-/** A Portal's own values; what it leaves out follows the platform. */
+/** A Portal's own security policy. Values that it doesn't set are taken from the platform's policy. */
 export interface PortalPolicy {
   version: number;
   overrides: Partial<SecurityPolicy>;

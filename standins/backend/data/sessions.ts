@@ -1,35 +1,35 @@
 import type { PasswordHash } from './people';
 
-/** One account in one Portal on one device. Times are milliseconds since the epoch. */
+/** A user who is signed in to one Portal on one device. Times are in milliseconds since the epoch. */
 export interface Session {
   id: string;
   usuario_id: string;
   empresa_id: string;
-  /** Browser and device in words. */
+  /** Browser and device, as text to display. */
   dispositivo: string;
   ip: string | null;
   criada_em: number;
   ultima_atividade_em: number;
   encerrada_em: number | null;
-  /** Fixed when the session opens; a later change of policy leaves it alone. */
+  /** Lifetimes, set when the session starts. Later changes of the security policy don't affect it. */
   duracoes: { access: number; refresh: number; absolute: number | null; inactivity: number | null };
   refresh_ate: number;
-  /** When each refresh token was replaced; the present one is not in it. */
+  /** Times at which earlier refresh tokens were replaced; the current token isn't included. */
   refresh_trocado_em: number[];
-  /** Access tokens of an earlier series are refused. */
+  /** Version of the access token: tokens of earlier versions are refused. */
   serie_access: number;
 }
 
-/** Stands for a person for a short while, and for one success only. */
+/** A short-lived token for one purpose (`para`). Once it has succeeded, it can't be used again. */
 export type OneTimeToken = { usuario_id: string; valido_ate: number } & (
   | { para: 'ESCOLHER_PORTAL' }
   | { para: 'DEFINIR_SENHA' }
   | {
       para: 'RECUPERAR_SESSAO';
       empresa_id: string;
-      /** The password that had opened the way, to notice a change since. */
+      /** The password at the time of signing in, to notice that it was changed since. */
       senha: PasswordHash | null;
-      /** The session that asked for a switch of Portal: it ends with the switch. */
+      /** The session from which the user switches to another Portal. It ends when the switch succeeds. */
       sessao_anterior_id: string | null;
     }
 );
@@ -39,13 +39,13 @@ export interface SignInFailures {
   bloqueado_ate: number;
 }
 
-/** A phone that holds or held a grant to work offline. */
+/** A phone that has or had an offline grant. */
 export interface Device {
   id: string;
   revogado: boolean;
 }
 
-/** An app on a phone that wants to hear of new executions. */
+/** An installed app that receives push messages about new executions. */
 export interface PushInstallation {
   id: string;
   sessao_id: string;
@@ -55,12 +55,12 @@ export interface PushInstallation {
   push_context_id: string;
 }
 
-/** Announces new executions to one installation. */
+/** A push message about new executions, sent to one installed app. */
 export interface SentPushMessage {
   installation_id: string;
   fcm_fid: string;
   push_context_id: string;
-  /** Server, Portal and person. */
+  /** Ids of server, Portal and user. */
   contextKey: string;
   executionIds: string[];
 }

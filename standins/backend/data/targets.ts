@@ -7,7 +7,7 @@ import type {
 } from '../../../src/client/records/target';
 import type { StoredFile } from './files';
 
-/** What a target's record holds of its own; names and teams are looked up when it is read. */
+/** A target as it is stored. Names of users and teams are added when a client reads it. */
 export interface Target
   extends Omit<
     TargetRecord,
@@ -20,14 +20,14 @@ export interface Target
   eventos: RecordedEvent[];
 }
 
-/** Each kind has only the members that it needs. */
+/** An entry of the target's history. Which members it has depends on its type. */
 export type RecordedEvent = Pick<TargetEvent, 'id' | 'tipo' | 'ocorrido_em' | 'ator_tipo'> &
   Partial<TargetEvent>;
 
 export interface ResponsibleLink {
   usuario_id: string;
   papel: ResponsibleRole;
-  /** A link with an end is history. */
+  /** Null while the user is responsible; ended links are kept as history. */
   vigente_ate: string | null;
 }
 
@@ -48,9 +48,9 @@ export interface Attachment {
   created_at: string;
   removido: boolean;
   arquivo: StoredFile;
-  /** What the client calls this file, so that one that is sent twice is kept once. */
+  /** Idempotency key from the client: a file that is uploaded twice is stored once. */
   client_upload_id: string | null;
-  /** What was chosen together has one of these in common, and one entry in the history. */
+  /** Common to all files that were chosen together: they share one entry in the target's history. */
   operacao_upload_id: string | null;
   evento_id: string;
 }

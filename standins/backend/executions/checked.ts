@@ -1,7 +1,10 @@
 import { CodedError } from '../../../src/text/data/codedErrors';
 import { refusedValue } from '../http/failures';
 
-/** The program's own checks, so that the server takes what a phone has taken. Their refusals become ordinary ones. */
+/**
+ * Runs a validation of the client, so that the server accepts exactly what phones accept. Its errors become error
+ * responses.
+ */
 export function checked<Value>(check: () => Value, message?: string): Value {
   try {
     return check();

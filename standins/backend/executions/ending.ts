@@ -27,11 +27,11 @@ export function cancelExecution(
   }
   record.status = 'CANCELADA';
   addEvent(service, execution, caller, 'EXECUCAO_CANCELADA', { motivo_cancelamento: reason });
-  // others may have waited for it alone
+  // automation of other executions may have waited only for this one to end
   leadOnTogether(service, caller.portal, execution);
 }
 
-/** It leaves every list, but a phone that still holds it can learn what became of it. */
+/** Hides the execution in all lists. A phone that still has it can ask what became of it. */
 export function deleteExecution({ portal }: Caller, execution: Execution): void {
   const { record } = execution;
   if (record.status !== 'PENDENTE') throw conflict('Só é possível excluir execuções pendentes.');

@@ -1,11 +1,11 @@
-/** Who stands above and below whom in the team tree of a Portal. */
+/** Finds a user's superiors and subordinates in the team hierarchy of a Portal. */
 import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
 
 const teamsOf = (account: Account, portal: Portal) => findPortalLink(account, portal)?.equipes ?? [];
 
-/** The people of the teams that somebody leads and of all teams below them. */
+/** Members of the teams that the user leads, and of all teams below. */
 export function subordinateIds(data: BackendData, portal: Portal, leader: Account): Set<string> {
   const teams = new Set(
     teamsOf(leader, portal)
@@ -26,7 +26,7 @@ export function subordinateIds(data: BackendData, portal: Portal, leader: Accoun
   return ids;
 }
 
-/** Who leads the person's own team, then the teams above it, the nearest first. */
+/** Leaders of the user's own team, then of the teams above it, the nearest first. */
 export function superiorsOf(data: BackendData, portal: Portal, account: Account): Account[] {
   const superiors: Account[] = [];
   let team = portal.equipes.get(teamsOf(account, portal)[0]?.equipe_id ?? '');

@@ -1,4 +1,7 @@
-/** Executions that are named beside other records. Whether somebody may open them depends on who reads. */
+/**
+ * References to executions in other records. `pode_acessar` says whether the user who reads them may open the
+ * execution.
+ */
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
 import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
 import type { Caller } from '../access';
@@ -12,7 +15,7 @@ export const referenceTo = ({ id, numero_execucao, formulario_nome }: ExecutionR
   pode_acessar: true,
 });
 
-/** For everything that one person reads at once. */
+/** Create it once per request, as it looks up whose executions the user may see. */
 export function referencesFor(data: BackendData, caller: Caller) {
   const isVisible = visibleTo(data, caller);
   const refer = <Ref extends ExecutionRef | null | undefined>(ref: Ref): Ref => {

@@ -1,4 +1,4 @@
-/** Which executions somebody sees, and who may fill and finish one. */
+/** Which executions a user may see, fill and finish. */
 import { canSeeExecutionStatus, isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { visibleReviewStatuses } from '../../../src/form/access/reviewAccess';
 import { type AccessRule, type Caller, findPortalLink, hasPermission } from '../access';
@@ -7,7 +7,7 @@ import type { Execution } from '../data/executions';
 import { conflict, Failure, forbidden } from '../http/failures';
 import { subordinateIds } from './hierarchy';
 
-/** People with a global role look after the platform; they do none of a Portal's work. */
+/** Users with a global role manage the platform and can't work in a Portal. */
 export const isOperator: AccessRule = ({ account }) => account.papeis_globais.length === 0;
 
 export const operatorWith =
@@ -15,7 +15,7 @@ export const operatorWith =
   (caller) =>
     isOperator(caller) && hasPermission(code)(caller);
 
-/** Somebody in a Portal, also without a session. */
+/** A user of a Portal with their permissions. Unlike `Caller`, they needn't be signed in. */
 type Person = Pick<Caller, 'account' | 'portal' | 'permissions'>;
 
 export type Reach = 'PROPRIAS' | 'EQUIPE' | 'TODAS';
@@ -24,7 +24,7 @@ const PLANNING = ['EXECUCOES_CRIAR_LOTE', 'EXECUCOES_IMPORTAR', 'EXECUCOES_ALTER
 
 const REACHES: Reach[] = ['PROPRIAS', 'EQUIPE', 'TODAS'];
 
-/** Up to the caller's own, the narrowest first. */
+/** Scopes that the user may choose from (own, team, all), the narrowest first. */
 export const reachesOf = (caller: Person): Reach[] =>
   REACHES.slice(0, REACHES.indexOf(reachOf('EXECUCOES', caller)) + 1);
 
@@ -36,7 +36,7 @@ function reachOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions 
   return isOutsideTree && PLANNING.some((code) => permissions.includes(code)) ? 'TODAS' : 'EQUIPE';
 }
 
-/** Whether an execution lies within somebody's reach. The people there are looked up once for a whole list. */
+/** Tests whether an execution is within the user's scope. The user's team is looked up only once for a whole list. */
 function withinReach(data: BackendData, caller: Person, reach: Reach): (execution: Execution) => boolean {
   const { account, portal } = caller;
   const people = reach === 'EQUIPE' ? subordinateIds(data, portal, account) : new Set<string>();
@@ -70,7 +70,7 @@ export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Ex
 export const mayOpenReview = (data: BackendData, caller: Person, execution: Execution): boolean =>
   reviewsOpenTo(data, caller)(execution);
 
-/** The execution that a call names. For whoever may not know of it, it does not exist. */
+/** Throws "not found" also if the user may not see the execution. */
 export function findExecution(data: BackendData, caller: Caller, id: string): Execution {
   const execution = caller.portal.execucoes.get(id);
   const isOwn = [execution?.record.usuario_id, execution?.record.executor_real_usuario_id].includes(
@@ -96,7 +96,7 @@ export function mayFinish(caller: Caller, execution: Execution): boolean {
   );
 }
 
-/** For every call that changes what is filled in. */
+/** For every request that changes answers or files. */
 export function assertMayFill(caller: Caller, execution: Execution): void {
   if (!mayFill(caller, execution)) throw forbidden();
 }

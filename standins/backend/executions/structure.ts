@@ -2,7 +2,7 @@ import type { ExecutionRecord, ExecutionStructure } from '../../../src/form/reco
 import { parseFormSnapshot } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 
-/** In a report each section and question also says whether the stored answers make it apply. */
+/** For a report, each section and question also says whether it applies with the stored answers. */
 export function structureOf(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
   const { secoes } = parseFormSnapshot(record.formulario_snapshot);
   if (!isReport) return { execution: record, sections: secoes };

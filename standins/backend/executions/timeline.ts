@@ -7,10 +7,10 @@ import type { Account } from '../data/people';
 import type { Service } from '../service';
 import { referencesFor } from './references';
 
-/** Whoever does something, by the name that the Portal knows. */
+/** The user who does something, and the Portal where they do it. */
 export type Actor = Pick<Caller, 'account' | 'portal'>;
 
-/** The same, or the platform itself, which has no account. */
+/** Who caused an event: a user, or the platform itself if `account` is null. */
 export interface Author {
   portal: Portal;
   account: Account | null;
@@ -49,7 +49,7 @@ export function timelineFor(data: BackendData, caller: Caller, { eventos }: Exec
   }));
 }
 
-/** The timeline calls the state of a capture `status`. */
+/** In the timeline, `status_localizacao` is called `status`. */
 export function captureForTimeline(capture: GeolocationCapture | null) {
   if (!capture) return null;
   const { status_localizacao: status, ...rest } = capture;

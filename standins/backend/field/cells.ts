@@ -1,4 +1,4 @@
-/** Stored answers in the form in which server and phone compare them. */
+/** Converts stored answers to the format in which server and phone compare them. */
 import { answerHasContent } from '../../../src/form/answers';
 import { type AnswerValueField, answerValueFieldOf } from '../../../src/form/questionTypes';
 import type { AnswerPayload, ExecutionRecord } from '../../../src/form/records/executionRecords';
@@ -19,14 +19,14 @@ export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined
 }
 
 function comparable(field: AnswerValueField, value: unknown): unknown {
-  // adding 0 makes a plain zero of -0
+  // adding 0 turns -0 into 0
   if (typeof value === 'number') return (value + 0).toFixed(4);
   if (Array.isArray(value)) return [...new Set(value)].sort();
   if (field === 'valor_hora' && typeof value === 'string') return value.length === 5 ? `${value}:00` : value;
   return typeof value === 'string' ? value.trim() : value;
 }
 
-/** What is filled in of the whole form, in one word. */
+/** Digest of all answers of an execution. */
 export function answersRevision(record: ExecutionRecord): string {
   const cells = frozenQuestions(record.formulario_snapshot).flatMap((question) => {
     const cell = cellOf(question, answerTo(record, question.id));

@@ -4,14 +4,14 @@ import { digestOf } from './digest';
 
 export const formDigest = memoiseByObject<RawFormSnapshot, string>(digestOf);
 
-/** Of the form's JSON. */
+/** Size of the form as JSON. */
 export const formSize = memoiseByObject((form: RawFormSnapshot) => {
   const json = JSON.stringify(form);
   return { characters: json.length, bytes: Buffer.byteLength(json) };
 });
 
-/** Half a page of the work package, as form and sections both travel on it. */
+/** Limit for a form to fit on one page of the work package, which includes its sections twice. */
 const LARGEST_BYTES = 280_000;
 
-/** A form that is larger than any page stays here, and its executions are only listed on the phone. */
+/** Larger forms aren't downloaded: the phone only lists their executions. */
 export const canTravel = (form: RawFormSnapshot) => formSize(form).bytes <= LARGEST_BYTES;

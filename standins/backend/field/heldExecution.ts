@@ -3,8 +3,8 @@ import type { Execution } from '../data/executions';
 import { executionNotFound } from '../executions/rights';
 
 /**
- * An execution that may still be on the caller's phone, also one that was deleted or given to somebody else. The
- * worker could neither send nor discard a copy that nobody knew anything of.
+ * Finds an execution that may still be on the caller's phone, even if it was deleted or assigned to somebody else.
+ * Otherwise the worker could neither send nor discard the phone's copy.
  */
 export function findHeldExecution({ portal, account }: Caller, id: string): Execution {
   const execution = portal.execucoes.get(id) ?? portal.execucoes_excluidas.get(id);

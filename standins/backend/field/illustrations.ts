@@ -4,7 +4,7 @@ import type { StoredFile } from '../data/files';
 import { digestOf } from './digest';
 import { formDigest } from './frozenFormFacts';
 
-/** Headers by which a phone knows that the picture is the one that the frozen form means. */
+/** Headers by which a phone verifies that an image is the one in the frozen form. */
 export const illustrationHeaders = ({ record }: Execution, path: string, { bytes }: StoredFile) => ({
   'x-tovalin-illustration-contract': '1',
   'x-tovalin-snapshot-digest': formDigest(record.formulario_snapshot),

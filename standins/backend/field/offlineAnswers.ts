@@ -1,6 +1,6 @@
 /**
- * Single answers that a phone gave without a connection to an execution it had opened before. Each says which
- * version of the answer it was based on; only a change of that very answer by somebody else is a conflict.
+ * Single answers that a phone saved offline, for executions that were opened before. Each names the version of the
+ * answer that it is based on. There is a conflict only if somebody else has changed that same answer.
  */
 import type { AnswerPayload, ExecutionAnswer } from '../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
@@ -17,7 +17,7 @@ import { formDigest } from './frozenFormFacts';
 
 type Protocol = 1 | 2;
 
-/** The version of an answer follows from its content: it is the same again when somebody takes a change back. */
+/** The version is a digest of the content: if a change is undone, the answer has its old version again. */
 const versionOf = ({ record }: Execution, question: FormQuestion) =>
   digestOf({
     execution_id: record.id,
@@ -26,7 +26,7 @@ const versionOf = ({ record }: Execution, question: FormQuestion) =>
     cell: cellOf(question, answerTo(record, question.id)),
   });
 
-/** Protocol 1 has one base for all questions, which answers never move. */
+/** In protocol 1, all questions share one base revision, which doesn't change with the answers. */
 const baseOf = (protocol: Protocol, execution: Execution, question: FormQuestion) =>
   protocol === 2
     ? versionOf(execution, question)

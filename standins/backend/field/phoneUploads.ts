@@ -1,6 +1,6 @@
 /**
- * Photos, signatures and files as phones send them: in chunks, so that a broken connection costs one chunk and not the
- * file. Browsers send theirs whole (`executions/filling/browserUploads.ts`).
+ * Photos, signatures and files from phones: sent in chunks, so that a lost connection costs one chunk and not the whole
+ * file. Browsers send whole files (`executions/filling/browserUploads.ts`).
  */
 import { createHash, randomUUID } from 'node:crypto';
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
@@ -26,7 +26,7 @@ export const findUpload = ({ campo }: Execution, { client_upload_id, sha256 }: F
     (upload) => upload.client_upload_id === client_upload_id && upload.sha256 === sha256,
   );
 
-/** Asked before every upload of the execution, so an earlier one of the same file goes on. */
+/** Returns the existing session of the same file, if any, so that the phone continues where it stopped. */
 export function openUpload(clock: Clock, execution: Execution, body: Body): MediaUpload {
   const { media_type, total_bytes, sha256, client_upload_id } = {
     media_type: body.value('media_type'),
@@ -45,7 +45,8 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
   const question = frozenQuestions(execution.record.formulario_snapshot).find(
     ({ id }) => id === body.value('question_id'),
   );
-  // whether the form still has the question, and how many it holds, is judged with the request that they are sent for
+  // whether the form still has the question, and how many files it has, is checked when the execution itself is
+  // uploaded
   if (question) assertAttachable(question, media_type, file, 0);
   const found = findUpload(execution, { client_upload_id, sha256 });
   if (found) return found;

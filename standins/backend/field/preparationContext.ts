@@ -4,7 +4,7 @@ import type { Execution } from '../data/executions';
 import { digestOf } from './digest';
 import { formDigest } from './frozenFormFacts';
 
-/** Which form is filled where and by whom: what a phone has prepared holds as long as this stays. */
+/** Digest of form, target, worker and team. The phone's copy is valid as long as it stays the same. */
 export const assignmentDigest = ({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) =>
   digestOf({ formulario_id, alvo_id, usuario_id, equipe_id });
 

@@ -29,7 +29,7 @@ export function routineRow(rights: ExecutionRights, record: ExecutionRecord): Ro
   };
 }
 
-/** The same execution in the eyes of its reviewer: `id`, status and date are those of the review. */
+/** The execution as a row for its reviewer, with id, status and date of the review. Empty if the review is decided. */
 export function reviewRoutineRow(
   record: ExecutionRecord,
   { id, status, created_at }: ReviewRecord,

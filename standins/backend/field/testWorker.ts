@@ -1,4 +1,4 @@
-/** A worker with a phone, as far as the server can tell: downloads the day, fills executions and sends them. */
+/** Simulates a worker's phone in tests of the server: downloads the work package, fills executions and uploads them. */
 import { createHash, randomUUID } from 'node:crypto';
 import type { SessionRecord } from '../../../src/client/records/account';
 import type { AnswerPayload } from '../../../src/form/records/executionRecords';
@@ -73,7 +73,7 @@ export class TestWorker {
     return pages;
   }
 
-  /** The first execution of a form that can be filled without a connection. */
+  /** Returns the first execution of this form that can be filled offline. */
   async ready(formName: string): Promise<HeldWork> {
     for (const { items, snapshots } of await this.download()) {
       const item = items
@@ -179,7 +179,7 @@ export class TestWorker {
   }
 }
 
-/** A question of a sample form by its words. */
+/** Throws if the form has no question with this title. */
 export function questionNamed(form: RawFormSnapshot | null, titulo: string): FormQuestion {
   const question = frozenQuestions(form).find((candidate) => candidate.titulo === titulo);
   if (!question) throw new Error(`The form does not ask "${titulo}".`);

@@ -1,4 +1,4 @@
-/** A form's automation as it is saved and read, and what its actions can refer to in the Portal. */
+/** Parses and returns a form's automation, and lists what its actions can refer to in the Portal. */
 import { randomUUID } from 'node:crypto';
 import type { AutomationOptions, ConvergenceGroup } from '../../../src/form/authoring/automationOptions';
 import type {
@@ -32,7 +32,7 @@ const DESIGNATION_RULES: DesignationRule[] = [
   'PRIMEIRO_SUPERIOR_DISPONIVEL',
 ];
 
-/** A form whose automation was never saved is sent without an id: by that the editor knows it. */
+/** Automations that were never saved have no id, by which the form builder recognises them. */
 export function automationRecord(data: BackendData, { automacao }: Form): FormAutomation {
   if (!automacao) return { ativa: false, acoes: [] };
   return {
@@ -81,7 +81,9 @@ export function readAction(data: BackendData, portal: Portal, form: Form, body: 
   return { ...action, classificacao_id };
 }
 
-/** A condition is kept as it was sent. Once its question has changed its type or gone, it no longer holds. */
+/**
+ * Conditions are stored as sent. If the question is removed or gets another type later, the condition is no longer met.
+ */
 function readCondition(value: unknown): AutomationCondition | null {
   if (value == null) return null;
   const body = new Body(value);
@@ -169,7 +171,7 @@ function readConvergence(
   };
 }
 
-/** The actions of all forms that create executions. */
+/** Actions of all forms that create executions. */
 export const savedOrders = (portal: Portal) =>
   [...portal.formularios.values()].flatMap((form) =>
     (form.automacao?.acoes ?? []).flatMap((action) =>
@@ -179,7 +181,7 @@ export const savedOrders = (portal: Portal) =>
     ),
   );
 
-/** Groups live in the actions that wait for them. */
+/** Groups of actions that wait for each other. They are stored only as members of these actions. */
 function convergenceGroups(portal: Portal): ConvergenceGroup[] {
   const groups = new Map<string, ConvergenceGroup>();
   for (const { action, destinationId } of savedOrders(portal)) {

@@ -1,4 +1,7 @@
-/** How the automation of forms leads from one to the next, as the viewer draws it where there is no process. */
+/**
+ * Builds the graph of forms that lead to each other by automation. The process viewer shows it for forms without a
+ * process.
+ */
 import type { AutomationAction, DesignationRule } from '../../../src/form/authoring/automationRecords';
 import { assignStageLevels } from '../../../src/form/processes/stageOrder';
 import { targetActionLabel } from '../../../src/form/processes/targetActionLabels';
@@ -24,7 +27,7 @@ interface Order {
   action: AutomationAction;
 }
 
-/** The whole chain to which a form belongs, or only what leads to it and from it. */
+/** Contains all forms that are connected with this one or, if `modo` is "local", only its direct neighbours. */
 export function formChain(data: BackendData, portal: Portal, form: Form, modo: FlowGraph['modo']): FlowGraph {
   const saved = savedOrders(portal).flatMap(({ form: from, action, destinationId }): Order[] => {
     const to = portal.formularios.get(destinationId);
@@ -82,7 +85,7 @@ const endsOf = ({ from, to }: Order) => [from, to];
 
 function joinedForms(form: Form, orders: Order[]): Set<Form> {
   const joined = new Set([form]);
-  // a set hands out what is added to it meanwhile, too
+  // the loop also visits forms that are added to the set meanwhile
   for (const each of joined) {
     for (const end of orders.filter((order) => endsOf(order).includes(each)).flatMap(endsOf)) joined.add(end);
   }

@@ -1,10 +1,10 @@
-/** Copies of a form's parts. Everything gets an id of its own, and whatever names a part names its copy. */
+/** Copies parts of a form. Each copy has a new id, and references between the parts lead to the copies. */
 import { randomUUID } from 'node:crypto';
 import type { FormQuestion, FormSection } from '../../../src/form/records/formRecords';
 import type { Portal } from '../data/backendData';
 import type { StoredFile } from '../data/files';
 
-/** The copy's id for each one of the original, the same one every time. */
+/** Returns the id of an item's copy, always the same one for the same item. */
 export type IdOfCopy = (id: string) => string;
 
 export function newIdOfCopy(): IdOfCopy {
@@ -49,7 +49,7 @@ export function copySections(
   }));
 }
 
-/** Under a path that was never used before: clients and frozen forms keep what they know by the old one. */
+/** The image gets a new path, as clients and frozen forms still use the old image by the old path. */
 export function illustrateQuestion(portal: Portal, question: FormQuestion, image: StoredFile): void {
   const path = `perguntas/${question.id}/${randomUUID()}`;
   portal.imagens_perguntas.set(path, image);

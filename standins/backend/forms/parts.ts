@@ -1,4 +1,4 @@
-/** The sections of a form, and the options of a question, as they are found and saved. */
+/** Finds and parses the sections of a form and the options of a question. */
 import type { FormOption, FormQuestion, FormSection } from '../../../src/form/records/formRecords';
 import type { Form } from '../data/forms';
 import { Body } from '../http/body';

@@ -1,4 +1,4 @@
-/** A question as it is saved. Whatever its type, it keeps the settings of all others, and is judged by its own. */
+/** Parses a question. The settings of all question types are stored, but only those of its own type are validated. */
 import type { QuestionTypeRecord } from '../../../src/form/authoring/records';
 import {
   DEFAULT_FILE_CATEGORIES,
@@ -49,7 +49,7 @@ export function readQuestion(
   const body = new Body(requestBody, { ...NEW_QUESTION, ...present });
   const type = types.find(({ id }) => id === body.value('tipo_pergunta_id'));
   if (!type) throw refusedValue('Escolha o tipo da pergunta.', 'tipo_pergunta_id');
-  // how a rating is entered may be left unsaid, which has a meaning of its own
+  // a missing setting of a rating has its own meaning, so no default replaces it
   const ifGiven = <Value>(field: string, value: () => Value) =>
     body.value(field) == null ? undefined : value();
   const question: QuestionMembers = {

@@ -1,4 +1,6 @@
-/** A conditional rule as it is saved: it starts from its question, and leads to another question or to a section. */
+/**
+ * Parses a conditional rule, which belongs to one question and shows, hides or requires another question or a section.
+ */
 import type { FormQuestion, FormRule } from '../../../src/form/records/formRecords';
 import { RULE_OPERATORS } from '../../../src/form/records/formRecords';
 import { isSectionRule, RULE_ACTIONS } from '../../../src/form/rules/conditions';

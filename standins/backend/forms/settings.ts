@@ -1,4 +1,4 @@
-/** A form as clients read it, and the settings that are saved with the form itself. */
+/** Forms as clients get them, and the settings that are saved with a form. */
 import { randomUUID } from 'node:crypto';
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../src/form/authoring/formCode';
 import type { FormListItem, FormRecord, FormSettings } from '../../../src/form/authoring/records';
@@ -19,7 +19,7 @@ export const NEW_FORM_SETTINGS = {
   dispensar_revisao_quando_executor_revisor: false,
 } satisfies Partial<FormSettings>;
 
-/** Without sections, and open to everybody. */
+/** Creates a form without sections that all users can see. */
 export const newForm = (settings: FormSettings, updated_at: string): Form => ({
   id: randomUUID(),
   ...settings,
@@ -42,7 +42,7 @@ export function formRecord(form: Form): FormRecord {
   return { ...record, visibilidade_tipo: visibilidade.tipo };
 }
 
-/** What was not sent stays as it is in the present settings. */
+/** Settings that weren't sent keep their present value. */
 export function readSettings(portal: Portal, requestBody: unknown, present: object): FormSettings {
   const body = new Body(requestBody, present);
   const [codigo, nome, categoria_id] = [body.text('codigo'), body.text('nome'), body.text('categoria_id')];
@@ -74,7 +74,7 @@ export function checkCode(portal: Portal, code: string, form?: Form): void {
   });
 }
 
-/** The wished one if it is free. */
+/** Returns the wished code if no other form has it, else a new one. */
 export function unusedCode(portal: Portal, wish?: string): string {
   if (wish !== undefined && !isCodeTaken(portal, wish)) return wish;
   const codeOf = (number: number) => `FORM-${String(number).padStart(3, '0')}`;
@@ -85,7 +85,7 @@ export function unusedCode(portal: Portal, wish?: string): string {
 
 type Counts = Pick<FormListItem, Extract<keyof FormListItem, `execucoes_${string}`>>;
 
-/** Of an execution's statuses the list counts these by themselves. */
+/** Statuses that the list of forms counts separately. */
 const COUNTED: Partial<Record<string, keyof Counts>> = {
   PENDENTE: 'execucoes_pendentes',
   EM_ANDAMENTO: 'execucoes_em_andamento',

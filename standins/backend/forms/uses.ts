@@ -2,7 +2,7 @@ import type { Portal } from '../data/backendData';
 import { Failure } from '../http/failures';
 import { readPositiveInteger } from '../http/lists';
 
-/** The stages that use a form, in the revisions in force. */
+/** Lists the process stages that use a form. Old revisions of processes are ignored. */
 export function formUses(
   { formularios, processos }: Portal,
   formId: string,

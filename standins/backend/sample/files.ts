@@ -1,7 +1,7 @@
 import type { StoredFile } from '../data/files';
 import type { SamplePictures } from './pictures';
 
-/** What people have sent in; a few files stand for all of them. */
+/** Uploaded files of the sample data; each is used many times. */
 export interface SampleFiles {
   photos: StoredFile[];
   signature: StoredFile;

@@ -1,4 +1,4 @@
-/** The year before the backend started, as somebody finds it who looks for one event among very many. */
+/** Audit events of the year before the backend started, to try the search among very many. */
 import { findPortalLink, isPortalAdmin } from '../access';
 import { DAY, HOUR } from '../clock';
 import type { StoredEvent } from '../data/audit';
@@ -10,9 +10,9 @@ import { instant } from './time';
 
 interface Deed {
   call: `${string} /${string}`;
-  /** Out of a hundred events. */
+  /** Share of all events, in per cent. */
   share: number;
-  /** The records to one of which it is done. */
+  /** Records that the action can be applied to. */
   to?: (portal: Portal) => Map<string, unknown>;
   isForAdmins?: boolean;
   refusal?: [status: number, message: string];
@@ -54,7 +54,7 @@ const DEEDS: Deed[] = [
 
 const HUNDRED = DEEDS.flatMap((deed) => Array<Deed>(deed.share).fill(deed));
 
-/** The largest Portal has a hundred thousand of them. Newest first. */
+/** Newest first. The largest Portal has 100,000 events. */
 export function pastEvents(data: BackendData, until: number): StoredEvent[] {
   const portals = [...data.portals.values()].sort((a, b) => b.execucoes.size - a.execucoes.size);
   return portals
@@ -83,11 +83,11 @@ function eventsIn(data: BackendData, portal: Portal, until: number, count: numbe
   return events;
 }
 
-/** From six to ten, in São Paulo. */
+/** Events happen from 6:00 to 22:00 in São Paulo, which is 16 of 24 hours. */
 const WORKING_SHARE = 16 / 24;
 const MIDNIGHT = 3 * HOUR;
 
-/** Whatever falls into the night has happened in the evening before. */
+/** Moves events from the night to the evening before. */
 function byDay(time: number): number {
   const sinceMidnight = (time - MIDNIGHT) % DAY;
   if (sinceMidnight >= 22 * HOUR) return time - 2 * HOUR;

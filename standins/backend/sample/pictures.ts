@@ -1,10 +1,10 @@
 /**
- * The pictures of the sample data, drawn here. Words are drawn as lines too: text would need the machine's
- * fonts, and the first look at them takes longer than everything else together.
+ * Draws the images of the sample data. Text is drawn as lines, too, as loading the machine's fonts takes longer than
+ * everything else together.
  */
 import sharp, { type Sharp } from 'sharp';
 
-/** Letters on one base line at 120, each with its width; strokes have round ends. */
+/** Lines of each letter, with its width. The base line is at y = 120. */
 const LETTERS: Record<string, { width: number; path: string }> = {
   a: { width: 60, path: 'M60 60v60M60 90a30 30 0 1 1-60 0a30 30 0 1 1 60 0' },
   á: { width: 60, path: 'M60 60v60M60 90a30 30 0 1 1-60 0a30 30 0 1 1 60 0M30 36l12-16' },
@@ -43,7 +43,7 @@ const LOGOS = [
   { sign: FLOWER, text: 'ipê', color: '#166534', width: 400 },
 ];
 
-/** A shelf with goods, the kind of photo that comes back from a visit. */
+/** Draws a shelf with goods, like a photo that workers take. */
 function shelf(boards: number, colors: string[]): string {
   const goods = Array.from({ length: boards * 8 }, (_, index) => {
     const [x, height] = [40 + (index % 8) * 92, 70 + ((index * 37) % 50)];
@@ -63,7 +63,7 @@ const SIGNATURE =
   '<path d="M30 110C60 20 90 20 80 90S120 60 140 70S150 110 180 60S220 110 250 80S330 50 370 90" fill="none" stroke="#111827" stroke-width="4" stroke-linecap="round"/>';
 
 export interface SamplePictures {
-  /** One set for each sample Portal. */
+  /** One for each sample Portal. */
   portals: { logo: Buffer; icon: Buffer }[];
   photos: Buffer[];
   signature: Buffer;
@@ -72,7 +72,7 @@ export interface SamplePictures {
 
 let drawn: Promise<SamplePictures> | undefined;
 
-/** Drawn once in the life of the process: a fresh backend shares them. */
+/** Drawn once per process, and shared by all backends in it. */
 export function samplePictures(): Promise<SamplePictures> {
   drawn ??= drawAll();
   return drawn;

@@ -1,4 +1,4 @@
-/** The two sample Portals: a chain of supermarkets with words of its own, and a company that looks after buildings. */
+/** The two sample Portals: a supermarket chain with its own vocabulary, and a company that maintains buildings. */
 import type { Portal } from '../data/backendData';
 import { emptyPortal } from '../people/platform/emptyPortal';
 import type { SamplePictures } from './pictures';
@@ -23,7 +23,7 @@ export function samplePortals({ portals }: SamplePictures, createdAt: string): S
     new Map(
       names.map((nome, index) => {
         const id = random.id();
-        // the last one has gone out of use
+        // the last category is inactive
         return [id, { id, nome, ativo: index < names.length - 1 }];
       }),
     );

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 
 /**
- * Chance that falls the same way at every start. Each subject of the sample data draws from its own source,
- * so that another person or target more leaves all other ids as they were.
+ * Random numbers that are the same at every start. Each subject has its own generator, so that an additional user or
+ * target doesn't change the ids of other records.
  */
 export class SampleRandom {
   private a: number;
@@ -18,12 +18,12 @@ export class SampleRandom {
     this.counter = digest.readInt32LE(12);
   }
 
-  /** From 0 up to, not including, 1. */
+  /** Returns a number from 0 up to, but not including, 1. */
   next(): number {
     return this.bits() / 2 ** 32;
   }
 
-  /** Both ends included. */
+  /** Returns a whole number; both limits are possible. */
   between(lowest: number, highest: number): number {
     return lowest + Math.floor(this.next() * (highest - lowest + 1));
   }
@@ -56,7 +56,7 @@ export class SampleRandom {
     return this.bits().toString(16).padStart(8, '0');
   }
 
-  /** The small fast counting generator "sfc32". */
+  /** Returns 32 random bits, by the algorithm "sfc32". */
   private bits(): number {
     const result = (this.a + this.b + this.counter) | 0;
     this.counter = (this.counter + 1) | 0;

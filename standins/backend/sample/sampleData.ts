@@ -1,4 +1,4 @@
-/** Everything that the backend knows at its start. */
+/** Creates all data that the backend has when it starts. */
 import { accountOf, type BackendData } from '../data/backendData';
 import type { Account } from '../data/people';
 import { FIRST_PLATFORM_POLICY } from '../data/policies';
@@ -27,7 +27,7 @@ const AMOUNTS = {
   large: { moreWorkers: 1970, targets: 3800, executions: 2740, openWork: 1000, colleaguesWork: 35 },
 };
 
-/** The same data and ids at every start; only the dates follow the present. */
+/** Data and ids are the same at every start; only dates depend on `now`. */
 export async function createSampleData(size: keyof typeof AMOUNTS, now: number): Promise<BackendData> {
   const amounts = AMOUNTS[size];
   const time = new SampleTime(now);

@@ -1,17 +1,17 @@
 /**
- * What some servers tell otherwise, for `Backend.variesResponses`. Sparing responses leave out what the program can
- * read without; this list doesn't ask how it reads, and so finds where it wants more than it needs.
+ * Responses that some servers send in another form, for `Backend.respondsInOtherWays`. The changes are written by hand,
+ * independently of the client's schemas, to find where a schema requires too much.
  */
 import type { FastifyRequest } from 'fastify';
 import type { Profile, SessionRecord, SessionUser } from '../../../src/client/records/account';
 import type { BatchFailure } from '../../../src/form/records/planningRecords';
 import { retold } from './retold';
 
-/** Owners of the platform are in no Portal. */
+/** Owners of the platform belong to no Portal. */
 const inNoPortal = (user: SessionUser) =>
   user.papeis_globais?.includes('PROPRIETARIO') ? { ...user, empresa_id: '' } : user;
 
-/** It lasts as long as its first token. */
+/** Without a refresh token, the session ends with its first access token. */
 function unrenewable({ user, portal, ...session }: SessionRecord) {
   const told = inNoPortal(user);
   return { ...session, refresh_token: '', user: told, ...(told.empresa_id && { portal }) };

@@ -1,4 +1,6 @@
-/** By what the program reads each response, for those that may come sparingly. Each area of the API has its own file. */
+/**
+ * Schemas of the responses from which optional members are left out, by route. Each area of the API has its own file.
+ */
 import type { FastifyRequest } from 'fastify';
 import type { Schema } from '../../../src/text/data/schema';
 import { accountResponses } from './accountResponses';
@@ -13,7 +15,7 @@ import { retold } from './retold';
 import { sparingly } from './sparingly';
 import { targetResponses } from './targetResponses';
 
-/** What stands in `data`, or the whole body where a response has none. */
+/** Schema of a response's `data`, or of the whole body if it has no `data`. */
 export type DescribedResponses = Partial<Record<string, Schema<unknown>>>;
 
 const DESCRIBED_RESPONSES: DescribedResponses = {

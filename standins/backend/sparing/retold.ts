@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 
-/** A response with another content, if there is a change for its route. Failures and files stay as they are. */
+/** Changes the content of a response, if there is a change for its route. Errors and files stay as they are. */
 export function retold(
   { method, routeOptions }: FastifyRequest,
   payload: unknown,

@@ -1,8 +1,8 @@
 /**
- * Servers may leave out whatever the program has a stand-in for, and many do. So half of our records come as sparingly
- * as their description allows: members are missing or null, numbers are text, others stand under their second name. The
- * other half comes whole, with all its nulls. Which half follows from a record's id: every list shows both, and the same
- * ones in each run. What has no id comes sparingly, unless it lies in a record that comes whole.
+ * Leaves out members for which the client has a default value, as many servers do. This applies to half of the records:
+ * optional members are missing or null, numbers are text, and members with an alternative name use that. The other half
+ * is complete. The record's id decides, so that every list contains both kinds, always the same ones. Records without
+ * an id are reduced, unless they are part of a complete record.
  */
 import { isRecord } from '../../../src/text/data/records';
 import { parse, type Schema } from '../../../src/text/data/schema';
@@ -29,7 +29,7 @@ export function sparingly(description: Schema<unknown>, whole: unknown, isSparin
   return told;
 }
 
-/** Whether the program takes the one for the other. */
+/** Whether the client's schema reads the same value from both. */
 const means = (description: Schema<unknown>, sent: unknown, whole: unknown) =>
   JSON.stringify(parse(description, sent)) === JSON.stringify(parse(description, whole));
 

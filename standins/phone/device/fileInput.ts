@@ -1,6 +1,6 @@
 /**
- * Camera and choice of files are activities of their own, in which the user picks what the browser has just been given.
- * An input that asks for the camera gets its pictures as from the shell's, which first keeps the originals.
+ * Simulates camera and file picker as Android activities, which return the files that the user has just chosen in the
+ * browser. If the input asks for the camera, the shell first stores the originals, as the real one does.
  */
 import type { OpenActivity } from '../activities';
 import type { Camera } from '../safe/camera';

@@ -1,6 +1,6 @@
 const FOLDER = 'photos';
 
-/** Forgets what earlier pages were lent. */
+/** Deletes the files of earlier pages. */
 async function openFolder() {
   const disk = await navigator.storage.getDirectory();
   await disk.removeEntry(FOLDER, { recursive: true }).catch(() => {});
@@ -8,8 +8,8 @@ async function openFolder() {
 }
 
 /**
- * The page's `File` of a photo holds no bytes of its own, it reads the shell's: once the original is deleted, neither the
- * file nor any copy of it can be read.
+ * Photos as the page gets them. The `File` has no bytes of its own, but reads them from the disk: once the original is
+ * deleted, neither the file nor a copy of it can be read.
  */
 export class LentPhotos {
   private readonly folder = openFolder();
@@ -22,7 +22,7 @@ export class LentPhotos {
     return file.getFile();
   }
 
-  /** No failure for one that was lent to an earlier page. */
+  /** Ignores files that don't exist any more, as those of earlier pages. */
   async withdraw(name: string): Promise<void> {
     await (await this.folder).removeEntry(name).catch(() => {});
   }

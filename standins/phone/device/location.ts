@@ -1,6 +1,6 @@
 /**
- * Positions come from the browser around the page, and so does their permission. The phone can only have less: its
- * location is off, the user said no, or there is no signal.
+ * Simulates the phone's location. Positions and permission come from the browser. `window.phone` can only restrict
+ * them: location switched off, permission denied or no signal.
  */
 import type { LocationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
@@ -25,7 +25,7 @@ export function createLocation(settings: SettingsStore, openActivity: OpenActivi
 
   async function askForPermission() {
     if (!read().isAllowed) return;
-    // asking for a position is the browser's only way to ask for the permission
+    // browsers ask for the permission only when a position is requested
     await new Promise<void>((resolve) => {
       askBrowser(
         () => resolve(),
@@ -61,13 +61,13 @@ export function createLocation(settings: SettingsStore, openActivity: OpenActivi
   };
 }
 
-/** The page's own position service fails as the phone's would. Returns the way around that. */
+/** Makes `navigator.geolocation` fail as on the phone. Returns the original function, which isn't restricted. */
 function limitPositions(read: () => LocationSettings) {
   const { geolocation } = navigator;
   const getCurrentPosition = geolocation.getCurrentPosition.bind(geolocation);
   const watchPosition = geolocation.watchPosition.bind(geolocation);
 
-  /** Whether the request has met its end here, with the browsers' codes for why. */
+  /** Whether the request fails on this phone. If so, calls `fail` with the browsers' error code. */
   function isRefused(fail?: PositionErrorCallback | null, options?: PositionOptions): boolean {
     const { isOn, isAllowed, hasSignal } = read();
     const refuse = (code: number, afterMs = 0) =>
@@ -78,7 +78,7 @@ function limitPositions(read: () => LocationSettings) {
     return !isAllowed || !isOn || !hasSignal;
   }
 
-  // the computer may repeat a position of long ago; a phone that is asked for a new one looks anew
+  // a computer may return an old position, but a phone determines a new one
   const asFoundNow =
     (succeed: PositionCallback): PositionCallback =>
     ({ coords }) =>

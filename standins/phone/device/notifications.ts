@@ -11,15 +11,15 @@ interface PhoneNotifications {
 }
 
 /**
- * Push messages arrive when somebody turns the knob; the phone has an address for them all the same, and asks its user
- * whether notifications may be shown. Those that the pages show are only counted.
+ * Simulates push messages, which only `window.phone.pushMessage` delivers. The phone registers for them and asks for
+ * the permission like a real one. Notifications are counted, not shown.
  */
 export function createNotifications(
   appVersion: string,
   settings: SettingsStore,
   openActivity: OpenActivity,
 ): PhoneNotifications {
-  /** The executions counted so far, for each context. */
+  /** Ids of the executions in the notification so far, by server, Portal and user. */
   const announced = new Map<string, Set<string>>();
   let context = { contextKey: '', pushContextId: '' };
   const read = () => settings.read().push;

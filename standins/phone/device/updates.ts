@@ -1,6 +1,6 @@
 /**
- * The service that fetches newer versions of the app. Its package is a handful of bytes, but what the pages rely on
- * is real: it comes over the phone's line, and counts as ready only when it is the one that was announced.
+ * Simulates updates of the app. The downloaded package has only a few bytes, but behaves like a real one: it needs a
+ * connection, and its hash is verified.
  */
 import { sha256Hex } from '../../../src/text/data/digests';
 import { PluginListeners, type ShellPlugin } from '../bridge';
@@ -15,9 +15,9 @@ const packageOf = (versionName: string) => toUtf8(`Tovalin ${versionName}`);
 
 export interface Updates {
   plugin: ShellPlugin;
-  /** A newer version that every phone must have comes out; null takes it back. */
+  /** Offers a newer version that every phone must install; null withdraws it. */
   release(versionName: string | null): void;
-  /** The next download arrives with an error in it. */
+  /** Damages the next download. */
   damageNext(): void;
 }
 
@@ -64,7 +64,7 @@ export function createUpdates(settings: SettingsStore, line: () => AbortSignal):
 
         async install() {
           if (readyVersion === null) throw new ShellFailure('UPDATE_NOT_READY', 'nothing was downloaded');
-          // Android asks once whether this app may install others; by the next try the user has allowed it
+          // Android asks once for the permission to install apps; until the next attempt, the user has granted it
           const permissionRequired = !mayInstall;
           mayInstall = true;
           return { permissionRequired };

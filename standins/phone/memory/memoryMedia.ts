@@ -6,15 +6,15 @@ import { sha256Hex } from '../../../src/text/data/digests';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** What outlives the app. The names of scopes are `person@portal`. */
+/** Data that survives when the app ends, by user and Portal. */
 export interface MemoryDisk {
-  /** The scopes whose grants the phone holds. */
+  /** Users with an offline grant, as `user@portal`. */
   grants: Set<string>;
-  /** What was committed: `person@portal/key` to JSON text. */
+  /** Committed entries of the vault: `user@portal/key` to JSON text. */
   entries: Map<string, string>;
-  /** `person@portal/mediaId`. */
+  /** By `user@portal/mediaId`. */
   media: Map<string, { bytes: Bytes; previewBase64?: string }>;
-  /** What the camera took, by name; in custody of the scope whose vault names it. */
+  /** Photos of the camera, by name. `custodian` is the user whose vault contains that name. */
   captures: Map<string, { photo: Bytes; custodian: string | null }>;
 }
 
@@ -26,20 +26,20 @@ function assertIntact(isIntact: boolean): void {
   if (!isIntact) throw new CodedError('MEDIA_INTEGRITY_MISMATCH');
 }
 
-/** The half of `MemoryPhone` that keeps photos and files. */
+/** The part of `MemoryPhone` that stores photos and files. */
 export class MemoryMedia implements MediaBridge {
-  /** The names of the operations in the order in which they were called. */
+  /** Names of all called operations, in order. */
   readonly calls: string[] = [];
-  /** Runs before each operation: it may wait, or fail in the operation's place. */
+  /** Runs before each operation, so that tests can delay it or make it fail. */
   interfere: (operation: string) => unknown = () => undefined;
-  /** Runs when the operation is done and its result is still on the way: it may wait, or let the result get lost. */
+  /** Runs after each operation, so that tests can delay or lose its result. */
   interfereAfter: (operation: string) => unknown = () => undefined;
   protected isAlive = true;
   private readonly staged = new Map<string, Bytes>();
 
   constructor(readonly disk: MemoryDisk) {}
 
-  /** The worker takes a photo; returns its name. */
+  /** Simulates that the worker takes a photo, and returns its name. */
   takePhoto(photo: Bytes): string {
     const name = `tovalin-camera-${crypto.randomUUID()}.jpg`;
     this.disk.captures.set(name, { photo, custodian: null });
@@ -151,7 +151,7 @@ export class MemoryMedia implements MediaBridge {
     });
   }
 
-  /** A killed app does nothing more, and hears no result. */
+  /** Once the app is killed, operations do nothing and never return. */
   protected async called<Result>(operation: string, work: () => Result | Promise<Result>): Promise<Result> {
     this.calls.push(operation);
     await this.interfere(operation);
@@ -166,7 +166,7 @@ export class MemoryMedia implements MediaBridge {
     return this.isAlive ? undefined : new Promise<never>(() => {});
   }
 
-  /** Media need a grant, but no open vault. */
+  /** Throws without an offline grant. The vault needn't be open. */
   private placeOf(call: OfflineScope & { mediaId: string }): string {
     const scope = scopeName(call);
     if (!this.disk.grants.has(scope)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
@@ -179,7 +179,7 @@ export class MemoryMedia implements MediaBridge {
     return media;
   }
 
-  /** Null when it is gone already. */
+  /** Null if the photo is already deleted. */
   private captureInCustody(call: OfflineScope & { captureName: string }): Bytes | null {
     if (!call.captureName.startsWith('tovalin-camera-')) throw new CodedError('MEDIA_NOT_FOUND');
     const capture = this.disk.captures.get(call.captureName);

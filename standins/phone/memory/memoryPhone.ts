@@ -11,8 +11,8 @@ interface OpenTransaction {
 }
 
 /**
- * The phone's side of vault, authorization and media, for tests and measures of what stands on it: in memory, but as
- * strict as a real one. Where disk or encryption matter, `standins/phone` has the whole phone.
+ * Simulates the phone's vault, authorization and media in memory, with the checks of a real phone, for unit tests and
+ * benchmarks. If disk or encryption matter, use the whole phone of `standins/phone`.
  */
 export class MemoryPhone extends MemoryMedia implements VaultBridge, AuthorizationBridge {
   private openScope: string | null = null;
@@ -33,8 +33,8 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   /**
-   * Kills the app in the middle of whatever it does and returns the phone as the next start finds it. Whoever still
-   * waits for this one waits for ever, as a page does that is gone.
+   * Kills the app, whatever it is doing, and returns the phone after a restart. Pending calls to the old phone never
+   * return, as for a page that is gone.
    */
   killAndReopen(): MemoryPhone {
     this.isAlive = false;
@@ -55,7 +55,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
     return this.called('proveAuthorization', () => ({ challengeId: challenge, signature: 'signature' }));
   }
 
-  /** Grants of the test's server are the names of their scopes. */
+  /** In tests, a grant is just the text `user@portal`. */
   updateAuthorization({ grant }: { grant: string }) {
     return this.called('updateAuthorization', () => {
       this.grants.add(grant);
@@ -89,7 +89,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
     this.lock();
   }
 
-  /** What a phone may do by itself at any time. */
+  /** A phone may also close its vault by itself. */
   lock() {
     this.openScope = null;
     this.transaction = null;

@@ -1,6 +1,6 @@
 /**
- * Who may open what: for each person and Portal of a server the grant that the server signed for this phone.
- * It is checked before it is kept and again each time it opens something, as nobody checks it later.
+ * Stores the offline grants that a server signed for this phone, one for each user and Portal. A grant is verified
+ * before it is stored and again whenever the vault is opened, as nothing else checks it later.
  */
 import type { OfflineAuthority, ServerEntry } from '../../../src/boot/serverCatalogue';
 import type { AuthorizationOperations, UnlockRecord } from '../../../src/native/tovalinOffline';
@@ -14,12 +14,12 @@ import { type DeviceKeys, seal, unseal } from './sealing';
 
 const AUDIENCE: GrantPayload['aud'] = 'tovalin-mobile-offline-v2';
 const SIGNATURE = { name: 'ECDSA', hash: 'SHA-256' };
-/** Clocks are corrected by seconds; whoever turns one back to outlive a grant needs more. */
+/** Milliseconds. Clocks are corrected by seconds; setting one back to prolong a grant takes more. */
 const CLOCK_TOLERANCE = 60_000;
 
 interface KeptGrant {
   grant: string;
-  /** The latest time that the phone has shown under this grant. */
+  /** The latest time at which this grant was used, to notice a clock that was set back. */
   seenAt: number;
 }
 
@@ -47,7 +47,7 @@ async function isSignedBy(authority: OfflineAuthority, grant: string): Promise<b
 export interface Authorization {
   operations: AuthorizationOperations;
   assertGranted(scope: ScopeKey): Promise<void>;
-  /** What the kept grant allows now; fails when it allows nothing. */
+  /** Returns what the stored grant allows; throws if it is missing or has expired. */
   unlock(scope: ScopeKey): Promise<UnlockRecord>;
 }
 
@@ -132,7 +132,7 @@ export function createAuthorization(
       const { permissions, exp } = await check(scope[0], kept.grant);
       const sealed = await sealGrant(scope, { ...kept, seenAt: Math.max(now, kept.seenAt) });
       await storage.write(['grants'], async ({ store }) => {
-        // it may have been revoked meanwhile, and must not come back
+        // if the grant was revoked meanwhile, it must not be stored again
         if (!(await store.getKey(scope))) throw noGrant();
         await store.put(sealed, scope);
       });

@@ -1,6 +1,6 @@
 /**
- * The originals of what the camera took. The first vault entry that names one takes it into custody, so that a
- * photo outlives a page that dies before it has stored the bytes; what nobody names is gone at the next start.
+ * Stores the originals of photos. When a vault entry first names a photo, that belongs to the vault's user, and
+ * survives if the page ends before it has stored the bytes. Other photos are deleted at the next start.
  */
 import type { CameraOperations, NativeScope } from '../../../src/native/tovalinOffline';
 import { bytesToBase64 } from '../../../src/text/data/base64';
@@ -37,17 +37,17 @@ function assertCustody(custodian: ScopeKey | null, scope: ScopeKey) {
 
 export interface Camera {
   operations: Sparing<CameraOperations>;
-  /** Keeps the original and returns the name under which the page gets it. */
+  /** Returns the name under which the page gets the photo. */
   keep(photo: ArrayBuffer): Promise<string>;
   originals(): Promise<string[]>;
   deleteForgotten(): Promise<void>;
 }
 
-/** Hears of each original that is gone before the app ends. */
+/** Called for each original that is deleted while the app is running. */
 type OnDeleted = (name: string) => Promise<void>;
 
 export function createCamera(storage: DeviceStorage, keys: DeviceKeys, onDeleted: OnDeleted): Camera {
-  /** Deletes an original that is in custody of the caller; one that is gone already is no failure. */
+  /** Deletes an original that belongs to the caller. Does nothing if it is already deleted. */
   async function deleteInCustody(
     call: NativeScope & { captureName: string },
     check?: (writing: Writing<['originals', 'media']>) => Promise<void>,

@@ -1,6 +1,6 @@
 /**
- * The phone's disk. Each write is one transaction that lasts as a whole or not at all, and from the moment at
- * which the app is killed nothing more is written.
+ * The phone's disk. Each write is a transaction, which is stored completely or not at all. Once the app is killed,
+ * nothing is written any more.
  */
 import { type DBSchema, type IDBPTransaction, openDB, type StoreNames } from 'idb';
 import type { NativeScope } from '../../../src/native/tovalinOffline';
@@ -25,7 +25,7 @@ interface DeviceSchema extends DBSchema {
     key: [...ScopeKey, mediaId: string];
     value: { byteSize: number; pieces: { iv: Sealed['iv']; data: Blob }[]; preview: Sealed | null };
   };
-  /** What the camera took; `custodian` is the scope whose vault names it. */
+  /** Photos of the camera. `custodian` is the user whose vault contains the photo's name. */
   originals: { key: string; value: { custodian: ScopeKey | null; photo: Sealed } };
 }
 
@@ -36,7 +36,7 @@ export type Writing<Stores extends Store[]> = IDBPTransaction<DeviceSchema, Stor
 export const beginningWith = (prefix: IDBValidKey[]) => IDBKeyRange.bound(prefix, [...prefix, []]);
 
 export class DeviceStorage {
-  /** `life` ends when the app is killed. */
+  /** `life` is aborted when the app is killed. */
   constructor(private readonly life: AbortSignal) {}
 
   readonly database = openDB<DeviceSchema>('tovalin-phone', 1, {
@@ -47,7 +47,7 @@ export class DeviceStorage {
     },
   });
 
-  /** `cancel` takes back what has not lasted yet. For a killed app a write never ends. */
+  /** `cancel` rolls back a write that isn't complete. If the app is killed, the promise never settles. */
   async write<Stores extends [Store, ...Store[]]>(
     stores: Stores,
     change: (transaction: Writing<Stores>) => Promise<unknown>,
@@ -73,7 +73,7 @@ export class DeviceStorage {
       try {
         transaction.abort();
       } catch {
-        // it has ended already
+        // the transaction has already ended
       }
     };
     end.addEventListener('abort', abort);

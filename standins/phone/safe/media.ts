@@ -1,4 +1,4 @@
-/** The bytes of photos, signatures, files and question images. Staged bytes stay in memory until the commit. */
+/** Stores photos, signatures, files and images of questions. Uploaded chunks stay in memory until the commit. */
 import type { MediaOperations, NativeScope } from '../../../src/native/tovalinOffline';
 import { base64ToBytes, bytesToBase64 } from '../../../src/text/data/base64';
 import { sha256Hex } from '../../../src/text/data/digests';
@@ -9,7 +9,7 @@ import { type DeviceKeys, seal, unseal } from './sealing';
 
 type MediaCall = NativeScope & { mediaId: string };
 
-/** Sealed piece by piece, so that reading a part of a large file opens only that part. */
+/** Files are encrypted in pieces of this size, so that reading a part decrypts only that part. */
 const PIECE_SIZE = 524_288;
 const PREVIEW_LIMIT = 524_288;
 

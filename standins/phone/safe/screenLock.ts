@@ -2,7 +2,7 @@ import type { OpenActivity } from '../activities';
 import { ShellFailure } from '../failure';
 import type { SettingsStore } from '../settings';
 
-/** The phone's own lock, which the user passes once until the phone is locked again. */
+/** The phone's screen lock. Once unlocked, it stays so until the phone is locked again. */
 export class ScreenLock {
   timesAsked = 0;
   refusesNext = false;

@@ -3,7 +3,7 @@ import { bytesToBase64 } from '../../../src/text/data/base64';
 import { sha256Hex } from '../../../src/text/data/digests';
 import { ana, createTestPhone } from './testPhone';
 
-/** Whatever somebody who takes the disk out of the phone can read in a stored value. */
+/** All text that can be read in a stored value without decrypting it. */
 async function readableIn(value: unknown): Promise<string> {
   if (value instanceof Blob) return value.text();
   if (value instanceof ArrayBuffer) return new TextDecoder().decode(value);

@@ -1,6 +1,6 @@
 /**
- * Encryption at rest. The keys are made on the device and cannot be read out, not even by this script; each
- * scope has one of its own, so what belongs to one person or Portal opens under no other.
+ * Encrypts the phone's disk. The keys are created on the device and can't be exported, not even by this script. Each
+ * user has another key in each Portal, so that one can't decrypt the data of another.
  */
 import type { DeviceStorage, ScopeKey } from './deviceStorage';
 import { toUtf8 } from './encoding';
@@ -10,7 +10,7 @@ export interface Sealed {
   data: ArrayBuffer;
 }
 
-/** `place` is where the bytes are kept: copied to any other place, they don't open. */
+/** `place` is where the data is stored: copied to any other place, it can't be decrypted. */
 export async function seal(key: CryptoKey, bytes: BufferSource, place: IDBValidKey): Promise<Sealed> {
   const iv = crypto.getRandomValues(new Uint8Array(12));
   const additionalData = toUtf8(JSON.stringify(place));
@@ -27,14 +27,14 @@ export class DeviceKeys {
 
   constructor(private readonly storage: DeviceStorage) {}
 
-  /** The installation's one key pair; the phone is known by its public half. */
+  /** The phone's only key pair. The server identifies the phone by its public key. */
   signing(): Promise<CryptoKeyPair> {
     return this.load('signing', () =>
       crypto.subtle.generateKey({ name: 'ECDSA', namedCurve: 'P-256' }, false, ['sign', 'verify']),
     );
   }
 
-  /** Without a scope: for what belongs to nobody yet. */
+  /** Without a scope, returns the key for data that doesn't belong to a user yet. */
   sealing(scope?: ScopeKey): Promise<CryptoKey> {
     return this.load(JSON.stringify(scope ?? 'device'), () =>
       crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']),

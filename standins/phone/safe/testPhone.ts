@@ -1,4 +1,4 @@
-/** For tests: the phone's safe without a browser, and the server that signs its grants. */
+/** For tests: the phone's secure storage without a browser, and the server that signs its grants. */
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import type { NativeScope } from '../../../src/native/tovalinOffline';
@@ -24,7 +24,7 @@ const server = {
 
 export const ana: NativeScope = { serverId: server.id, usuarioId: 'ana', empresaId: 'sabia' };
 
-/** A phone that can be started any number of times; what it keeps outlives each start. */
+/** Returns a function that starts the phone. Stored data survives each restart. */
 export function createTestPhone() {
   const disk = new IDBFactory();
   const settingsTexts = new Map<string, string>();
@@ -42,7 +42,7 @@ export function createTestPhone() {
     const camera = createCamera(storage, keys, async () => {});
     const vault = createVault(authorization, screenLock, storage, keys);
 
-    /** The grant that the server would issue for this phone, or one that is wrong in some way. */
+    /** Issues the grant that this phone would get, or an invalid one. */
     async function grantFor(
       scope: NativeScope,
       wrong: { work?: Partial<GrantScope>; signer?: OfflineGrantSigner } = {},
@@ -64,7 +64,7 @@ export function createTestPhone() {
       });
     }
 
-    /** Opens the scope and writes or reads in one transaction. */
+    /** Opens the vault, and reads or writes in one transaction. */
     async function transaction<Result>(
       scope: NativeScope,
       body: (entries: {

@@ -1,6 +1,6 @@
 /**
- * The entries that the pages keep for one person in one Portal. One scope is open at a time, with at most one
- * transaction, whose writes wait in memory until the commit puts all of them on the disk at once.
+ * The vault, which stores the pages' data for one user in one Portal. Only one user's vault is open at a time, with at
+ * most one transaction. Its writes wait in memory until the commit stores them all at once.
  */
 import type { NativeScope, NativeTransaction, VaultOperations } from '../../../src/native/tovalinOffline';
 import { ShellFailure } from '../failure';
@@ -17,7 +17,7 @@ interface OpenScope {
 }
 
 interface Transaction extends OpenScope {
-  /** A number, as the pages must give it back. */
+  /** A number, which the pages must return unchanged, not as text. */
   id: number;
   /** Null removes the entry. */
   writes: Map<string, string | null>;
@@ -36,7 +36,7 @@ export function createVault(
   let open: OpenScope | null = null;
   let transaction: Transaction | null = null;
   let begun = 0;
-  /** Ended by `close`, which waits for nothing. */
+  /** Aborted by `close`, which doesn't wait for running operations. */
   let access = new AbortController();
 
   function current(call: NativeScope & NativeTransaction): Transaction {

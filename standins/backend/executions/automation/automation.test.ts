@@ -93,7 +93,7 @@ it('leads on once from tasks that wait for each other, as soon as all of them ar
   const first = planned.find(({ record }) => record.formulario_id === prices.id);
   const second = planned.find(({ record }) => record.formulario_id === audit.id);
   if (!first || !second) throw new Error('Both are planned somewhere.');
-  // alone at one target
+  // both executions get the same target, where no others are open
   for (const { record } of all()) if (record.alvo_id === first.record.alvo_id) record.status = 'CANCELADA';
   second.record.alvo_id = first.record.alvo_id;
   second.record.status = 'PENDENTE';

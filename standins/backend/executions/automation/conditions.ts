@@ -1,4 +1,4 @@
-/** Whether the condition of an action holds for an execution, and how its timeline tells it. */
+/** Checks the conditions of automation actions against an execution, and describes them for its timeline. */
 import type { AutomationConditionOutcome } from '../../../../src/client/records/automation';
 import { answerHasContent } from '../../../../src/form/answers';
 import { formatAnswer } from '../../../../src/form/answerTexts';
@@ -45,7 +45,7 @@ export function conditionHolds(record: ExecutionRecord, condition: AutomationCon
   return operator !== undefined && held !== null && wanted !== null && operator.holds(held, wanted);
 }
 
-/** Null for a question that is gone, hidden by a rule or unanswered. */
+/** Null if the question doesn't exist any more, is hidden by a rule or has no answer. */
 function heldValue(record: ExecutionRecord, { fonte, pergunta_id }: AutomationCondition): Value | null {
   const form = parseFormSnapshot(record.formulario_snapshot);
   if (fonte === 'PONTUACAO_FINAL') return computeScoreSummary(form, record.respostas).pontuacao_obtida;
@@ -91,7 +91,7 @@ export function toldCondition(
 
 export const operatorText = ({ operador }: AutomationCondition) => OPERATORS[operador]?.words ?? '';
 
-/** Without a question it asks for the final score. */
+/** Without a question, the condition is about the final score. */
 export function conditionText(question: FormQuestion | undefined, condition: AutomationCondition): string {
   const subject = question ? `Resposta “${question.titulo}”` : 'Pontuação final';
   const wanted = question ? formatAnswer(question, condition) : String(condition.valor_numero ?? '');

@@ -1,4 +1,7 @@
-/** Tasks that wait for each other: what they lead to is ordered once, as soon as all of them are done. */
+/**
+ * Automation actions that wait for several executions at one target: when all have ended, they create the next
+ * execution together.
+ */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { groupBy } from '../../../../src/text/data/groupBy';
@@ -19,7 +22,7 @@ interface WaitingAction {
 
 const ENDED: readonly ExecutionStatus[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA'];
 
-/** To be called when an execution has ended. The tasks of one target belong together. */
+/** Call this whenever an execution has ended. Only executions at the same target wait for each other. */
 export function leadOnTogether(service: Service, portal: Portal, ended: Execution): void {
   const here = [...portal.execucoes.values()].filter(({ record }) => record.alvo_id === ended.record.alvo_id);
   const waiting = here.flatMap((execution) => waitingActions(portal, execution));
@@ -29,7 +32,7 @@ export function leadOnTogether(service: Service, portal: Portal, ended: Executio
   );
   for (const group of groups.values()) {
     const forms = group.flatMap(({ action }) => action.convergencia_participante_formulario_ids ?? []);
-    // a task that was never created is not waited for
+    // a form without executions at this target isn't waited for
     const isDone = here.every(
       ({ record }) => ENDED.includes(record.status) || !forms.includes(record.formulario_id),
     );

@@ -1,4 +1,4 @@
-/** The work that a finished execution asks for, at the same target. */
+/** Executions that automation creates at the same target after another one is finished. */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -13,13 +13,13 @@ import { superiorsOf } from '../hierarchy';
 import { referenceTo } from '../references';
 import { executionPdf, pdfNameOf } from '../report/executionPdf';
 
-/** A finished execution, and what its form then asks for. */
+/** A finished execution, and the action of its form that creates the next one. */
 interface Cause {
   execution: Execution;
   action: AutomationAction;
 }
 
-/** Of several causes the last one says who gets the work. */
+/** If there are several causes, the last one determines who gets the new execution. */
 export function orderExecution(
   service: Service,
   portal: Portal,
@@ -54,7 +54,7 @@ export function orderExecution(
   announce(service, [execution]);
   for (const cause of causes) {
     if (!cause.action.anexar_pdf_origem) continue;
-    // it arrives a moment later, as the finish waits for nothing
+    // not awaited, so the PDF is attached a moment later: finishing an execution doesn't wait for it
     executionPdf(cause.execution)
       .then((bytes) => {
         const [nome_arquivo, arquivo] = [pdfNameOf(cause.execution), storedBytes(clock, bytes)];

@@ -1,4 +1,4 @@
-/** What a form's automation does by itself once an execution is finished for good. */
+/** Runs the automation of a form after an execution is finished and, if required, approved. */
 import type { ExecutionRef } from '../../../../src/client/records/automation';
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';
@@ -21,7 +21,7 @@ export function runAutomation(service: Service, portal: Portal, execution: Execu
   leadOnTogether(service, portal, execution);
 }
 
-/** Each action runs by itself: one that fails stops no other. */
+/** If an action fails, the others run all the same. */
 function runActions(service: Service, portal: Portal, execution: Execution): void {
   const actions = dueActions(portal, execution);
   if (actions.length === 0 || execution.eventos.some(({ tipo }) => tipo === EVENT)) return;

@@ -1,4 +1,4 @@
-/** The days on which the work that follows by itself is due. */
+/** Due dates of the executions that automation creates. */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import { isRecord } from '../../../../src/text/data/records';
 import { isIsoDate, todayInSaoPaulo } from '../../../../src/text/time/dates';
@@ -8,14 +8,14 @@ import type { Execution } from '../../data/executions';
 import { refusedValue } from '../../http/failures';
 import { conditionHolds } from './conditions';
 
-/** What happens once this execution is finished, as it is answered now. */
+/** Actions that would run if the execution were finished with its present answers. */
 export function dueActions({ formularios }: Portal, { record }: Execution): AutomationAction[] {
   const automation = formularios.get(record.formulario_id)?.automacao;
   if (!automation?.ativa) return [];
   return automation.acoes.filter(({ ativa, condicao }) => ativa && conditionHolds(record, condicao));
 }
 
-/** Those for which the finisher chooses the day. */
+/** Actions whose due date the worker chooses when finishing the execution. */
 export const scheduleProposals = (portal: Portal, execution: Execution) =>
   dueActions(portal, execution)
     .filter(
@@ -29,7 +29,7 @@ export const scheduleProposals = (portal: Portal, execution: Execution) =>
 
 const today = (clock: Clock) => todayInSaoPaulo(new Date(clock.now()));
 
-/** The days that the finisher has chosen, by action. */
+/** Dates that the worker has chosen, by id of the action. */
 export function readSchedules(clock: Clock, value: unknown): Map<string, string> {
   const schedules = new Map<string, string>();
   for (const entry of Array.isArray(value) ? value : []) {

@@ -1,11 +1,11 @@
 /**
- * Tells the phones of those who got new work. No push service carries the messages out of here: whoever tries the
- * program reads them in the backend's data and plays them to the phone.
+ * Creates push messages about new executions. There is no push service: journeys read the messages from the backend's
+ * data and deliver them to the simulated phone.
  */
 import type { Execution } from '../../data/executions';
 import type { Service } from '../../service';
 
-/** One message for each phone, however many executions there are. */
+/** One message per phone, however many executions there are. */
 export function announce({ data, serverId }: Service, executions: Execution[]): void {
   for (const {
     id,

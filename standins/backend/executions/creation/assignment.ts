@@ -1,4 +1,6 @@
-/** Which form is filled where and by whom: the three have to fit together, and may change while nobody has finished. */
+/**
+ * Assigns form, target and worker of an execution. The three must fit together, and can change until it is finished.
+ */
 import { randomUUID } from 'node:crypto';
 import { type Caller, findPortalLink, mayEnterPortal } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -59,7 +61,7 @@ export function mayExecute(portal: Portal, { visibilidade }: Form, account: Acco
   return findPortalLink(account, portal)?.equipes.some(({ equipe_id }) => teams.has(equipe_id)) === true;
 }
 
-/** A form for one team is also for whoever stands above it. */
+/** A form that is visible to a team is also visible to all teams above it. */
 function withActiveAncestors(portal: Portal, id: string): string[] {
   const team = portal.equipes.get(id);
   if (!team) return [];
@@ -95,7 +97,7 @@ export function createExecution(
   return execution;
 }
 
-/** What phones have prepared for the execution as it was ends here. */
+/** Also invalidates the phones' copies of the execution. */
 export function reassignExecution(
   service: Service,
   caller: Caller,

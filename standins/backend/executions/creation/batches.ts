@@ -1,4 +1,4 @@
-/** One form for many targets at once: which ones are meant, and for which of them an execution can be created. */
+/** Plans executions of one form at many targets, and reports the targets where none can be created. */
 import { isRecord } from '../../../../src/text/data/records';
 import type { Caller } from '../../access';
 import type { Target } from '../../data/targets';
@@ -71,7 +71,7 @@ function readExecutors(body: Body): (targetId: string) => unknown {
 
 type FindTargets = (query: Partial<Record<string, string>>) => Target[];
 
-/** Named one by one, or all that a filter finds now but for a few. */
+/** The targets are either listed by id, or all active ones that match a filter, except for excluded ones. */
 function readTargets(body: Body, find: FindTargets): Set<string> {
   if (body.value('selecao_alvos_modo') !== 'FILTRO_ATUAL') return new Set(readIds(body, 'alvo_ids'));
   const filters = body.value('filtros_alvos');

@@ -1,4 +1,4 @@
-/** What is offered to whoever creates an execution: only forms and people that fit together. */
+/** Forms and users to choose from when an execution is created: only those that fit together. */
 import { ROUTINE_TEXT_COLLATOR } from '../../../../src/text/collation';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
@@ -27,7 +27,7 @@ export function executorRecord(portal: Portal, account: Account) {
   };
 }
 
-/** Everybody who may receive one of these forms. */
+/** Users who can execute at least one of these forms. */
 export const executorsFor = (data: BackendData, portal: Portal, forms: (Form | undefined)[]) =>
   [...data.accounts.values()]
     .filter((account) => forms.some((form) => form?.ativo && mayExecute(portal, form, account)))

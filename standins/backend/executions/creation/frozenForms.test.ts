@@ -24,7 +24,7 @@ it('freezes active items in their order, and only the rules that still point at 
   const showsQueues = rules.find(({ secao_destino_id }) => secao_destino_id === queues.id);
   expect(secoes[0]).toMatchObject({ id: produce.id, id_original: produce.id });
   expect(questions.map((question) => question.id)).not.toContain(photo.id);
-  // both rules of this question were about the photo; the two at the checkouts remain
+  // both rules of this question lead to the inactive photo question; the two rules about the checkouts remain
   expect(isClean.rules).toHaveLength(2);
   expect(rules).toHaveLength(2);
   expect(showsQueues).toMatchObject({

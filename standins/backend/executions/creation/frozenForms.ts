@@ -1,7 +1,7 @@
 /**
- * The copy of a form that executions keep: active items only, in the order in which they are shown, each
- * with an id of its own besides that of the living form. Nothing changes it later, so all executions that
- * are created from the same state of a form share one copy.
+ * Creates the snapshot of a form that executions keep: active items only, in display order, each with a snapshot id
+ * besides its own id. A snapshot never changes, so all executions that are created from the same state of a form share
+ * one.
  */
 import {
   type FormQuestion,
@@ -44,7 +44,7 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
     })),
   }));
 
-  // rules come last: they may point at any section or question of the form
+  // rules are frozen last, as they may refer to any section or question of the form
   const freezeRules = (question: FormQuestion): FormRule[] =>
     question.rules
       .filter((rule) => rule.ativa && idsNamedBy(rule).every((id) => frozenIds.has(id)))
@@ -61,7 +61,8 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
   return {
     formulario_versao_id: newId(),
     snapshot_criado_em: createdAt,
-    // digests are made of it: once it is frozen, it can't come in one way here and in another there
+    // optional members are left out here and not later in the response: digests of the snapshot must be the same
+    // everywhere
     snapshot: sparingly(formSnapshot, {
       snapshot_schema_version: 1,
       formulario: { id, nome, geolocalizacao_modo, mostrar_pontuacao },

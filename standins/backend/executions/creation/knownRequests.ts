@@ -1,7 +1,7 @@
 import type { Caller } from '../../access';
 import { conflict } from '../../http/failures';
 
-/** Does the work for the first request under a key; every other one gets the same result. */
+/** Runs `work` for the first request with an idempotency key; repeated requests get the same result. */
 export async function once<Result>(
   { portal, account }: Caller,
   key: string,
@@ -16,7 +16,7 @@ export async function once<Result>(
   }
   const result = Promise.resolve().then(work);
   portal.pedidos_conhecidos.set(ownKey, { digest, result });
-  // what has failed may be tried again
+  // a failed request can be repeated with the same key
   result.catch(() => portal.pedidos_conhecidos.delete(ownKey));
   return { result: await result, isRepeated: false };
 }

@@ -14,13 +14,13 @@ interface ExecutionOrder {
   frozen: FrozenForm;
   target: Target;
   designated: Account;
-  /** The planned day and time in São Paulo. */
+  /** Planned date and time in São Paulo. */
   data_programada_data: string | null;
   data_programada_hora: string | null;
   created_at: string;
 }
 
-/** A new execution as it waits for its executor. */
+/** Builds an execution that isn't started yet. */
 export function newExecution(data: BackendData, portal: Portal, order: ExecutionOrder): Execution {
   const { data_programada_data: day, data_programada_hora: time } = order;
   portal.ultimo_numero_execucao += 1;
@@ -76,7 +76,7 @@ export const frozenFormMembers = (form: Form, frozen: FrozenForm) => ({
   mostrar_pontuacao: form.mostrar_pontuacao,
 });
 
-/** The execution keeps the target's address as it is on this day. */
+/** Copied into the execution, which keeps the target's present address if that changes later. */
 export function targetMembers(data: BackendData, portal: Portal, target: Target) {
   const responsible = data.accounts.get(principalIdOf(target) ?? '');
   return {
@@ -122,7 +122,7 @@ export function designatedMembers(portal: Portal, designated: Account) {
   };
 }
 
-/** As the timeline names the target's principal; null when there is none. */
+/** The user who is mainly responsible for the target, as shown in the timeline; null if there is none. */
 export const responsibleOf = ({ responsavel_alvo_codigo, responsavel_alvo_nome }: ExecutionRecord) =>
   responsavel_alvo_nome && { codigo: responsavel_alvo_codigo, nome: responsavel_alvo_nome };
 

@@ -1,7 +1,7 @@
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import type { Portal } from '../../data/backendData';
 
-/** What a process hands out by itself belongs to it, and is filled with a connection. */
+/** Assigns executions that a process creates automatically to that process. They can't be filled offline. */
 export function joinProcess({ processos }: Portal, record: ExecutionRecord): void {
   for (const process of processos.values()) {
     const revision = process.revisoes.find(({ grafo }) => grafo.revisao.vigente);

@@ -1,4 +1,4 @@
-/** What a row of a spreadsheet would create. Preview and takeover both ask here. */
+/** Turns rows of an uploaded spreadsheet into planned executions, both for the preview and for the import itself. */
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { todayInSaoPaulo } from '../../../../src/text/time/dates';
 import { type Caller, findPortalLink } from '../../access';
@@ -22,7 +22,7 @@ export const REQUIRED_HEADINGS = IMPORT_HEADINGS.filter((heading) => heading !==
 
 export interface RowPlan {
   told: ExecutionImportRow;
-  /** Null for a row in error. */
+  /** Null if the row has an error. */
   order: { assignment: Assignment; plan: Plan } | null;
 }
 
@@ -73,7 +73,7 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
   };
 }
 
-/** People write 05/03/2025 where a cell is no date. */
+/** Also accepts dates that were typed as text, such as 05/03/2025. */
 function isoDay(text: string | null): string | null {
   const [, day, month, year] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(text ?? '') ?? [];
   return year ? `${year}-${month}-${day}` : text;

@@ -1,4 +1,4 @@
-/** Pages of targets for which an execution can be created. */
+/** Lists targets, in pages, for which an execution can be created. */
 import type { TargetChoiceSortKey } from '../../../../src/client/records/target';
 import { createTextSearch } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
@@ -13,7 +13,7 @@ import { listVisibleTargets } from '../../targets/targetAccess';
 
 type Query = Partial<Record<string, string>>;
 
-/** Whoever chooses a target searches by its code and name only. */
+/** The search covers only the target's code and name. */
 export function chosenTargets(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
   const { portal } = caller;
   const isAsked = targetFilter(data, portal, query);

@@ -34,7 +34,7 @@ export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unkno
 export const answerTo = ({ respostas }: ExecutionRecord, questionId: string): ExecutionAnswer | undefined =>
   respostas.find(({ pergunta_id }) => pergunta_id === questionId);
 
-/** What was sent for a question. An answer without a value is fine: photos and signatures hang on it. */
+/** Parses a submitted answer. It may be empty, as photos and signatures are attached to an answer, too. */
 export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload {
   const members = isRecord(body) ? body : {};
   const field = answerValueFieldOf(question);
@@ -51,7 +51,7 @@ export const readObservation = (text: unknown) => checked(() => normalizeFinalOb
 
 export type AnswerContent = Omit<ExecutionAnswer, 'id' | 'execucao_id' | 'respondido_em' | 'updated_at'>;
 
-/** An answer as it is read later, but for what ties it to one execution. */
+/** The stored answer without its id, execution and dates. */
 export function answerContent(question: FormQuestion, payload: AnswerPayload): AnswerContent {
   const isChosen = (id: string) => id === payload.opcao_id || payload.opcao_ids?.includes(id);
   return {
@@ -65,7 +65,10 @@ export function answerContent(question: FormQuestion, payload: AnswerPayload): A
   };
 }
 
-/** Takes the place of the earlier answer. One that says the same stays as it is: open screens follow its date. */
+/**
+ * Replaces the earlier answer. If nothing has changed, the date stays, too, as open screens reload answers with a new
+ * date.
+ */
 export function writeAnswer(
   clock: Clock,
   record: ExecutionRecord,

@@ -1,6 +1,6 @@
 /**
- * Photos, signatures and files as browsers send them: whole, one request each. Phones send theirs in chunks
- * (`field/phoneUploads.ts`); `assertAttachable` holds both to the same limits.
+ * Photos, signatures and files from browsers: each is sent whole, in one request. Phones send chunks
+ * (`field/phoneUploads.ts`). `assertFileAllowed` applies the same limits to both.
  */
 import type { FastifyRequest } from 'fastify';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
@@ -50,7 +50,7 @@ async function assertPicture(bytes: Buffer, tipo: 'FOTO' | 'ASSINATURA'): Promis
   });
 }
 
-/** Nothing waits from here on, so two uploads at once can never go past a limit. */
+/** Synchronous, so that simultaneous uploads can't exceed the limit of files. */
 export function keepSentMedia(
   clock: Clock,
   execution: Execution,
@@ -62,7 +62,7 @@ export function keepSentMedia(
   const held = mediaOf(execution, question).filter(({ tipo }) => tipo === sent.tipo);
   const file = { name: sent.name, type: arquivo.tipo, size: sent.bytes.length };
   assertAttachable(question, sent.tipo, file, isReplaced ? 0 : held.length);
-  // the pad sends the whole picture after every stroke
+  // the signature pad uploads the whole picture after every stroke
   if (isReplaced) execution.midias = execution.midias.filter((media) => !held.includes(media));
   const { tipo, name: nome_arquivo, client_upload_id } = sent;
   return addMedia(clock, execution, sent.resposta_id, { tipo, nome_arquivo, client_upload_id, arquivo });

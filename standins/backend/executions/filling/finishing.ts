@@ -1,4 +1,4 @@
-/** The finish of an execution: what it still needs, what it earns, and whether somebody has to review it. */
+/** Finishes an execution: checks what is missing, computes the score, and starts the review or the automation. */
 import { answerHasContent } from '../../../../src/form/answers';
 import { findPhotoViolations } from '../../../../src/form/photoRequirements';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
@@ -17,7 +17,7 @@ import { answerTo, frozenQuestions } from './answers';
 import { mediaOf } from './media';
 import { keepPosition } from './starting';
 
-/** What keeps the execution from being finished, positions apart; null when nothing does. */
+/** Why the execution can't be finished yet, or null. The location is checked by `assertLocationProvided`. */
 export function obstacleToFinish(execution: Execution): Failure | null {
   const { record } = execution;
   const form = parseFormSnapshot(record.formulario_snapshot);
@@ -50,7 +50,7 @@ export function obstacleToFinish(execution: Execution): Failure | null {
   return null;
 }
 
-/** An observation alone answers nothing. */
+/** An observation alone doesn't count as an answer. */
 function isAnswered(execution: Execution, question: FormQuestion): boolean {
   const field = answerValueFieldOf(question);
   if (!field) return mediaOf(execution, question).length > 0;
@@ -72,7 +72,7 @@ interface Finish {
   finishedAt?: string;
 }
 
-/** To be called once nothing stands in the way. */
+/** Call this only if `findFinishError` and `assertLocationProvided` found nothing missing. */
 export function finishExecution(
   service: Service,
   actor: Actor,

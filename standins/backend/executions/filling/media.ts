@@ -39,11 +39,11 @@ export function mediaOf({ record, midias }: Execution, { id }: Pick<FormQuestion
   return answer ? midias.filter(({ resposta_id }) => resposta_id === answer.id) : [];
 }
 
-/** Media hang on an answer, so a question without one gets an answer that says nothing. */
+/** Files are attached to an answer, so a question without one gets an empty answer. */
 export const answerForMedia = (clock: Clock, { record }: Execution, question: FormQuestion): string =>
   (answerTo(record, question.id) ?? writeAnswer(clock, record, question, readAnswer(question, {}))).id;
 
-/** By the program's own check, which lets nothing pass that is refused here. */
+/** Uses the client's own validation, so both allow the same files. */
 export function assertAttachable(
   question: FormQuestion,
   type: MediaType,
@@ -68,7 +68,7 @@ export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
   updated_at: clock.timestamp(),
 });
 
-/** By what the bytes begin with. A browser only saves what it isn't told the kind of. */
+/** Detected from the first bytes. Browsers download files of unknown type instead of displaying them. */
 function contentTypeOf(bytes: Buffer): string {
   const isPdf = bytes.toString('latin1', 0, 5) === '%PDF-';
   return detectPictureType(bytes) ?? (isPdf ? 'application/pdf' : 'application/octet-stream');

@@ -8,7 +8,7 @@ import { type Actor, addEvent, captureForTimeline } from '../timeline';
 
 interface Start {
   capture: GeolocationCapture | null;
-  /** Work that was begun without a connection is reported later. */
+  /** Set for executions that were started offline and are uploaded later. */
   startedAt?: string;
 }
 
@@ -36,7 +36,7 @@ export function keepPosition(
   record[`longitude_${stage}`] = capture?.longitude ?? null;
 }
 
-/** The members of a capture stand in the body itself, each only when it has a value. */
+/** The location's members are on the top level of the request body, each only if it has a value. */
 export function readCapture(body: Body): GeolocationCapture | null {
   if (!body.has('status_localizacao')) return null;
   const member = (name: keyof GeolocationCapture) => [name, body.value(name) ?? null];

@@ -1,4 +1,4 @@
-/** How planners narrow the list of executions. */
+/** Filters the planners' list of executions. */
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { createTextSearch } from '../../../../src/text/textSearch';
@@ -7,7 +7,7 @@ import { dayKeyOf } from '../../../../src/text/time/dates';
 type Query = Partial<Record<string, string>>;
 type Test = (record: ExecutionRecord) => boolean;
 
-/** Parameters that name one value, with the member that must hold it. */
+/** Query parameters, each with the member of the execution that must have the same value. */
 const EXACT: [parameter: string, member: keyof ExecutionRecord][] = [
   ['alvo_id', 'alvo_id'],
   ['numero_execucao', 'numero_execucao'],
@@ -40,7 +40,7 @@ export function planningFilter(query: Query): Test {
 const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
   day !== null && day >= first && day <= last;
 
-/** The program searches its rows by the same texts once more, so nothing else may match. */
+/** The client searches the returned rows again by the same texts, so matches in other texts would be lost. */
 const searching = (text = ''): Test =>
   createTextSearch((record: ExecutionRecord) => [
     record.numero_execucao,

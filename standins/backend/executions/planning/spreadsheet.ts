@@ -1,4 +1,4 @@
-/** The planners' list as a spreadsheet, with the columns that they see. */
+/** Exports the planners' list of executions as a spreadsheet, with the columns that are shown. */
 import writeSheet from 'write-excel-file/node';
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
 import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
@@ -51,7 +51,7 @@ export interface SheetColumn {
 
 export const isKnownColumn = (key: unknown): key is string => typeof key === 'string' && key in TEXTS;
 
-/** Every cell is a text, so that nothing that people have typed can become a formula. */
+/** All cells are text, so that nothing that users have typed is run as a formula. */
 export function executionsSheet(records: ExecutionRecord[], columns: SheetColumn[]): Promise<Buffer> {
   const headings = columns.map(({ label }) => ({ value: label, type: String, fontWeight: 'bold' as const }));
   const rows = records.map((record) =>

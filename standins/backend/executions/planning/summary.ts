@@ -1,6 +1,6 @@
 import type { ExecutionRecord, ExecutionSummary } from '../../../../src/form/records/executionRecords';
 
-/** An execution as lists show it. */
+/** Leaves out what lists of executions don't show. */
 export function executionSummary(record: ExecutionRecord): ExecutionSummary {
   const {
     formulario_snapshot,

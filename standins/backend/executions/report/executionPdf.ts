@@ -1,4 +1,4 @@
-/** An execution on paper: what was asked, what was answered, and how many files belong to it. */
+/** Creates the PDF of an execution, with questions, answers and the number of files. */
 import { formatAnswer } from '../../../../src/form/answerTexts';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
@@ -12,7 +12,7 @@ export const pdfNameOf = ({ record }: Execution) =>
   `${record.formulario_nome} ${formatExecutionNumber(record.numero_execucao)}.pdf`;
 
 export async function executionPdf(execution: Execution): Promise<Buffer> {
-  // loaded with the first report: every start of the backend would wait for them
+  // loaded for the first PDF only, as these libraries would delay every start of the backend
   const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
   const { record } = execution;
   const pdf = new jsPDF();

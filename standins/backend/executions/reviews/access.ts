@@ -1,6 +1,6 @@
 /**
- * Who may open a review, whose own work it is, and to whom it can be given. Which rights a decision needs is said where
- * it is asked for, in `routes/executions/reviewDecisions.ts`.
+ * Who may open and decide a review, and to whom it can be assigned. The permissions for each decision are checked in
+ * `routes/executions/reviewDecisions.ts`.
  */
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
@@ -15,14 +15,14 @@ import { mayOpenReview } from '../rights';
 
 export type Reviewed = Execution & { revisao: ReviewRecord };
 
-/** The review that a call names. For whoever may not open it, it does not exist. */
+/** Throws "not found" also if the user may not open the review. */
 export function findReviewed(data: BackendData, caller: Caller, reviewId: string): Reviewed {
   const found = [...caller.portal.execucoes.values()].find(({ revisao }) => revisao?.id === reviewId);
   if (!found?.revisao || !mayOpenReview(data, caller, found)) throw notFound();
   return found as Reviewed;
 }
 
-/** Nobody decides about their own work. */
+/** Users can't decide about executions that they have finished themselves. */
 export function findToDecide(data: BackendData, caller: Caller, reviewId: string): Reviewed {
   const execution = findReviewed(data, caller, reviewId);
   if (execution.revisao.submetedor_efetivo_usuario_id === caller.account.id) {
@@ -37,7 +37,7 @@ export function assertUndecided({ revisao }: Reviewed): void {
   }
 }
 
-/** Everybody who may decide it, the direct superior of the executor first. */
+/** All users who may decide the review, the worker's direct superior first. */
 export function possibleReviewers(data: BackendData, portal: Portal, execution: Reviewed) {
   const { record, revisao } = execution;
   const designated = data.accounts.get(record.usuario_id);

@@ -1,4 +1,4 @@
-/** Whether a finished execution is reviewed, by whom, and what a decision does to it. */
+/** Decides whether a finished execution is reviewed and by whom, and applies the reviewer's decision. */
 import { randomUUID } from 'node:crypto';
 import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewStatus } from '../../../../src/form/records/executionRecords';
@@ -46,7 +46,10 @@ export function newReview(
   };
 }
 
-/** Nobody reviews what they have submitted themselves. */
+/**
+ * Starts the first review, or another round of it after a correction. Users never review what they have finished
+ * themselves.
+ */
 export function sendToReview(service: Service, actor: Actor, execution: Execution): void {
   const { record, revisao: earlier } = execution;
   if (earlier) {
@@ -72,7 +75,7 @@ export function sendToReview(service: Service, actor: Actor, execution: Executio
   addEvent(service, execution, actor, 'REVISAO_CRIADA');
 }
 
-/** The reviewer, or why there is none. */
+/** Returns the reviewer, or a code that says why there is no review. */
 function findReviewer(
   { data }: Service,
   { account, portal }: Actor,
@@ -96,7 +99,7 @@ interface DecisionKind {
   event: string;
 }
 
-/** By the last part of the call's path. */
+/** By the last segment of the request's path. */
 export const DECISIONS = {
   aprovar: { status: 'APROVADA', event: 'REVISAO_APROVADA' },
   reprovar: { status: 'REPROVADA', event: 'REVISAO_REPROVADA' },
@@ -121,7 +124,7 @@ export function decideReview(
   };
   Object.assign(revisao, decision, { revisor_usuario_id: actor.account.id });
   revisao.rodadas.push({ id: randomUUID(), rodada: revisao.rodada, ...decision });
-  // a rejected execution is finished all the same: nobody works on it any more
+  // rejected executions are finished, too: nobody can change them any more
   record.status = status === 'AJUSTE_SOLICITADO' ? 'CORRECAO_SOLICITADA' : 'FINALIZADA';
   addEvent(service, execution, actor, event, {
     motivo_codigo: reason?.codigo ?? null,

@@ -12,8 +12,8 @@ interface TreatedAnswer extends ReportedAnswer {
 }
 
 /**
- * What becomes of each answer that the phone gave or cleared. While drafts come in, the phone knows best; a first
- * and only upload fills what is empty here and changes nothing else.
+ * Decides which of the phone's answers are stored. Drafts replace the server's answers; an upload without earlier
+ * drafts only answers questions that are still empty on the server.
  */
 export function treatAnswers({ record }: Execution, request: DbFirstRequest): TreatedAnswer[] {
   const cleared = request.intents.filter(({ intent }) => intent.operation === 'CLEAR');

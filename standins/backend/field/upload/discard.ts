@@ -1,4 +1,7 @@
-/** A finish that came after the execution had ended elsewhere: the phone may forget it, and the timeline keeps it. */
+/**
+ * Handles the upload of an execution that has ended on the server meanwhile: the phone may delete its copy, and the
+ * timeline records what was discarded.
+ */
 import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
@@ -37,7 +40,7 @@ export function discard(
   const mediaCounts =
     request.version === 2 ? { applied: 0, discarded: media_items.length, kept_database: 0 } : undefined;
 
-  // the form that was filled may not be the one that the execution ended with
+  // the phone's own form, as the execution may have another one by now
   const questions = frozenQuestions(snapshot);
   const decision = isDeleted ? ('DISCARD_DELETED' as const) : ('DISCARD_TERMINAL' as const);
   const given = new Map(answers.map((answer) => [answer.pergunta_id, answer]));

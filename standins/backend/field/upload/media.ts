@@ -9,11 +9,14 @@ import { findUpload, isComplete } from '../phoneUploads';
 import type { ReportedMedia } from './report';
 
 interface TreatedMedia extends ReportedMedia {
-  /** What was sent ahead of the request, when the execution is to have it now. */
+  /** The uploaded file, or null if the execution already has it. */
   upload: MediaUpload | null;
 }
 
-/** As for answers: drafts replace what the questions hold, a first and only upload adds where they hold nothing. */
+/**
+ * As with answers: drafts replace the files of a question; an upload without earlier drafts only adds files to
+ * questions that have none.
+ */
 export function treatMedia(execution: Execution, request: DbFirstRequest): TreatedMedia[] {
   return (request.original_package.media_items ?? []).map((item) => {
     const question = findQuestion(execution.record, item.question_id);

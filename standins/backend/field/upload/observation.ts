@@ -4,12 +4,12 @@ import { readObservation } from '../../executions/filling/answers';
 
 export type TreatedObservation = NonNullable<DbFirstReceipt['final_observation']>;
 
-/** Null when the phone says nothing about the closing remark, not even that there is none. */
+/** Null if the upload doesn't mention the final observation. If it is empty, the phone sends null. */
 export function treatObservation({ record }: Execution, request: DbFirstRequest): TreatedObservation | null {
   const { observacao_final: mobile } = request.original_package;
   if (mobile === undefined) return null;
   const server = record.observacao_final;
-  // only a check: the phone compares its text with the one that comes back
+  // only validated, not normalised: the phone compares the response with the text that it sent
   readObservation(mobile);
   return { decision: decide(server, mobile, request.draft_sync !== undefined), server, mobile };
 }

@@ -1,4 +1,4 @@
-/** What an upload meets: an execution that still takes it, one that has ended, or one that is another one now. */
+/** Checks whether an execution still accepts an upload, or has ended or changed since the phone downloaded it. */
 import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -23,7 +23,10 @@ export function refuseUpload(reason: keyof typeof CONFLICTS): never {
   throw conflict(message, code);
 }
 
-/** Null while the execution takes the upload. A single finish is settled even where nothing of it is used. */
+/**
+ * Null if the execution accepts the upload. If it has ended, a finish without earlier drafts is discarded with a
+ * receipt; all other uploads are refused.
+ */
 export function endingOf(portal: Portal, { record }: Execution, request: DbFirstRequest): Ending | null {
   const isRemoved = portal.execucoes_excluidas.has(record.id);
   if (!isRemoved && (record.status === 'PENDENTE' || record.status === 'EM_ANDAMENTO')) {

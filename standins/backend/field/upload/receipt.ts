@@ -1,4 +1,7 @@
-/** The proof by which a phone deletes what it has sent. It checks every member, so each stands here as it is stored. */
+/**
+ * Builds the receipt after which a phone deletes what it has uploaded. The phone verifies every member, so all values
+ * are those that were stored.
+ */
 import { isMediaQuestion } from '../../../../src/form/questionTypes';
 import type {
   DbFirstReceipt,
@@ -14,17 +17,17 @@ import type { TreatedObservation } from './observation';
 
 const MAX_BYTES = 131_072;
 
-/** What the treatment of a request came to. */
+/** What was done with an upload. */
 export interface Treatment
   extends Pick<DbFirstReceipt, 'disposition' | 'finalization' | 'counts' | 'log_event_id' | 'processed_at'> {
-  /** Only where media may occur. */
+  /** Undefined for version 1 of the protocol, which has no files. */
   mediaCounts: DbFirstReceipt['media_counts'];
   observation: TreatedObservation | null;
 }
 
 type Unsigned = Omit<DbFirstReceipt, 'receipt_digest'>;
 
-/** Worked out from the execution as it is now, after the treatment. */
+/** Call this after the upload is applied: the receipt describes the execution's present state. */
 export function receiptFor(
   execution: Execution,
   request: DbFirstRequest,
@@ -66,7 +69,7 @@ export function receiptFor(
 
 const signed = (receipt: Unsigned): DbFirstReceipt => ({ ...receipt, receipt_digest: digestOf(receipt) });
 
-/** The phone cannot store a larger one; without its projections it proves as much. */
+/** Phones can't store larger receipts. The lists of answers and files (projections) are left out if necessary. */
 function withinLimit(receipt: Unsigned): Unsigned {
   const isSmall = (candidate: Unsigned) => Buffer.byteLength(JSON.stringify(signed(candidate))) <= MAX_BYTES;
   if (isSmall(receipt)) return receipt;

@@ -1,4 +1,4 @@
-/** What the timeline tells of a finished package from a phone. */
+/** Builds the timeline entry about an execution that was uploaded from a phone. */
 import { formatAnswer } from '../../../../src/form/answerTexts';
 import { sanitizeFileName } from '../../../../src/form/fileChecks';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
@@ -13,7 +13,7 @@ export type Decision = 'APPLIED' | 'EQUIVALENT' | 'KEEP_DATABASE' | 'DISCARD_TER
 export interface ReportedAnswer {
   question: FormQuestion;
   decision: Decision;
-  /** What the database held before. */
+  /** The server's answer before the upload. */
   server: AnswerCell;
   mobile: AnswerCell;
 }
@@ -44,7 +44,7 @@ const mediaRows = (treated: ReportedMedia[]) =>
     decision,
   }));
 
-/** As the timeline shows it; whoever reads it there is asked for rights then. */
+/** Contains all details, as everybody who may read the timeline may also read the answers. */
 export const phoneReport = (
   told: Pick<DbFirstReceipt, 'disposition' | 'finalization' | 'counts'>,
   media_counts: DbFirstReceipt['media_counts'],

@@ -6,7 +6,7 @@ import type { GrantPayload } from '../../offlineGrants';
 import type { Service } from '../../service';
 import { refuseGrant } from '../phone';
 
-/** Far enough into the request that nothing later fails half way. */
+/** Validates everything that is needed later, so that processing can't fail halfway. */
 export function readUploadRequest(body: unknown): DbFirstRequest {
   const packet = isRecord(body) && isRecord(body.original_package) ? body.original_package : null;
   const isReadable =
@@ -31,7 +31,7 @@ export function readUploadRequest(body: unknown): DbFirstRequest {
 const areRecords = (value: unknown): value is Record<string, unknown>[] =>
   Array.isArray(value) && value.every(isRecord);
 
-/** Work of another person, Portal, phone or server is never taken for this one's. */
+/** Refuses uploads of another user, Portal, phone, server or execution. */
 export function assertOwnPackage(
   { serverId, offline }: Service,
   phone: GrantPayload,

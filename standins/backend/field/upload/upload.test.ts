@@ -8,7 +8,7 @@ import { type HeldWork, photoOf, questionNamed, TestWorker } from '../testWorker
 const EXPIRING = 'Produtos próximos do vencimento';
 const PHOTO = Buffer.concat([Buffer.from('ffd8ff', 'hex'), Buffer.alloc(3000, 7)]);
 
-/** A product that is about to expire, as the worker writes it down. */
+/** Answers about a product that expires soon. */
 function expiring({ form }: HeldWork) {
   const [product, units] = [questionNamed(form, 'Produto'), questionNamed(form, 'Unidades na prateleira')];
   const use = questionNamed(form, 'Destino');
@@ -50,7 +50,7 @@ it('settles a finish with a receipt by which the phone may forget it', async () 
     projection_digest: digestOf(receipt.projection),
     media_projection_digest: digestOf(receipt.media_projection),
   });
-  // one member more or less, and the phone takes no receipt
+  // phones refuse receipts with missing or additional members
   expect(Object.keys(receipt).sort().join(' ')).toBe(
     'counts disposition execution_id execution_status final_observation finalization kind log_event_id ' +
       'media_counts media_projection media_projection_digest nota_final observacao_final operation_id ' +

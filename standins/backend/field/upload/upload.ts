@@ -1,7 +1,7 @@
 /**
- * Takes in what was filled on a phone. The same request gets the same receipt, however often it comes and whatever
- * has become of the execution since. A request is treated whole: all that can be refused is looked at before the
- * first change, and nothing waits in between.
+ * Processes executions that were filled on a phone. A repeated request gets the same receipt, whatever has happened to
+ * the execution since. Each upload is applied completely or not at all: everything is validated before the first
+ * change, and nothing is awaited in between.
  */
 import { randomUUID } from 'node:crypto';
 import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
@@ -60,7 +60,7 @@ function apply(service: Service, caller: Caller, execution: Execution, request: 
     const startedAt = instantOf(start?.tentativa_em ?? start?.capturado_em ?? finalized_at);
     startExecution(service, caller, execution, { capture: start, startedAt });
   } else if (start && !execution.record.geolocalizacao_inicio) {
-    // the phone may have found out where it was only after its first draft
+    // the phone may have found its location only after the first draft
     keepPosition(execution.record, 'inicio', start);
   }
   applyAnswers(clock, execution, answers);
@@ -91,7 +91,7 @@ function apply(service: Service, caller: Caller, execution: Execution, request: 
 
 const instantOf = (text: string) => new Date(text).toISOString();
 
-/** What is missing can still be added with a connection, so the answers stay either way. */
+/** If something is missing, the answers are stored all the same, and the worker can complete them online. */
 function finish(
   service: Service,
   caller: Caller,

@@ -13,10 +13,10 @@ import { preparationContext } from '../preparationContext';
 import { routineRow } from '../routineRows';
 import { reasonToStayOnline } from './readiness';
 
-/** The receipt of a finished execution may not outgrow what the phone can store. */
+/** Phones can't store larger receipts of uploaded executions. */
 const RECEIPT_BUDGET = { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 } as const;
 
-/** As it goes to the phone: what that has a stand-in for may be missing. */
+/** An item as it is sent to the phone: members with a default value may be missing. */
 export type SentItem = Pick<WorkPackageItem, 'id' | 'version' | 'status'> & {
   operational: Pick<WorkPackageItem['operational'], 'state'>;
   snapshot_ref?: string | null;
@@ -43,8 +43,8 @@ export function packageItem({ portal }: Caller, rights: ExecutionRights, executi
 const sentBefore = new WeakMap<Execution, { json: string; item: SentItem }>();
 
 /**
- * Equal content has an equal version, which is all that an unchanged execution costs. Each page looks at the whole list
- * again: to see that nothing has changed takes a fifth of the time of a digest.
+ * Adds a digest of the content as its version. Unchanged items are reused, as every page builds the whole list again,
+ * and comparing the JSON takes only a fifth of the time of a digest.
  */
 function sentItem(execution: Execution, content: object): SentItem {
   const json = JSON.stringify(content);
@@ -72,7 +72,8 @@ function preparationOf(execution: Execution) {
 }
 
 /**
- * The execution without what is filled in: the drafts that a phone sends must not make its own copy look out of date.
+ * Leaves out everything that the worker fills in. Otherwise the phone's copy would look outdated after each draft that
+ * the phone uploads.
  */
 function withoutFilling({ record }: Execution): Omit<ExecutionRecord, 'formulario_snapshot'> {
   const { formulario_snapshot: _, ...execution } = record;

@@ -1,6 +1,6 @@
 /**
- * The open work of one person, page by page. Nothing is remembered between the pages: each is worked out anew,
- * and the cursor names the list that the first one was made of, so that a change in between is noticed.
+ * A worker's open executions, in pages. No state is kept between requests: each page is built from the present list,
+ * and the cursor contains a hash of the list at the first page, so that changes in between are noticed.
  */
 import { isOpenExecutionStatus } from '../../../../src/form/access/executionAccess';
 import type { RawFormSnapshot } from '../../../../src/form/records/formRecords';
@@ -17,7 +17,7 @@ import { packageItem, type SentItem } from './items';
 const MAX_ENTRIES = 1000;
 const MAX_ITEMS = 20;
 const MAX_BYTES = 750_000;
-/** Names, brackets and the few short members around the parts that are counted. */
+/** Estimated size of everything on a page that isn't measured. */
 const FRAME_BYTES = 2_000;
 
 export type SentPage = ReturnType<typeof workPackagePage>;
@@ -67,7 +67,7 @@ export function workPackagePage(
 
 const sizeOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value));
 
-/** What is due first comes first: the download may be cut short. */
+/** Sorted by due date, as the download may be interrupted. */
 function openWorkOf({ portal, account }: Caller): Execution[] {
   const due = ({ record }: Execution) => `${record.data_programada ?? record.created_at} ${record.id}`;
   return [...portal.execucoes.values()]
@@ -81,7 +81,7 @@ interface Sendable {
   item: SentItem;
 }
 
-/** As much as a page can hold; each form travels once, however many executions share it. */
+/** Adds items until the page is full. Each form is included only once, even if several executions use it. */
 function fillPage(changed: Sendable[], manifestBytes: number) {
   const items: (SentItem & { hash: string })[] = [];
   const snapshots: Record<string, RawFormSnapshot> = {};
@@ -91,7 +91,7 @@ function fillPage(changed: Sendable[], manifestBytes: number) {
     const form = execution.record.formulario_snapshot;
     const { snapshot_ref: ref } = item;
     const complete = { ...item, hash: digestOf(item) };
-    // the form's sections go twice: as they are frozen and as they are shown
+    // the form's sections are sent twice: in `snapshots` and in `structures`
     bytes += sizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form).bytes : 0);
     if (bytes > MAX_BYTES) break;
     items.push(complete);

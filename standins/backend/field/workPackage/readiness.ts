@@ -1,6 +1,6 @@
 /**
- * Whether a phone can fill an execution without a connection. One that is called ready but cannot be prepared
- * would stop the download of everything behind it, so the phone's own rules decide here.
+ * Decides whether a phone can fill an execution offline, by the phone's own rules: the download would stop at an
+ * execution that is marked as ready but can't be prepared.
  */
 import type { ExecutionRights } from '../../../../src/form/access/executionAccess';
 import { isOfflineProtocol2Eligible } from '../../../../src/form/offlineEligibility';
@@ -17,7 +17,7 @@ const MAX_FORM_CHARACTERS = 230_000;
 const MAX_IMAGES = 128;
 const MAX_IMAGE_BYTES = 64 * MB;
 
-/** Why the phone may only show the execution; null when it can be filled there. */
+/** Code that says why the phone can only show the execution; null if it can be filled offline. */
 export function reasonToStayOnline(
   portal: Portal,
   rights: ExecutionRights,

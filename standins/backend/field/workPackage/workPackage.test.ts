@@ -95,7 +95,7 @@ it('changes an execution once when a draft starts it, and not with the drafts th
 
 type Change = (execution: Execution, worker: TestWorker) => void;
 
-/** Another form for this execution alone. */
+/** Changes the form of one execution only. */
 const withForm =
   (change: (form: FormSnapshot) => void): Change =>
   ({ record }) =>

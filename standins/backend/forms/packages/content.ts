@@ -1,4 +1,6 @@
-/** What a package carries of a form. Whatever stays behind in the Portal is named instead of pointed at. */
+/**
+ * Content of an exported form. Records that stay in the Portal, such as its category, are included by name, not by id.
+ */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { FormSettings, VisibilityType } from '../../../../src/form/authoring/records';
 import type { FormSection } from '../../../../src/form/records/formRecords';
@@ -19,7 +21,7 @@ export interface PackageContent {
   automacao: { ativa: boolean; acoes: PackedAction[] } | null;
 }
 
-/** Without people: who gets the work is chosen anew wherever the form goes. */
+/** Without users: who gets the executions is chosen again after the import. */
 export interface PackedAction
   extends Omit<
     AutomationAction,
@@ -34,7 +36,7 @@ export interface PackedAction
   formulario_destino?: { codigo: string; nome: string };
 }
 
-/** By the paths that the questions give. */
+/** By the paths that the questions contain. */
 export type PackageImages = Map<string, Pick<StoredFile, 'bytes'>>;
 
 export interface FormPackage {

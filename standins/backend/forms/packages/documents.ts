@@ -1,6 +1,6 @@
 /**
- * A package as a file: XML, or a page that shows the form to whoever opens it. Both hold the same two kinds of
- * elements, by which the form is read back. No parser of documents is needed, so none can be led astray.
+ * Writes exported forms as XML or as a web page that shows the form, and reads them again. Both contain the same two
+ * elements, which regular expressions find: there is no XML parser that a file could attack.
  */
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { detectPictureType } from '../../../../src/text/data/pictures';
@@ -66,7 +66,7 @@ export function htmlDocument({ content, images }: FormPackage): string {
 export const isPackageFile = (file: Buffer): boolean =>
   /^(<\?xml |<!doctype html>)/i.test(file.toString('latin1', 0, 20));
 
-/** Only for a document whose signature is good. */
+/** Call this only after the signature was verified. */
 export function readDocument(document: string): FormPackage {
   const [, text] = CONTENT.exec(document) ?? [];
   const content: PackageContent | null = text === undefined ? null : JSON.parse(unescaped(text));

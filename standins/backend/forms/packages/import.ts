@@ -1,4 +1,4 @@
-/** Makes a new form of a package. Nothing is written before everything was found good. */
+/** Creates a new form from an exported one. Nothing is stored until everything is validated. */
 import { randomUUID } from 'node:crypto';
 import type { AutomationAction, AutomationCondition } from '../../../../src/form/authoring/automationRecords';
 import { isRecord } from '../../../../src/text/data/records';
@@ -41,7 +41,10 @@ export function importPackage(
   portal.formularios.set(form.id, form);
   return form;
 
-  /** Ties an imported action to this Portal. One that is incomplete is switched off until somebody completes it. */
+  /**
+   * Links an imported action to forms and users of this Portal. If something is missing, the action stays inactive
+   * until a user completes it.
+   */
   function linkAction({ formulario_destino: _, ...action }: PackedAction, mapping: Body): AutomationAction {
     if (action.tipo !== 'CRIAR_EXECUCAO') return action;
     const formulario_destino_id = mapping.optionalText('formulario_destino_id');
@@ -77,7 +80,7 @@ function mappingOf(mappings: Body, ordem: number): Body {
   return new Body(mapping ?? {});
 }
 
-/** An empty choice leaves the classification out, and its actions with it. */
+/** If the user chose no classification for it, the action isn't imported. */
 function classifyAction(
   portal: Portal,
   { classificacao = '', formulario_destino: _, ...action }: PackedAction,

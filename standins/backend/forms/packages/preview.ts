@@ -3,7 +3,7 @@ import type { Portal, Table } from '../../data/backendData';
 import { unusedCode } from '../settings';
 import type { FormPackage, PackedAction } from './content';
 
-/** What would come in, and what this Portal has of all that the package only names. */
+/** Shows what would be imported, and which records of this Portal match the names in the package. */
 export function previewPackage(portal: Portal, { content, images }: FormPackage) {
   const { formulario, categoria, secoes, automacao, versao, visibilidade_tipo } = content;
   const questions = secoes.flatMap((section) => section.questions);

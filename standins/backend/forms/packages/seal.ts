@@ -1,6 +1,6 @@
 /**
- * The signature of a package is its last line and covers every byte before it, so that nobody can change what
- * the file holds, nor what it shows. A file is read only after its signature was found good.
+ * Signs exported forms. The signature is the last line and covers every byte before it, so that neither the data nor
+ * the visible page can be changed. A file is parsed only after its signature was verified.
  */
 import { generateKeyPairSync, sign, verify } from 'node:crypto';
 import { Failure } from '../../http/failures';
@@ -9,7 +9,7 @@ const MARK = '<!-- tovalin-assinatura: ';
 const END = ' -->\n';
 
 export class PackageSeal {
-  /** The installation has one pair of keys: a package goes from one of its Portals to another. */
+  /** All Portals share one key pair, as forms are exported from one and imported into another. */
   private readonly keys = generateKeyPairSync('ed25519');
 
   close(document: string): Buffer {

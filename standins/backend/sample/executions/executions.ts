@@ -1,4 +1,4 @@
-/** The work of the last three months and the next two weeks, in every state that work can be in. */
+/** Sample executions of the last three months and the next two weeks, in every status. */
 import type { ExecutionStatus } from '../../../../src/form/records/executionRecords';
 import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import { MINUTE } from '../../clock';
@@ -22,7 +22,7 @@ const FILLINGS_OF_EACH_FORM = 12;
 
 type Period = 'long ago' | 'this week' | 'today' | 'ahead';
 
-/** What became of the work by the time for which it was planned; each worker meets it in this order. */
+/** Status of the sample executions by due date. The executions of each worker get them in this order. */
 const OUTCOMES: Record<Period, ExecutionStatus[]> = {
   'long ago': [
     ...Array<ExecutionStatus>(5).fill('FINALIZADA'),
@@ -47,7 +47,7 @@ function periodOf(dueOn: number): Period {
   return dueOn === 0 ? 'today' : 'ahead';
 }
 
-/** States that only a review leads to. */
+/** Statuses that only exist for forms with a review. */
 const REVIEWED: ExecutionStatus[] = ['AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA', 'REPROVADA'];
 
 interface UsableForm {
@@ -59,7 +59,7 @@ interface UsableForm {
 interface Visit {
   target: Target;
   worker: Account;
-  /** Who reviews what the worker finishes. */
+  /** Reviews what the worker finishes. */
   leader: Account;
 }
 
@@ -80,7 +80,7 @@ export function addExecutions(
 
   for (let index = 0; index < amount; index++) {
     const { target, worker, leader } = random.pick(visits);
-    // most of what is listed is recent
+    // squared, so that most executions are recent
     const created = -DAYS_BACK * (1 - index / amount) ** 2;
     const createdOn = Math.floor(created);
     const createdAt = time.at(createdOn, 8, Math.floor((created - createdOn) * 9 * 60));
@@ -123,7 +123,7 @@ function prepare({ form, drafts }: SampleForm, random: SampleRandom): UsableForm
   return { form, frozen, fillings };
 }
 
-/** Each active target with the worker who looks after it. */
+/** Each active target with its worker and the worker's leader. */
 function possibleVisits(data: BackendData, { portal, crews }: Staff): Visit[] {
   return [...portal.alvos.values()].flatMap((target) => {
     const worker = data.accounts.get(target.responsaveis[0]?.usuario_id ?? '');
@@ -132,7 +132,7 @@ function possibleVisits(data: BackendData, { portal, crews }: Staff): Visit[] {
   });
 }
 
-/** Everybody goes through the same lists, so that each worker has something in every state. */
+/** Each worker's executions go through the statuses in turn, so that everybody has some in each status. */
 function statusesInTurn() {
   const turns = new Map<string, number>();
   return (worker: Account, dueOn: number): ExecutionStatus => {

@@ -1,4 +1,4 @@
-/** What people answer to a form. A few fillings of each form serve all its executions. */
+/** Sample answers. A few sets for each form are reused for all its executions. */
 import { answerKindOf } from '../../../../src/form/questionTypes';
 import type { AnswerPayload, ScoreSummary } from '../../../../src/form/records/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
@@ -11,7 +11,7 @@ import type { SampleRandom } from '../random';
 export interface SampleAnswer {
   question: FormQuestion;
   template: AnswerContent;
-  /** In place of a date, which each execution counts from its own day. */
+  /** Only for dates: days between the execution and the date that is answered. */
   daysFromVisit: number | null;
 }
 
@@ -20,7 +20,7 @@ export interface Filling {
   score: ScoreSummary;
 }
 
-/** Answers every question that the rules leave applicable, as a finished execution has it. */
+/** Answers every question that the rules don't hide, as in a finished execution. */
 export function sampleFilling(
   snapshot: FormSnapshot,
   drafts: Map<string, QuestionDraft>,
@@ -31,7 +31,7 @@ export function sampleFilling(
     answers.set(question.id, sampleAnswer(question, drafts.get(question.id), random));
   }
   const payloads = new Map<string, AnswerPayload>([...answers].map(([id, { template }]) => [id, template]));
-  // an answer that goes may have shown another question, so look again until all that is left belongs there
+  // removing an answer may hide more questions, so repeat until nothing changes
   for (let before = 0; before !== payloads.size; ) {
     before = payloads.size;
     const { applicableQuestionIds } = evaluateRulesForAnswers(snapshot, payloads);

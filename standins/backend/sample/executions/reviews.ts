@@ -63,7 +63,7 @@ const SENT_BACK: Outcome = {
   comment: 'A foto saiu tremida. Tire outra, por favor.',
 };
 
-/** The review of a finished execution, which ends in the given status. */
+/** Adds the review of a finished execution, which leaves the execution in the given status. */
 export function addReview(
   story: Story,
   status: ExecutionStatus,
@@ -83,7 +83,7 @@ export function addReview(
   if (hasObservation) observe();
   if (outcome) decide(outcome);
 
-  /** The first observation begins the analysis. */
+  /** With the first observation, the status of the review changes to "in progress". */
   function observe() {
     const photo = execution.midias.find(({ tipo }) => tipo === 'FOTO');
     const answer = record.respostas.find(({ id }) => id === photo?.resposta_id);
@@ -116,7 +116,7 @@ export function addReview(
   }
 }
 
-/** Approval and rejection alike finish the execution; long ago a rejection had a state of its own. */
+/** Approved and rejected executions are both finished; only old ones have the status "rejected". */
 function outcomeFor(status: ExecutionStatus, random: SampleRandom): Outcome | null {
   if (status === 'AGUARDANDO_REVISAO') return null;
   if (status === 'CORRECAO_SOLICITADA') return SENT_BACK;

@@ -12,7 +12,7 @@ import type { SampleRandom } from '../random';
 import { instant, localDay } from '../time';
 import type { Filling } from './fillings';
 
-/** Takes one execution through its life and writes the timeline on the way. */
+/** Simulates the steps of one execution, and records each in its timeline. */
 export class Story {
   constructor(
     readonly execution: Execution,
@@ -54,7 +54,7 @@ export class Story {
     });
   }
 
-  /** Somebody is in the middle of it. */
+  /** For executions that a worker is filling right now. */
   answerHalf({ answers }: Filling, time: number): void {
     this.answer(answers.slice(0, Math.ceil(answers.length / 2)), time);
   }
@@ -123,7 +123,7 @@ export class Story {
     if (type === 'ARQUIVO') add('ARQUIVO', 'planilha.csv', this.files.sheet);
   }
 
-  /** At the target's door, or nowhere when the register does not know where that is. */
+  /** A location near the target, or a timeout if the target has no coordinates. */
   private capture(time: number): GeolocationCapture {
     const { alvo_cadastro_latitude: latitude, alvo_cadastro_longitude: longitude } = this.execution.record;
     const isFound = latitude !== null && longitude !== null;

@@ -10,10 +10,10 @@ import { SampleRandom } from '../random';
 import { instant, localDay, localTime, type SampleTime } from '../time';
 import { Story } from './story';
 
-/** A visit every half hour from eight to six; a day for measuring begins anew as often as it has to. */
+/** Due times from 8:00 to 17:30, every half hour. Larger sample data uses each time more than once. */
 const VISITS_BEFORE_EVENING = 20;
 
-/** Every form once today for one worker, and so many more that the worker's open work reaches the amount. */
+/** Adds today's executions of one worker: one of each form, and more until the worker has `minOpenExecutions`. */
 export function addWorkday(
   data: BackendData,
   { portal, planner }: Staff,
@@ -26,7 +26,7 @@ export function addWorkday(
   const random = new SampleRandom(`workday of ${worker.email}`);
   const active = [...portal.alvos.values()].filter(({ ativo }) => ativo);
   const own = active.filter(({ responsaveis }) => responsaveis[0]?.usuario_id === worker.id);
-  // whoever looks after none fills everything for one of them, at a desk
+  // users who aren't responsible for any target get all their executions at one
   const targets = own.length > 0 ? own : active.slice(0, 1);
   const usable = forms.filter(({ form }) => form.ativo);
   const open = [...portal.execucoes.values()].filter(

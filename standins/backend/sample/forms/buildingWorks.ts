@@ -1,6 +1,6 @@
 /**
- * The works on a building, a process with everything that a process can hold: branches that wait for each other, a
- * return, and each mistake once that its viewer explains. Its forms come after all others, so that nobody has filled them.
+ * A sample process with everything that processes can have: parallel branches, a return to an earlier stage, and every
+ * error that the process viewer explains. Its forms are created last, so there are no executions of them.
  */
 import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
 import type { Portal } from '../../data/backendData';
@@ -45,7 +45,7 @@ const drafts = FORMS.map(
 );
 
 const TRADES = ['Fachada', 'Telhado', 'Elétrica', 'Hidráulica', 'Elevadores', 'Incêndio'];
-/** What is done in each trade, one after the other. */
+/** Stages of each trade, in order. */
 const STEPS: [name: string, codigo: string][] = [
   ['Laudo', 'OBRA-LAUDO'],
   ['Orçamento', 'OBRA-ORCAMENTO'],
@@ -88,7 +88,7 @@ export function addBuildingWorks(
       ]),
       { from: 'Conferência: Elétrica', to: 'Serviço: Elétrica', modo: 'RETORNO' },
       { from: 'Entrega ao cliente', to: 'Garantia' },
-      // an endless loop, a return to where the work never came from, and a way that doesn't say what it is
+      // errors: an endless loop, a return to a stage that doesn't come before, and a transition without a type
       { from: 'Conferência: Fachada', to: 'Orçamento: Fachada', ordem: 2 },
       { from: 'Conferência: Telhado', to: 'Serviço: Hidráulica', modo: 'RETORNO' },
       { from: 'Laudo: Incêndio', to: 'Serviço: Incêndio', modo: null, ordem: 2 },
@@ -110,7 +110,7 @@ export function addBuildingWorks(
   });
 }
 
-/** One of each kind, wherever there is a place for it. */
+/** One alert of each kind, attached to a suitable part of the process. */
 function alertsOf({ id, grafo }: Process['revisoes'][number]) {
   const { nos, arestas, convergencias } = grafo;
   const [first, second, third] = arestas;

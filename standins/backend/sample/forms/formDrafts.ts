@@ -1,6 +1,6 @@
 /**
- * The sample forms as their authors would describe them. Rules name questions and sections by `key`;
- * `examples` and `usual` are what people answer.
+ * Short descriptions of the sample forms. Rules refer to questions and sections by `key`; `examples` and `usual` are
+ * sample answers.
  */
 import type {
   FormQuestion,
@@ -11,7 +11,7 @@ import type {
 } from '../../../../src/form/records/formRecords';
 
 export interface RuleDraft {
-  /** The words of an option, or a comparison with the number given. */
+  /** Text of an option, or a comparison with the number that is answered. */
   when: string | [RuleOperator, number];
   action: RuleAction;
   target: string;
@@ -26,7 +26,7 @@ export interface QuestionDraft extends Omit<Partial<FormQuestion>, 'options' | '
   options?: [descricao: string, pontuacao: number][];
   rules?: RuleDraft[];
   examples?: string[];
-  /** From the lowest to the highest number; for a date, in days from the visit. */
+  /** Range of sample answers. For dates: days from the execution. */
   usual?: Range;
   illustrated?: boolean;
 }

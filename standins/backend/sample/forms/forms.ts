@@ -1,4 +1,4 @@
-/** Turns the drafts of the sample forms into forms of a Portal. */
+/** Builds the sample forms of a Portal from their short descriptions. */
 import type { QuestionTypeRecord } from '../../../../src/form/authoring/records';
 import type { FormQuestion, FormRule, FormSection } from '../../../../src/form/records/formRecords';
 import type { Portal } from '../../data/backendData';
@@ -9,7 +9,7 @@ import { NEW_FORM_SETTINGS, newForm } from '../../forms/settings';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
 
-/** A form with the drafts of its questions, by the question's id: they tell what people answer. */
+/** A form with the descriptions of its questions by id, which contain the sample answers. */
 export interface SampleForm {
   form: Form;
   drafts: Map<string, QuestionDraft>;
@@ -34,7 +34,7 @@ export function addForms(
 
 class FormBuilder {
   readonly questionDrafts = new Map<string, QuestionDraft>();
-  /** Of the sections and questions that rules point at. */
+  /** Ids of the sections and questions that rules refer to. */
   private readonly idsByKey = new Map<string, string>();
   private readonly createdAt: string;
 
@@ -49,7 +49,7 @@ class FormBuilder {
 
   build(draft: FormDraft, categoria_id: string): Form {
     const secoes = draft.sections.map((section, index) => this.section(section, index + 1));
-    // a rule may point at a question further down, so rules wait until all of them have ids
+    // rules are added last, as they may refer to later questions
     draft.sections.forEach((section, index) => {
       section.questions.forEach(({ rules = [] }, position) => {
         const question = secoes[index]?.questions[position];
@@ -82,7 +82,7 @@ class FormBuilder {
   }
 
   private question(draft: QuestionDraft, ordem: number): FormQuestion {
-    // rules come later, and the sample's answers are no part of the question
+    // rules are added later, and sample answers aren't part of the question
     const { key, illustrated, options = [], rules: _r, examples: _e, usual: _u, ...details } = draft;
     const id = this.newId(key);
     this.questionDrafts.set(id, draft);

@@ -1,6 +1,6 @@
 /**
- * Repairs and their checks follow each other by themselves: a finished repair asks for a check three working
- * days later, and a failed check sends the work back. The two forms make up the Portal's one process.
+ * A sample process with two forms: a finished repair creates a check three working days later, and a failed check
+ * creates another repair.
  */
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { Portal } from '../../data/backendData';

@@ -1,7 +1,7 @@
 import type { FormDraft } from './formDrafts';
 import { choice, list, longText, number, photo, signature, time, yesNo } from './questionDrafts';
 
-/** A repair and the check that follows it. */
+/** Forms for a repair and for the check that follows it. */
 export const MAINTENANCE_FORMS: FormDraft[] = [
   {
     codigo: 'MANUTENCAO',

@@ -1,4 +1,7 @@
-/** Whoever finishes a price survey says when to look for what must be sold soon, and when to talk about dear coffee. */
+/**
+ * Sample automation: a finished price survey creates a check of expiry dates and, if coffee is expensive, a visit. The
+ * worker chooses both dates.
+ */
 import type { Portal } from '../../data/backendData';
 import { SampleRandom } from '../random';
 import { createsExecution, formByCode } from './maintenance';

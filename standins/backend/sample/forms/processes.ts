@@ -1,4 +1,4 @@
-/** Turns stages and the ways between them into a process of a Portal, as their author would write them down. */
+/** Builds a sample process from a short description of its stages and transitions. */
 import type {
   ProcessRevisionGraph,
   ProcessTargetAction,
@@ -11,7 +11,7 @@ import type { SampleRandom } from '../random';
 export interface ProcessDraft {
   nome: string;
   runtime_version?: number;
-  /** By their names; the first is the entry. */
+  /** Name and form of each stage; the process starts with the first. */
   stages: [nome: string, form: Form][];
   transitions: TransitionDraft[];
   targetActions?: [stage: string, tipo: ProcessTargetAction['tipo']][];
@@ -20,11 +20,11 @@ export interface ProcessDraft {
 interface TransitionDraft extends Partial<ProcessTransition> {
   from: string;
   to: string;
-  /** All that name the same group wait for each other at their end. */
+  /** Transitions of the same group wait for each other before the next stage starts. */
   group?: string;
 }
 
-/** Its revision in force; there is no other. */
+/** Returns the only revision of the new process. */
 export function addProcess(
   portal: Portal,
   random: SampleRandom,

@@ -1,4 +1,4 @@
-/** The thirteen kinds of questions, each with what most of its kind have in common. */
+/** Short descriptions of sample questions: one function for each question type, with its usual settings. */
 import type { QuestionTypeCode } from '../../../../src/form/records/formRecords';
 import type { QuestionDraft, Range } from './formDrafts';
 

@@ -17,7 +17,10 @@ import {
   yesNo,
 } from './questionDrafts';
 
-/** All thirteen kinds of questions, rules that show, hide and require, a picture, a second page and a score. */
+/**
+ * A form with all thirteen question types, rules that show, hide and require questions, an image, two pages and a
+ * score.
+ */
 export const STORE_AUDIT: FormDraft = {
   codigo: 'PADRAO-LOJA',
   nome: 'Auditoria de padrão de loja',

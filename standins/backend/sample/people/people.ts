@@ -1,4 +1,4 @@
-/** Gives the people of the roster their accounts, teams and rights. */
+/** Creates accounts, teams and access profiles of the sample users. */
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Account, PortalLink } from '../../data/people';
 import { hashPassword } from '../../passwords';
@@ -16,7 +16,7 @@ import {
   type TeamTree,
 } from './roster';
 
-/** A team that does field work, and who is responsible for it. */
+/** A team of workers with its leader. */
 export interface Crew {
   equipe_id: string;
   nome: string;
@@ -79,7 +79,7 @@ export function addPeople(
 interface PreparedPortal {
   portal: Portal;
   profiles: Record<ProfileKey, string>;
-  /** Ids by name. */
+  /** Team ids by name. */
   teams: Map<string, string>;
 }
 

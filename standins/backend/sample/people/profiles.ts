@@ -77,7 +77,7 @@ export function addProfiles(portal: Portal): Record<ProfileKey, string> {
     const id = random.id();
     ids[key] = id;
     const profile = PROFILES[key];
-    // each Portal may change its own
+    // copied, as each Portal can change its own profiles
     const permissoes = [...profile.permissoes];
     portal.perfis.set(id, { id, ...profile, permissoes, ativo: true, protegido: key === 'admin' });
   }

@@ -1,6 +1,5 @@
 /**
- * The people of the sample Portals: who they are, where they stand in the team tree and what they may do.
- * Whoever has a purpose is worth signing in as.
+ * The sample users, with their teams and access profiles. `npm start` recommends those with a `purpose` for signing in.
  */
 import type { GlobalRole } from '../../../../src/client/records/account';
 import { SampleRandom } from '../random';
@@ -11,7 +10,7 @@ export const SAMPLE_PASSWORD = 'tovalin123';
 export interface SampleUser {
   email: string;
   password: string;
-  /** What this person is good for trying out. */
+  /** What can be tried as this user. */
   purpose: string;
 }
 
@@ -20,7 +19,7 @@ export interface Place {
   team?: string;
   leads?: boolean;
   inactive?: boolean;
-  /** Fills executions besides, at a desk. */
+  /** Also gets the access profile of workers. */
   fills?: boolean;
 }
 
@@ -34,7 +33,7 @@ export interface Person {
   state?: 'blocked' | 'without password';
 }
 
-/** Each team and the one above it, from the top. */
+/** Each team with its parent team, beginning at the top. */
 export type TeamTree = [name: string, parent?: string][];
 
 export const SUPERMARKET_TEAMS: TeamTree = [
@@ -50,7 +49,7 @@ export const BUILDING_TEAMS: TeamTree = [['Campo'], ['Elevadores', 'Campo']];
 const worker = (team: string): Place => ({ profile: 'field', team });
 const leader = (team: string): Place => ({ profile: 'reviewer', team, leads: true });
 
-/** People of the office, outside the team tree. */
+/** Users without a team, who can only look up targets. */
 const atDesk = (...people: [nome: string, mailbox: string][]): Person[] =>
   people.map(([nome, mailbox]) => ({
     nome,
@@ -188,10 +187,10 @@ const LAST_NAMES =
     ' ',
   );
 
-/** The team of the sample worker has as many people as one leader can look after. */
+/** Size of the main sample worker's team: as many as one leader can manage. */
 const LARGEST_TEAM = 60;
 
-/** Everybody above, and so many more field workers of the supermarkets. */
+/** All users above, and additional workers of the supermarkets. */
 export function sampleRoster(moreWorkers: number): Person[] {
   const random = new SampleRandom('field workers');
   const [ownTeam = '', ...teams] = SUPERMARKET_TEAMS.slice(2).map(([name]) => name);

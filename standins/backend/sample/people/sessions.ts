@@ -1,4 +1,4 @@
-/** Sessions that are open when the backend starts, on the devices that people use. */
+/** Sessions that are already open when the backend starts. */
 import { DAY, MINUTE } from '../../clock';
 import { accountOf, type BackendData } from '../../data/backendData';
 import type { Session } from '../../data/sessions';
@@ -25,7 +25,7 @@ export function addSessions(data: BackendData, now: number): void {
   for (const [email, amount] of OPEN_SESSIONS) {
     const account = accountOf(data, email);
     for (let index = 0; index < amount; index++) {
-      // the oldest first, so that the last one is also the last sign-in
+      // oldest session first, so that the account keeps the time of its latest sign-in
       const openedAt = now - (amount - index) * 3 * DAY - random.between(1, 600) * MINUTE;
       const session: Session = {
         id: random.id(),

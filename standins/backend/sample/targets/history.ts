@@ -1,4 +1,4 @@
-/** What has happened to targets since they were registered: corrections by hand, and what finished work has changed. */
+/** History of the sample targets: corrections by planners, and changes by the automation of finished executions. */
 import type { Execution } from '../../data/executions';
 import type { RecordedEvent, Target } from '../../data/targets';
 import type { Staff } from '../people/people';
@@ -15,7 +15,7 @@ export function addTargetHistory({ portal, planner }: Staff, time: SampleTime): 
     if (execution.record.finalizado_em) lastFinished.set(execution.record.alvo_id, execution);
   }
   for (const [index, target] of [...portal.alvos.values()].entries()) {
-    // some were corrected more than once, so that a long history can be seen, too
+    // some targets were corrected several times, to have a longer history
     for (let round = index % 5; round > 1; round--) {
       correctPhone(target, random, { nome: planner.nome }, instant(time.at(-round * 20, 11)));
     }
@@ -54,7 +54,7 @@ function correctPhone(
   });
 }
 
-/** The automation of a form gave the target its classification. */
+/** Records that the automation of a form added a classification to the target. */
 function classified(id: string, classificacao_nome: string, { record }: Execution): RecordedEvent {
   return {
     id,

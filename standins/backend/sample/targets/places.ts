@@ -1,15 +1,15 @@
-/** Where the sample targets stand: streets with a position on each, by the team that looks after them. */
+/** Real streets with coordinates for the sample targets, by the team that is responsible for them. */
 export interface Street {
   endereco: string;
   bairro: string;
   cep: string;
   cidade: string;
-  /** The city's area code. */
+  /** Area code for phone numbers. */
   ddd: number;
   estado: string;
   latitude: number;
   longitude: number;
-  /** What people call a shop there: by the part of a metropolis, else by the city. */
+  /** Part of the target's name: the district in large cities, otherwise the city. */
   area: string;
 }
 
@@ -28,7 +28,7 @@ const metropolis = (cidade: string, estado: string, ddd: number, rows: StreetRow
     area: bairro,
   }));
 
-/** Hardly a Brazilian city is without these. */
+/** Street names that exist in almost every Brazilian city. */
 const COMMON_STREETS = [
   ...['Rua XV de Novembro', 'Rua Sete de Setembro', 'Avenida Getúlio Vargas', 'Rua Tiradentes'],
   ...['Rua Marechal Deodoro', 'Avenida Brasil', 'Rua Floriano Peixoto', 'Rua Dom Pedro II'],
@@ -43,7 +43,7 @@ type CityRow = [cidade: string, ddd: number, cep: string, latitude: number, long
 const cities = (estado: string, rows: CityRow[]): Street[] =>
   rows.flatMap(([cidade, ddd, cep, latitude, longitude]) =>
     COMMON_STREETS.map((endereco, index) => {
-      // in a spiral around the middle of the city, so that no two lie on each other
+      // in a spiral around the city centre, so that no two streets have the same position
       const [angle, distance] = [index * 2.4, 0.0022 * Math.sqrt(index)];
       return {
         endereco,

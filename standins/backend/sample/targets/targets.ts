@@ -1,4 +1,4 @@
-/** Shops and buildings on real streets, each with its classifications and the people who look after it. */
+/** Creates sample targets on real streets, with classifications and responsible users. */
 import type { TargetEvent, TargetEventType } from '../../../../src/client/records/target';
 import { formatCnpj } from '../../../../src/text/cnpj';
 import type { RecordedEvent, ResponsibleLink, Target } from '../../data/targets';
@@ -9,13 +9,16 @@ import { instant, type SampleTime } from '../time';
 import { BUILDING_STREETS, type Street, SUPERMARKET_STREETS } from './places';
 
 interface TargetKind {
-  /** The first classification of each target, with the word that its name begins with. */
+  /** Each target has one of these classifications, and its name begins with the second text. */
   formats: [classification: string, name: string, color: string][];
   traits: [classification: string, color: string][];
-  /** Still on some targets, though it can no longer be chosen. */
+  /** An inactive classification that some targets still have. */
   retired: [classification: string, color: string];
   codePrefix: string;
-  /** Shops are branches of one company; buildings each belong to another one. */
+  /**
+   * First twelve digits of the CNPJ, the Brazilian company number. All shops belong to one company, each building to
+   * another one.
+   */
   companyDigits(number: number, random: SampleRandom): string;
   streets: Record<string, Street[]>;
 }
@@ -77,7 +80,7 @@ export function addTargets(
     const crew = random.pick(crews);
     const street = streetFor(crew);
     const format = random.pick(formats);
-    // all of them before the oldest execution
+    // earlier than all sample executions
     const createdAt = instant(
       time.at(-random.between(95, 390), random.between(8, 17), random.between(0, 59)),
     );
@@ -89,7 +92,7 @@ export function addTargets(
       ator_tipo: 'USUARIO',
       ...details,
     });
-    // now and then something is missing, as in every register that people keep
+    // some targets lack coordinates or responsible users, as in real data
     const [hasPosition, hasPeople] = [number % 23 !== 0, number % 29 !== 0];
     const target: Target = {
       id: random.id(),
@@ -141,7 +144,7 @@ export function addTargets(
   }
 }
 
-/** A street gets its next target only when all others of the crew have as many. */
+/** Distributes the targets of a team evenly over its streets. */
 function streetsInTurn({ streets }: TargetKind, random: SampleRandom): (crew: Crew) => Street {
   const waiting = new Map<string, Street[]>();
   return ({ nome }) => {
@@ -157,7 +160,7 @@ function streetsInTurn({ streets }: TargetKind, random: SampleRandom): (crew: Cr
 }
 
 function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): ResponsibleLink[] {
-  // however many people there are, the first of each crew has a full day's work
+  // the first worker of each team gets more targets than the others, so that there is always a busy one
   const [busiest = crew.leader] = crew.workers;
   const principal = random.chance(0.4) ? busiest : random.pick(crew.workers);
   const other = random.pick(crew.workers);
@@ -172,13 +175,13 @@ function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): 
   return links;
 }
 
-/** Within some two hundred metres. */
+/** Moves a coordinate by up to 200 metres. */
 const nearby = (coordinate: number, random: SampleRandom) =>
   Number((coordinate + (random.next() - 0.5) * 0.004).toFixed(6));
 
 const CNPJ_WEIGHTS = [6, 5, 4, 3, 2, 9, 8, 7, 6, 5, 4, 3, 2];
 
-/** Completes the twelve digits of a company and its branch. */
+/** Appends the two check digits to the first twelve digits of a CNPJ. */
 function withCheckDigits(digits: string): string {
   const next = (text: string) => {
     const weights = CNPJ_WEIGHTS.slice(-text.length);
