@@ -9,11 +9,11 @@ import type { OfflineIdentity } from '../src/offline/vault/offlineAvailability';
 import { NativeOfflineStore } from '../src/offline/vault/transactions/nativeVault';
 import type { OfflineScope } from '../src/offline/vault/transactions/offlineScope';
 import { MobileWorkPackageCoordinator } from '../src/offline/workPackage/coordinator';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { TestWorker } from '../standins/backend/field/testWorker';
 import { SUPERMARKETS } from '../standins/backend/sample/portals';
 import { startTestServer } from '../standins/backend/testing/testServer';
-import { scopeName } from '../standins/phone/memory/memoryMedia';
+import { scopeNameOf } from '../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../standins/phone/memory/memoryPhone';
 
 const notNeeded = () => Promise.reject(new Error('No figure needs this.'));
@@ -39,8 +39,8 @@ export async function openFieldWork(form = 'Anotação de visita') {
   const { id: usuarioId, empresa_id: empresaId } = worker.session.user;
   const identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
   const phone = new GrantedPhone(worker.grant);
-  phone.grants.add(scopeName(identity));
-  const { execucoes } = portalNamed(server.backend.data, SUPERMARKETS);
+  phone.grants.add(scopeNameOf(identity));
+  const { execucoes } = getPortalByName(server.backend.data, SUPERMARKETS);
   const { item } = await worker.ready(form);
   const sample = execucoes.get(item.id);
   execucoes.clear();

@@ -1,5 +1,5 @@
 /** Work that travels answer by answer: begun at a desk, and gone on with on the phone while colleagues answer, too. */
-import { accountOf } from '../standins/backend/data/backendData';
+import { getAccountByEmail } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { type Phone, signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, storedAnswers } from './storeAudit';
@@ -118,7 +118,7 @@ test('however often the day’s list changes, a form gets ready once, and a visi
   await page.clock.install();
   await phone.open(address);
   await expect(choice(phone, 'Sim')).toBeChecked();
-  audit.record.usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
+  audit.record.usuario_id = getAccountByEmail(backend.data, 'marcos@sabia.example').id;
   await phone.flightMode(false);
   await phone.untilQuiet();
   backend.log.clear();

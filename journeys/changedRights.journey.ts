@@ -1,4 +1,4 @@
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { allowPositions, photograph, plannedAudit, questionCard } from './storeAudit';
 
@@ -6,7 +6,7 @@ test('whoever loses rights keeps what they are writing; then menu and page follo
   page,
   backend,
 }) => {
-  const { perfis, formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { perfis, formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const profile = [...perfis.values()].find(({ nome }) => nome === 'Planejamento');
   const form = [...formularios.values()].find(({ codigo }) => codigo === 'PADRAO-LOJA');
   if (!profile || !form) throw new Error('The sample has them.');
@@ -49,7 +49,7 @@ test('a field worker writes on and takes a photo while the rights change', async
   // all letters so far are stored
   await phone.untilQuiet();
 
-  const { perfis } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { perfis } = getPortalByName(backend.data, 'Mercados Sabiá');
   for (const profile of perfis.values()) profile.permissoes = [...profile.permissoes, 'EXECUCOES_CANCELAR'];
   backend.log.clear();
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 403, 'FORBIDDEN');

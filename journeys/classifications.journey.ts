@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Formatos' });
@@ -14,7 +14,7 @@ async function openClassifications(page: Page, backend: Backend, email = 'beatri
 
 /** As if the company had sorted its shops for years. */
 function addClassifications(backend: Backend, count: number) {
-  const { classificacoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { classificacoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   for (let number = 1; number <= count; number += 1) {
     const id = `00000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
     classificacoes.set(id, { id, nome: `Região ${number}`, cor: '#1976D2', ativo: true });

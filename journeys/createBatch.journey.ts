@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { isoDateToBr } from '../src/text/time/dates';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
@@ -10,7 +10,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   page,
   backend,
 }) => {
-  const { alvos, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { alvos, execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const created = () =>
     [...execucoes.values()].flatMap(({ record }) =>
       record.data_programada_data === COMING_DAY ? [record.alvo_codigo_externo] : [],
@@ -135,7 +135,7 @@ async function confirmTwenty(page: Page) {
 /** Another planner closes a shop that was chosen. */
 async function closeFirst(page: Page, backend: Backend) {
   const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
-  const { alvos } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { alvos } = getPortalByName(backend.data, 'Mercados Sabiá');
   const closed = [...alvos.values()].find(({ codigo_externo }) => codigo_externo === code);
   if (!closed) throw new Error('No shop is chosen.');
   closed.ativo = false;
@@ -183,7 +183,7 @@ test('whoever doesn’t wait for a batch plans the next one, and that is there o
   page,
   backend,
 }) => {
-  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const createdFor = (time: string) =>
     [...execucoes.values()].filter(({ record }) => {
       const { data_programada_data, data_programada_hora } = record;

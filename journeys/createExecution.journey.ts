@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { type Phone, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
@@ -11,7 +11,7 @@ const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETUR
 
 /** What has reached the server of that day's work. */
 const createdExecutions = (backend: Backend) =>
-  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
+  [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
     ({ record }) => record.data_programada_data === COMING_DAY,
   );
 
@@ -142,7 +142,7 @@ test('a worker without a connection creates an execution, and the server gets it
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
 
   // the office asks something else by now, and the next one asks it, too
-  for (const form of portalNamed(backend.data, 'Mercados Sabiá').formularios.values()) {
+  for (const form of getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()) {
     const [first] = form.secoes[0]?.questions ?? [];
     if (form.nome !== 'Anotação de visita' || !first) continue;
     Object.assign(first, { titulo: 'Quem é o gerente?' });

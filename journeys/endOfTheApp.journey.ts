@@ -1,4 +1,4 @@
-import { frozenQuestions } from '../standins/backend/executions/filling/answers';
+import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { signIn, test } from './harness';
 import { allowPositions, expect, plannedAudit, questionCard, storedAnswers } from './storeAudit';
 
@@ -24,7 +24,7 @@ test('what still stands in its field when the phone ends the app is there again,
   await field(cashiers).fill('1');
   await phone.page.waitForTimeout(1500);
 
-  const question = frozenQuestions(audit.record.formulario_snapshot).find(({ titulo }) => titulo === visitor);
+  const question = listQuestions(audit.record.formulario_snapshot).find(({ titulo }) => titulo === visitor);
   await phone.killAndReopen();
   const now = new Date().toISOString();
   const answer = {

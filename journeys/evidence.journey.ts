@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { Execution } from '../standins/backend/data/executions';
-import { frozenQuestions } from '../standins/backend/executions/filling/answers';
+import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
 import { expect, photograph, plannedAudit, questionCard, sign, storedAnswers } from './storeAudit';
@@ -168,7 +168,7 @@ test('a photo that the office has left no place for is given up in the form, or 
 });
 
 const stallOf = ({ record }: Execution) => {
-  const questions = frozenQuestions(record.formulario_snapshot);
+  const questions = listQuestions(record.formulario_snapshot);
   const stall = questions.find(({ titulo }) => titulo === STALL);
   if (!stall) throw new Error('The form asks for no photo.');
   return stall;

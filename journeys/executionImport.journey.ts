@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { isoDateToBr } from '../src/text/time/dates';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { fillTemplate, type SheetRow } from './filledTemplate';
 import { changePortal, expect, signIn, test } from './harness';
@@ -21,7 +21,7 @@ const MISTAKES: [SheetRow, RegExp][] = [
 
 /** Every fourth row is a mistake, every eighth one is planned for a day that has passed. */
 function sheetRows(backend: Backend, count: number): SheetRow[] {
-  const target = [...portalNamed(backend.data, HERE).alvos.values()].find(({ ativo }) => ativo);
+  const target = [...getPortalByName(backend.data, HERE).alvos.values()].find(({ ativo }) => ativo);
   const row = {
     'Código do Formulário': 'VISITA',
     'Código do Alvo': target?.codigo_externo ?? '',
@@ -57,7 +57,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   backend,
 }, testInfo) => {
   test.slow();
-  const { execucoes, pedidos_conhecidos } = portalNamed(backend.data, HERE);
+  const { execucoes, pedidos_conhecidos } = getPortalByName(backend.data, HERE);
   const before = execucoes.size;
   await signIn(page, backend, 'thiago@sabia.example');
   const { dialog, confirm, choose, agree } = await openImport(page);

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
-import { type Portal, portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName, type Portal } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { changePortal, expect, signIn, test } from './harness';
 
@@ -27,7 +27,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   page,
   backend,
 }) => {
-  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const portal = getPortalByName(backend.data, SUPERMARKETS);
   growTo(portal, 5000);
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   // from now on the lists' filters are those of the other Portal
@@ -66,7 +66,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
 });
 
 test('the panel follows each filter at once, and says what it could not read', async ({ page, backend }) => {
-  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const portal = getPortalByName(backend.data, SUPERMARKETS);
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi/operacional');
@@ -89,7 +89,7 @@ test('the panel follows each filter at once, and says what it could not read', a
 });
 
 test('a filter by team reads only the views that know teams', async ({ page, backend }) => {
-  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const portal = getPortalByName(backend.data, SUPERMARKETS);
   const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Regional Sul');
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi');

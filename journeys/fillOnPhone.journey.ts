@@ -1,4 +1,4 @@
-import { accountOf } from '../standins/backend/data/backendData';
+import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import {
   allowPositions,
@@ -168,7 +168,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await allowPositions(page.context());
   await phone.open('/login');
   const { record: early } = plannedAudit(backend, 'raissa@sabia.example');
-  early.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
+  early.usuario_id = getAccountByEmail(backend.data, 'joao@sabia.example').id;
   const firstDownload = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote', 9);
   await signIn(page, backend, 'joao@sabia.example');
   const openAudit = async () => {
@@ -206,7 +206,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await download();
   await expect(page.getByText('Execução já enviada para revisão')).toBeVisible();
 
-  (await openAudit()).usuario_id = accountOf(backend.data, 'marcos@sabia.example').id;
+  (await openAudit()).usuario_id = getAccountByEmail(backend.data, 'marcos@sabia.example').id;
   await download();
   await expect(page.getByText('A atribuição desta execução foi removida')).toBeVisible();
 

@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { AutomationAction } from '../src/form/authoring/automationRecords';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 async function openBuilder(page: Page, backend: Backend, code: string) {
-  const { formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ codigo }) => codigo === code);
   if (!form) throw new Error(`There is no form ${code}.`);
   await signIn(page, backend, 'thiago@sabia.example');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
@@ -10,7 +10,7 @@ const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
 
 /** As the server has it. */
 function storeAudit(backend: Backend) {
-  const forms = [...portalNamed(backend.data, 'Mercados Sabiá').formularios.values()];
+  const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   if (!form) throw new Error('The sample has this form.');
   const sections = () => inOrder(form.secoes);

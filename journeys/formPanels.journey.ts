@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
@@ -8,7 +8,7 @@ const FRESHNESS = 'Frescor dos produtos expostos';
 
 /** As colleagues find it, and may change it meanwhile. */
 function storeAudit(backend: Backend) {
-  const forms = [...portalNamed(backend.data, 'Mercados Sabiá').formularios.values()];
+  const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   const questions = form?.secoes.flatMap((section) => section.questions) ?? [];
   const question = questions.find(({ titulo }) => titulo === FRESHNESS);

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { expect, signIn, test } from './harness';
 
@@ -201,7 +201,7 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
 });
 
 test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {
-  portalNamed(backend.data, 'Mercados Sabiá').categorias_formularios.clear();
+  getPortalByName(backend.data, 'Mercados Sabiá').categorias_formularios.clear();
   await signIn(page, backend, PLANNER);
   await page.goto('/formularios');
   await page.getByRole('button', { name: 'Novo modelo' }).click();

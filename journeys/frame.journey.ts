@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { Gate } from '../standins/backend/testing/gate';
 import { changePortal, expect, signIn, test } from './harness';
 
@@ -90,7 +90,7 @@ test('a Portal where all the person’s sessions are in use is entered by ending
   backend,
 }) => {
   const [priscila, fernanda] = ['priscila@ipe.example', 'fernanda@sabia.example'].map(
-    (email) => accountOf(backend.data, email).id,
+    (email) => getAccountByEmail(backend.data, email).id,
   );
   for (const session of backend.data.sessions.values()) {
     if (session.usuario_id === priscila) session.usuario_id = fernanda ?? '';
@@ -179,8 +179,8 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
   await places.getByRole('button', { name: 'Lojas' }).click();
   await expect(phone.page).toHaveURL(/\/alvos$/);
 
-  const { id: portalId } = portalNamed(backend.data, 'Mercados Sabiá');
-  const { id: userId } = accountOf(backend.data, 'joao@sabia.example');
+  const { id: portalId } = getPortalByName(backend.data, 'Mercados Sabiá');
+  const { id: userId } = getAccountByEmail(backend.data, 'joao@sabia.example');
   await phone.page.evaluate((contextKey) => {
     for (const count of [2, 1]) {
       const detail = { contextKey, count };

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import sharp from 'sharp';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, signIn, test } from './harness';
 
 const PORTAL = 'Mercados Sabiá';
@@ -26,7 +26,7 @@ test('a Portal’s new words and images reach every screen at once, and the phon
   await page.getByLabel('Alvos — plural').fill('Filiais');
   await expect(page.getByRole('tab', { name: 'Lista de Filiais' })).toBeVisible();
   // a colleague has chosen another word since the page was opened
-  const portal = portalNamed(backend.data, PORTAL);
+  const portal = getPortalByName(backend.data, PORTAL);
   portal.vocabulario.revisao = { singular: 'Conferência', plural: 'Conferências' };
 
   const saved = backend.interference.holdResponse('PUT /nomenclaturas');

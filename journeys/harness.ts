@@ -4,7 +4,7 @@
  */
 import { type BrowserContext, test as base, expect, type Page, type Request } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { type StandInServer, startServer } from '../standins/server';
 
 export { expect };
@@ -92,7 +92,7 @@ export const test = base.extend<Journey, { server: StandInServer }>({
   baseURL: async ({ server }, use) => use(server.url),
   backend: [
     async ({ server }, use) => {
-      await server.startAfresh();
+      await server.resetBackends();
       await use(await server.backend());
     },
     { auto: true },
@@ -157,7 +157,7 @@ export async function changePortal(page: Page, from: string, to: string) {
 
 /** Leaves sonia@sabia.example, who otherwise reads everything, with these rights alone. */
 export function setSoniasPermissions(backend: Backend, ...permissions: string[]) {
-  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+  for (const profile of getPortalByName(backend.data, 'Mercados Sabiá').perfis.values()) {
     if (profile.nome === 'Consulta') profile.permissoes = permissions;
   }
 }

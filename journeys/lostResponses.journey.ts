@@ -1,7 +1,7 @@
 /** Saves of which nobody hears: what people do next counts, whatever the server has made of the first try. */
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../standins/backend/sample/portals';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { expect, signIn, test } from './harness';
@@ -13,7 +13,7 @@ const lostLine = (page: Page) => page.getByText(/^Não foi possível comunicar c
 async function openPage(page: Page, backend: Backend, path: string) {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto(path);
-  return portalNamed(backend.data, SUPERMARKETS);
+  return getPortalByName(backend.data, SUPERMARKETS);
 }
 
 /** The line stays bad for so long that the screen can't see what the server holds: it tries twice. */
@@ -142,7 +142,7 @@ test('one’s own name goes back to what it was, and people learn that their new
   backend,
 }) => {
   await openPage(page, backend, '/meu-perfil');
-  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  const self = getAccountByEmail(backend.data, 'beatriz@sabia.example');
   const { nome } = self;
   const name = page.getByLabel('Nome');
   backend.interference.loseResponse('PUT /auth/me');
@@ -175,7 +175,7 @@ test('a Portal’s own lost rules are nobody else’s change, and can be taken b
   page,
   backend,
 }) => {
-  const portal = portalNamed(backend.data, BUILDINGS);
+  const portal = getPortalByName(backend.data, BUILDINGS);
   const before = portal.politica.overrides;
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   await page.getByRole('link', { name: 'Políticas de segurança' }).click();

@@ -1,4 +1,4 @@
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
@@ -79,8 +79,8 @@ test('the map of the work opens where it was left, unless no work lies there any
   await expect(near).toBeVisible();
   await expect(far).toBeHidden();
 
-  const { id } = accountOf(backend.data, 'joao@sabia.example');
-  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+  const { id } = getAccountByEmail(backend.data, 'joao@sabia.example');
+  for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     if (record.usuario_id === id && record.alvo_nome.includes('Carapicuíba')) record.status = 'CANCELADA';
   }
   await comeBack();

@@ -1,6 +1,6 @@
 import type { APIRequestContext, Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf } from '../standins/backend/data/backendData';
+import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { expect, signIn, signOut, test } from './harness';
 import { plannedAudit } from './storeAudit';
@@ -48,7 +48,7 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   const isRegisteredFor = (email: string) =>
     expect
       .poll(() => [...backend.data.installations.values()].map(({ usuario_id }) => usuario_id))
-      .toEqual([accountOf(backend.data, email).id]);
+      .toEqual([getAccountByEmail(backend.data, email).id]);
   const banner = page.getByTestId('new-executions-banner');
 
   await phone.open('/login');

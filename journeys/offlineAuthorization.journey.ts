@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, signOut, test } from './harness';
 import { allowPositions, plannedAudit, questionCard, storedAnswers } from './storeAudit';
 
@@ -22,8 +22,8 @@ const authorizationCalls = (page: Page) =>
 function scopeOf(backend: Backend, email: string): NativeScope {
   return {
     serverId: 'tovalin-prod',
-    usuarioId: accountOf(backend.data, email).id,
-    empresaId: portalNamed(backend.data, 'Mercados Sabiá').id,
+    usuarioId: getAccountByEmail(backend.data, email).id,
+    empresaId: getPortalByName(backend.data, 'Mercados Sabiá').id,
   };
 }
 
@@ -145,7 +145,7 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   const sentBack = plannedAudit(backend, 'raissa@sabia.example');
   Object.assign(sentBack.record, {
     status: 'CORRECAO_SOLICITADA',
-    usuario_id: accountOf(backend.data, JOAO).id,
+    usuario_id: getAccountByEmail(backend.data, JOAO).id,
   });
   const joao = await signInWithDraft(phone, backend);
   const reconnect = async () => {

@@ -1,5 +1,5 @@
 /** Phones and servers that put things otherwise than ours mostly do, and rightly so: nobody may notice. */
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, signIn, test } from './harness';
 
 test.beforeEach(({ backend }) => {
@@ -29,7 +29,7 @@ test('a worker’s day: the list is on the phone, and what is filled without a l
   await expect(page.getByRole('button', { name: 'Fila de envio 1' })).toBeVisible();
 
   await phone.flightMode(false);
-  const executions = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()];
+  const executions = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()];
   const sent = executions.find(({ record }) => record.numero_execucao === number)?.record;
   await expect.poll(() => sent?.status, { timeout: 30_000 }).toBe('FINALIZADA');
 });
@@ -39,7 +39,7 @@ test('an owner of the platform who is in no Portal signs in, and finds every scr
   backend,
 }) => {
   // with one Portal to enter, nobody is asked for it
-  portalNamed(backend.data, 'Ipê Manutenção Predial').ativo = false;
+  getPortalByName(backend.data, 'Ipê Manutenção Predial').ativo = false;
   await page.goto('/login');
   await sendCredentials(page, backend, 'helena@tovalin.example');
   const places = page.getByRole('navigation', { name: 'Menu principal' }).getByRole('link');
@@ -59,7 +59,7 @@ test('words that only a newer server knows stay as they are when something else 
   page,
   backend,
 }) => {
-  const { formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ codigo }) => codigo === 'ABERTURA');
   if (!form) throw new Error('There is no such form.');
   form.geolocalizacao_modo = 'A_CADA_HORA';

@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
-import { createsExecution, formByCode } from '../standins/backend/sample/forms/maintenance';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { buildFollowUpAction, getFormByCode } from '../standins/backend/sample/forms/maintenance';
 import { fillTemplate } from './filledTemplate';
 import { expect, signIn, test } from './harness';
 
@@ -19,10 +19,10 @@ async function openPeople(page: Page, backend: Backend, query = '') {
 
 /** As if somebody had planned a visit for them. */
 function giveWork(backend: Backend, email: string) {
-  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const planned = [...execucoes.values()].find(({ record }) => record.status === 'PENDENTE')?.record;
   if (!planned) throw new Error('There is no planned execution.');
-  const { id, nome } = accountOf(backend.data, email);
+  const { id, nome } = getAccountByEmail(backend.data, email);
   return Object.assign(planned, { usuario_id: id, usuario_nome: nome, designado_nome: nome });
 }
 
@@ -110,7 +110,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByRole('option', { name: /João Batista/ }).click();
   await press(page, 'Salvar');
   await expect(page.getByRole('dialog')).toBeHidden();
-  expect(planned.usuario_id).toBe(accountOf(backend.data, 'joao@sabia.example').id);
+  expect(planned.usuario_id).toBe(getAccountByEmail(backend.data, 'joao@sabia.example').id);
 
   await page.getByRole('link', { name: 'Estrutura' }).click();
   await teamMembers.click();
@@ -163,13 +163,13 @@ test('whoever got new work while they were being inactivated stays, and the list
   await expect(page.getByText('1 Chamado operacional precisa ser regularizado.')).toBeVisible();
   await expect(confirm).toBeDisabled();
 
-  planned.usuario_id = accountOf(backend.data, 'joao@sabia.example').id;
+  planned.usuario_id = getAccountByEmail(backend.data, 'joao@sabia.example').id;
   await press(page, 'Verificar novamente');
   await expect(agreement).not.toBeChecked();
 
   // whoever has gone on to another screen hears of it, too
   await agreement.check();
-  planned.usuario_id = accountOf(backend.data, 'sonia@sabia.example').id;
+  planned.usuario_id = getAccountByEmail(backend.data, 'sonia@sabia.example').id;
   const refusal = backend.interference.holdResponse('PATCH /usuarios/*/status');
   await confirm.click();
   await refusal.arrived;
@@ -180,7 +180,7 @@ test('whoever got new work while they were being inactivated stays, and the list
 });
 
 test('whoever is inactivated while somebody corrects their name stays out', async ({ page, backend }) => {
-  const { vinculos } = accountOf(backend.data, 'alice@sabia.example');
+  const { vinculos } = getAccountByEmail(backend.data, 'alice@sabia.example');
   await openPeople(page, backend);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
   await field(page, 'Nome').fill('Alice Prado');
@@ -194,12 +194,12 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   page,
   backend,
 }) => {
-  const { equipes, perfis } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { equipes, perfis } = getPortalByName(backend.data, 'Mercados Sabiá');
   const named = <Row extends { nome: string }>(rows: Map<string, Row>, nome: string) =>
     [...rows.values()].find((row) => row.nome === nome) as Row;
   const [south, northeast] = [named(equipes, 'Regional Sul'), named(equipes, 'Regional Nordeste')];
   const readers = named(perfis, 'Consulta');
-  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  const self = getAccountByEmail(backend.data, 'beatriz@sabia.example');
   const description = page.getByRole('textbox', { name: 'Descrição' });
 
   await openPeople(page, backend);
@@ -246,13 +246,15 @@ test('every automation that names somebody can be read, however many there are',
   page,
   backend,
 }) => {
-  const portal = portalNamed(backend.data, 'Mercados Sabiá');
-  const [audit, repair] = [formByCode(portal, 'CONFERENCIA'), formByCode(portal, 'MANUTENCAO')];
+  const portal = getPortalByName(backend.data, 'Mercados Sabiá');
+  const [audit, repair] = [getFormByCode(portal, 'CONFERENCIA'), getFormByCode(portal, 'MANUTENCAO')];
   const designated = {
     designado_regra: 'USUARIO_ESPECIFICO',
-    designado_usuario_id: accountOf(backend.data, 'sonia@sabia.example').id,
+    designado_usuario_id: getAccountByEmail(backend.data, 'sonia@sabia.example').id,
   } as const;
-  const actions = Array.from({ length: 40 }, (_, index) => createsExecution(`a${index}`, repair, designated));
+  const actions = Array.from({ length: 40 }, (_, index) =>
+    buildFollowUpAction(`a${index}`, repair, designated),
+  );
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
 
   const words = backend.interference.holdResponse('GET /nomenclaturas');
@@ -281,7 +283,7 @@ test('a link to one person’s editor waits for the connection and the server, a
   page,
   backend,
 }) => {
-  const { id } = accountOf(backend.data, 'joao@sabia.example');
+  const { id } = getAccountByEmail(backend.data, 'joao@sabia.example');
   backend.interference.loseResponse(`GET /usuarios/${id}`, 2);
   let failures = 0;
   page.on('requestfailed', (request) => {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 
@@ -20,7 +20,7 @@ async function openList(page: Page, backend: Backend, query = '') {
 }
 
 const recordOf = (backend: Backend, number: string) =>
-  [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+  [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) => Number(record.numero_execucao) === Number(number),
   )?.record;
 
@@ -155,7 +155,7 @@ test('work is given to somebody else although the first response got lost, and a
   await expect(rows(page)).toHaveCount(1);
   await cancel.click();
   if (done) done.status = 'FINALIZADA';
-  portalNamed(backend.data, 'Mercados Sabiá').execucoes.delete(deleted?.id ?? '');
+  getPortalByName(backend.data, 'Mercados Sabiá').execucoes.delete(deleted?.id ?? '');
   const confirm = page.getByRole('button', { name: 'Confirmar cancelamento' });
   await page.getByLabel('Motivo do cancelamento').fill('ab ');
   await expect(confirm).toBeDisabled();
@@ -214,7 +214,7 @@ test('work that a colleague has given away since the list was read opens with it
   backend,
 }) => {
   await openList(page, backend, '?status=PENDENTE');
-  const { id: usuario_id, nome: usuario_nome } = accountOf(backend.data, 'luana@sabia.example');
+  const { id: usuario_id, nome: usuario_nome } = getAccountByEmail(backend.data, 'luana@sabia.example');
   Object.assign(recordOf(backend, await numberIn(page, 0)) ?? {}, { usuario_id, usuario_nome });
   await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
   await expect(page.getByRole('combobox', { name: 'Executor' })).toHaveValue(/Luana Ribeiro/);
@@ -320,7 +320,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await expect.poll(async () => (await yesterday.boundingBox())?.y).toBeLessThan(100);
   await device.send('Emulation.setCPUThrottlingRate', { rate: 1 });
 
-  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+  for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     record.data_programada_data = '2020-02-03';
   }
   await phone.open('/execucoes?data_mobile=2020-02-03');
@@ -379,7 +379,7 @@ test('neither a late response nor the filters of one Portal reach the other', as
 
 test('a right that was taken away meanwhile is gone at the next visit', async ({ page, backend }) => {
   await signIn(page, backend, THIAGO);
-  for (const profile of portalNamed(backend.data, 'Mercados Sabiá').perfis.values()) {
+  for (const profile of getPortalByName(backend.data, 'Mercados Sabiá').perfis.values()) {
     profile.permissoes = profile.permissoes.filter((code) => !/_(CANCELAR|CRIAR_LOTE)$/.test(code));
   }
   await page.getByRole('link', { name: 'Chamados', exact: true }).click();

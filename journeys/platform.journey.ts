@@ -1,4 +1,4 @@
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, sendCredentials, signIn, test } from './harness';
 
 test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
@@ -40,7 +40,7 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await page.getByLabel('Novo e-mail').fill('nina.prado@tovalin.example');
   await page.getByLabel('Motivo da alteração').fill('Novo padrão');
   await page.getByLabel('Confirmação').fill('ALTERAR EMAIL');
-  accountOf(backend.data, 'nina@tovalin.example').email = 'nprado@tovalin.example';
+  getAccountByEmail(backend.data, 'nina@tovalin.example').email = 'nprado@tovalin.example';
   await question.getByRole('button', { name: 'Alterar e-mail' }).click();
   await expect(question).toContainText('Confirme a troca de nprado@tovalin.example');
   await question.getByRole('button', { name: 'Alterar e-mail' }).click();
@@ -130,7 +130,7 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await limit.fill('12');
   await dialog.getByRole('button', { name: 'Salvar Portal' }).click();
   await expect(dialog).toBeHidden();
-  expect(portalNamed(backend.data, 'Jabuti Logística').alvo_anexo_tamanho_max_mb).toBe(12);
+  expect(getPortalByName(backend.data, 'Jabuti Logística').alvo_anexo_tamanho_max_mb).toBe(12);
 
   const ligia = page.getByRole('listitem').filter({ hasText: 'ligia@' });
   for (const name of ['Jabuti', 'Ipê', 'Sabiá']) {
@@ -167,7 +167,7 @@ test('everybody on the platform stands in one list, also where only a few cards 
   backend,
 }) => {
   const { accounts } = backend.data;
-  const alice = accountOf(backend.data, 'alice@sabia.example');
+  const alice = getAccountByEmail(backend.data, 'alice@sabia.example');
   for (let index = 0; index < 2000; index += 1) {
     const id = `identity-${index}`;
     accounts.set(id, { ...alice, id, nome: `Pessoa ${index}`, email: `pessoa${index}@sabia.example` });

@@ -1,4 +1,4 @@
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../standins/backend/sample/portals';
 import { expect, signIn, test } from './harness';
 
@@ -7,7 +7,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   backend,
 }) => {
   const { data, log } = backend;
-  const buildings = portalNamed(data, BUILDINGS);
+  const buildings = getPortalByName(data, BUILDINGS);
   function otherOwnerSaves(changed: Partial<typeof data.platformPolicy>) {
     data.platformPolicy = { ...data.platformPolicy, ...changed, version: data.platformPolicy.version + 1 };
   }
@@ -72,7 +72,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
 });
 
 test('a Portal sets its own rules while a colleague does, too', async ({ page, backend }) => {
-  const portal = portalNamed(backend.data, BUILDINGS);
+  const portal = getPortalByName(backend.data, BUILDINGS);
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   await page.getByRole('link', { name: 'Políticas de segurança' }).click();
   const rule = (name: string) => page.getByRole('group', { name });

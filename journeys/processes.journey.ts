@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const PORTAL = 'Ipê Manutenção Predial';
 
 async function openProcess(page: Page, backend: Backend, formCode: string) {
   await signIn(page, backend, 'fernanda@sabia.example', PORTAL);
-  const forms = portalNamed(backend.data, PORTAL).formularios.values();
+  const forms = getPortalByName(backend.data, PORTAL).formularios.values();
   const form = [...forms].find(({ codigo }) => codigo === formCode);
   await page.goto(`/formularios/${form?.id}/builder`);
   // the form stays when the view can't be loaded, and offers it again

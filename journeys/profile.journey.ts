@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf } from '../standins/backend/data/backendData';
+import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, setSoniasPermissions, signIn, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
@@ -31,7 +31,7 @@ test('a new name outlives a look at another tab, is asked about on the way out, 
   await page.getByRole('button', { name: 'Salvar dados' }).click();
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
   await expect(page.getByRole('banner')).toContainText('João B. Ferreira');
-  expect(accountOf(backend.data, 'joao@sabia.example')).toMatchObject({
+  expect(getAccountByEmail(backend.data, 'joao@sabia.example')).toMatchObject({
     nome: 'João B. Ferreira',
     telefone: null,
   });
@@ -153,7 +153,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   await expect(change).toBeFocused();
   await expect(page.getByRole('banner').getByRole('img', { name: 'João Batista Ferreira' })).toBeVisible();
 
-  const stored = sharp(accountOf(backend.data, 'joao@sabia.example').foto?.bytes);
+  const stored = sharp(getAccountByEmail(backend.data, 'joao@sabia.example').foto?.bytes);
   expect(await stored.metadata()).toMatchObject({ format: 'webp', width: 1000, height: 1000 });
   const { channels } = await stored.stats();
   for (const [index, expected] of [red.r, red.g, red.b].entries()) {
@@ -164,7 +164,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('button', { name: 'Remover foto' })).toBeHidden();
-  expect(accountOf(backend.data, 'joao@sabia.example').foto).toBeNull();
+  expect(getAccountByEmail(backend.data, 'joao@sabia.example').foto).toBeNull();
 });
 
 test('a new password signs out everywhere, and opens the next session', async ({ page, backend }) => {

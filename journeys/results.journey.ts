@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FormSnapshot } from '../src/form/records/formRecords';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
@@ -149,7 +149,7 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   begun.record.status = 'EM_ANDAMENTO';
   const planned = shortAudit(backend);
   // nobody else has a next step, which would have the result read again
-  const form = portalNamed(backend.data, 'Mercados Sabiá').formularios.get(planned.record.formulario_id);
+  const form = getPortalByName(backend.data, 'Mercados Sabiá').formularios.get(planned.record.formulario_id);
   if (form) form.exige_revisao_superior = false;
   const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
   await phone.open('/login');

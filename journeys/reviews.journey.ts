@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import { expect, questionCard } from './storeAudit';
 
@@ -18,8 +18,8 @@ async function correct(worker: Page, wish: string, answer: string) {
 
 /** What João has carried out, and nobody has reviewed yet. */
 function waitingAudit({ data }: Backend) {
-  const joao = accountOf(data, 'joao@sabia.example');
-  const portal = portalNamed(data, 'Mercados Sabiá');
+  const joao = getAccountByEmail(data, 'joao@sabia.example');
+  const portal = getPortalByName(data, 'Mercados Sabiá');
   const audit = [...portal.execucoes.values()].find(
     ({ record, revisao }) =>
       record.usuario_id === joao.id &&

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, test } from './harness';
 import { photograph, plannedAudit, questionCard } from './storeAudit';
 
@@ -96,7 +96,7 @@ test('a day without a line waits in the queue, and what the office refuses waits
   expect((await timesAsked()) - askedBefore).toBe(2);
 
   const [sent, cancelled] = await entries(page).locator('p:first-child').allInnerTexts();
-  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+  for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     if (cancelled?.endsWith(String(record.numero_execucao))) record.status = 'CANCELADA';
   }
   backend.interference.refuse('POST /execucoes', 409, 'EXECUTION_LIMIT_REACHED');
@@ -133,7 +133,7 @@ test('what the office has given to somebody else says so, and what waits behind 
   await queueChip(page, 2).tap();
   await expect(entries(page)).toHaveCount(2);
   const [given = ''] = await entries(page).locator('p:first-child').allInnerTexts();
-  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const record = [...execucoes.values()]
     .map((execution) => execution.record)
     .find(({ numero_execucao }) => Number(numero_execucao) === Number(given.slice(-6)));
@@ -178,7 +178,7 @@ test('a form that the office changes meanwhile costs only the answer that has no
   await createHere(page);
   await carryOut(page, /#—/, 1, 'Tudo certo');
 
-  const { formularios, execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { formularios, execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ nome }) => nome === FORM);
   const questions = form?.secoes[0]?.questions;
   if (!form || !questions?.[0]) throw new Error('The sample form has changed.');

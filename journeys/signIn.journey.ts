@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf } from '../standins/backend/data/backendData';
+import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { hashToken } from '../standins/backend/tokens';
 import { expect, sendCredentials, signIn, test } from './harness';
 
@@ -77,7 +77,7 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
 async function followInvitation(page: Page, backend: Backend) {
   backend.data.oneTimeTokens.set(hashToken('convite'), {
     para: 'DEFINIR_SENHA',
-    usuario_id: accountOf(backend.data, 'beatriz@sabia.example').id,
+    usuario_id: getAccountByEmail(backend.data, 'beatriz@sabia.example').id,
     valido_ate: Date.now() + 60_000,
   });
   await page.goto('/definir-senha?token=convite');

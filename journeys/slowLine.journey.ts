@@ -4,7 +4,7 @@
  */
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { BUILDINGS } from '../standins/backend/sample/portals';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { changePortal, expect, signIn, test } from './harness';
@@ -52,7 +52,7 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await savePage();
   await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
 
-  const self = accountOf(backend.data, 'beatriz@sabia.example');
+  const self = getAccountByEmail(backend.data, 'beatriz@sabia.example');
   // the program itself reads that, too, as it starts
   await page.goto('/meu-perfil', { waitUntil: 'networkidle' });
   await page.getByLabel('Telefone').fill('(11) 4002-8922');
@@ -89,7 +89,7 @@ test('of two saves the later one stands, also when the response to the first com
   releaseFirst();
   await expect(isSaved).toBeVisible();
   await expect(length).toHaveValue('13');
-  expect(portalNamed(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
+  expect(getPortalByName(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
 });
 
 test('a response closes the dialog from which it was asked for, and no other, where it is told with its name', async ({
@@ -112,7 +112,7 @@ test('a response closes the dialog from which it was asked for, and no other, wh
   release();
   await expect(page.getByText(/^Aline Pacheco: Usuário bloqueado na plataforma/)).toBeVisible();
   await expect(page.getByLabel('Motivo do bloqueio')).toHaveValue('Férias');
-  expect(accountOf(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
+  expect(getAccountByEmail(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
 });
 
 test('a record opens again with what was sent of it, and a late refusal says of what', async ({
@@ -144,7 +144,7 @@ test('a record opens again with what was sent of it, and a late refusal says of 
 });
 
 test('late news of a visit, and of who may get those of a form, say of which', async ({ page, backend }) => {
-  const { execucoes, formularios } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes, formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes?status=PENDENTE');
   const executor = page.getByRole('combobox', { name: 'Executor' });
@@ -194,7 +194,7 @@ test('whoever changes the Portal before a save could be sent reads that it wasn�
 }) => {
   const former = 'Mercados Sabiá';
   await signIn(page, backend, 'fernanda@sabia.example', former);
-  const [form] = portalNamed(backend.data, former).formularios.values();
+  const [form] = getPortalByName(backend.data, former).formularios.values();
   await page.goto(`/formularios/${form?.id}/builder`);
   await page.getByRole('tab', { name: 'Chamado' }).click();
   await press(page, 'Configurar visibilidade operacional');
@@ -227,7 +227,7 @@ test('a photo that is framed anew outlives the response to the first one, and a 
   await expect(page.getByText('Foto atualizada com sucesso.')).toBeVisible();
   await expect(framing).toBeVisible();
 
-  const [target] = portalNamed(backend.data, 'Mercados Sabiá').alvos.values();
+  const [target] = getPortalByName(backend.data, 'Mercados Sabiá').alvos.values();
   await page.goto(`/alvos/${target?.id}`);
   await page.route('**/anexos', async (route) => {
     if (route.request().method() !== 'POST') return route.fallback();
@@ -247,8 +247,8 @@ test('a visit whose start and finish get late responses is begun once, and finis
   backend,
 }) => {
   await allowPositions(context);
-  const worker = accountOf(backend.data, 'joao@sabia.example');
-  const visit = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+  const worker = getAccountByEmail(backend.data, 'joao@sabia.example');
+  const visit = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) => record.status === 'PENDENTE' && record.formulario_nome === 'Anotação de visita',
   );
   if (!visit) throw new Error('No short visit is planned.');

@@ -2,9 +2,9 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
-import { frozenQuestions } from '../standins/backend/executions/filling/answers';
+import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { SAMPLE_PASSWORD } from '../standins/backend/sample/people/roster';
 import { expect as harnessExpect } from './harness';
 
@@ -21,8 +21,8 @@ export async function allowPositions(device: BrowserContext) {
 
 /** An audit that somebody has planned for this worker, as the server has it. */
 export function plannedAudit(backend: Backend, worker: string): Execution {
-  const { id } = accountOf(backend.data, worker);
-  const planned = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+  const { id } = getAccountByEmail(backend.data, worker);
+  const planned = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) =>
       record.formulario_nome === FORM && record.usuario_id === id && record.status === 'PENDENTE',
   );
@@ -32,7 +32,7 @@ export function plannedAudit(backend: Backend, worker: string): Execution {
 
 /** What the server has, by the question's title. */
 export function storedAnswers({ record, midias }: Execution): Record<string, unknown> {
-  const questions = frozenQuestions(record.formulario_snapshot);
+  const questions = listQuestions(record.formulario_snapshot);
   return Object.fromEntries(
     record.respostas.map((answer) => {
       const question = questions.find(({ id }) => id === answer.pergunta_id);
@@ -121,7 +121,7 @@ export async function sendBack(
   const login = { email: 'patricia@sabia.example', senha: SAMPLE_PASSWORD };
   const { access_token } = await (await office.request.post('/api/auth/login', { data: login })).json();
   const headers = { authorization: `Bearer ${access_token}` };
-  const questions = frozenQuestions(record.formulario_snapshot);
+  const questions = listQuestions(record.formulario_snapshot);
   const id = questions.find(({ titulo }) => titulo === title)?.id;
   const review = `/api/execucoes/revisoes/${revisao?.id}`;
   const noted = await office.request.put(`${review}/observacoes/${id}`, {
@@ -129,7 +129,7 @@ export async function sendBack(
     data: { observacao: wish },
   });
   expect(noted.ok()).toBe(true);
-  const reasons = [...portalNamed(backend.data, 'Mercados Sabiá').motivos_revisao.values()];
+  const reasons = [...getPortalByName(backend.data, 'Mercados Sabiá').motivos_revisao.values()];
   const motivo_id = reasons.find((reason) => reason.ativo && reason.permite_solicitar_correcao)?.id;
   const data = { motivo_id, comentario: 'Falta pouco.' };
   const decided = await office.request.post(`${review}/solicitar-ajuste`, { headers, data });

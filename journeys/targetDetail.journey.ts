@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import type { Target } from '../standins/backend/data/targets';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
-const targetsOf = (backend: Backend) => [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()];
+const targetsOf = (backend: Backend) => [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()];
 
 /** One at which much was done. */
 function busyTarget(backend: Backend): Target {
-  const { execucoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const count = (target: Target) =>
     [...execucoes.values()].filter(({ record }) => record.alvo_id === target.id).length;
   const target = targetsOf(backend).find((candidate) => count(candidate) > 5);
@@ -138,7 +138,7 @@ test('a target that has changed since the last look is shown as it is now', asyn
 
   await page.goForward();
   await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
-  portalNamed(backend.data, 'Mercados Sabiá').alvos.delete(target.id);
+  getPortalByName(backend.data, 'Mercados Sabiá').alvos.delete(target.id);
   await page.goBack();
   await expect(page.getByText('Não foi possível carregar a loja. Registro não encontrado.')).toBeVisible();
 });

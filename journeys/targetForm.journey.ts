@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, signIn, test } from './harness';
 
 const TILE = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 
-const targets = (backend: Backend) => portalNamed(backend.data, 'Mercados Sabiá').alvos;
+const targets = (backend: Backend) => getPortalByName(backend.data, 'Mercados Sabiá').alvos;
 const form = (page: Page, name = 'Criar Loja') => page.getByRole('dialog', { name });
 
 async function openForm(page: Page, backend: Backend) {

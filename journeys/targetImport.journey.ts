@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { fillTemplate, type SheetRow } from './filledTemplate';
 import { expect, signIn, test } from './harness';
 
@@ -30,7 +30,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   page,
   backend,
 }) => {
-  const { alvos } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { alvos } = getPortalByName(backend.data, 'Mercados Sabiá');
   const before = alvos.size;
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/alvos');
@@ -106,7 +106,7 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
 });
 
 test('a row that fails only when it is taken over is named, too', async ({ page, backend }) => {
-  const { classificacoes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { classificacoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const [kind] = [...classificacoes.values()].filter(({ ativo }) => ativo);
   if (!kind) throw new Error('The sample has classifications.');
   await signIn(page, backend, 'beatriz@sabia.example');

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const PHONE = { width: 390, height: 800 };
@@ -56,7 +56,7 @@ test('whoever marks all cities finds all targets, also when there are too many f
   backend,
 }) => {
   let count = 0;
-  for (const target of portalNamed(backend.data, 'Mercados Sabiá').alvos.values()) {
+  for (const target of getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()) {
     count += 1;
     target.cidade = `São José do Rio das Pedras ${count}`;
   }

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Locator, Page, Route } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
-import { portalNamed } from '../standins/backend/data/backendData';
+import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Lojas' });
@@ -18,7 +18,7 @@ async function openTargets(page: Page, backend: Backend, email = 'beatriz@sabia.
 }
 
 const activeTargets = (backend: Backend) =>
-  [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
+  [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
 
 async function dragBy(page: Page, edge: Locator, distance: number) {
   // waits until nothing lies over it, such as a menu that is still fading away
@@ -136,7 +136,7 @@ test('the spreadsheet holds every row that the filters select, in the columns th
   await page.keyboard.press('Escape');
   await expect(cities).toHaveText('Todos');
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
-  const inactive = [...portalNamed(backend.data, 'Mercados Sabiá').alvos.values()].filter(
+  const inactive = [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()].filter(
     ({ ativo }) => !ativo,
   );
   await expect(page.getByText(`de ${inactive.length}`, { exact: false })).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
 const node = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
@@ -48,8 +48,8 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   // the first of them is linked, but nobody hears of it
   backend.interference.loseResponse('POST /usuarios/*/equipes');
   // a colleague has found another place for the third
-  const [place] = accountOf(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
-  if (place) accountOf(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);
+  const [place] = getAccountByEmail(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
+  if (place) getAccountByEmail(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);
   await link.click();
   await expect(dialog.getByText('Este usuário já está vinculado a outro nó.')).toBeVisible();
   await celia.uncheck();
@@ -86,7 +86,7 @@ test('a node that never reached the server is made at the next try, beside an in
   page,
   backend,
 }) => {
-  const { equipes } = portalNamed(backend.data, 'Mercados Sabiá');
+  const { equipes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const root = [...equipes.values()].find(({ equipe_pai_id }) => equipe_pai_id === null);
   if (!root) throw new Error('The sample tree has no root.');
   equipes.set('antigo', { ...root, id: 'antigo', nome: 'Inventário', equipe_pai_id: root.id, ativo: false });

@@ -1,4 +1,4 @@
-import { accountOf, portalNamed } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { outdoorFaults } from './outdoorFaults';
 import { allowPositions, plannedAudit, questionCard } from './storeAudit';
@@ -99,12 +99,12 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   await phone.open('/minha-rotina?tab=revisoes');
   await expect(page.getByRole('button', { name: 'Para revisar 4' })).toBeVisible();
   await phone.untilQuiet();
-  const { id } = accountOf(backend.data, 'patricia@sabia.example');
-  const [review] = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(
+  const { id } = getAccountByEmail(backend.data, 'patricia@sabia.example');
+  const [review] = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(
     ({ revisao }) => (revisao?.revisor_usuario_id === id && revisao.status === 'PENDENTE' ? revisao : []),
   );
   if (!review) throw new Error('No review waits for Patrícia.');
-  review.revisor_usuario_id = accountOf(backend.data, 'renata@sabia.example').id;
+  review.revisor_usuario_id = getAccountByEmail(backend.data, 'renata@sabia.example').id;
   backend.interference.loseResponse('GET /execucoes/minha-rotina/revisoes');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   await expect(page.getByRole('button', { name: 'Para revisar 3' })).toBeVisible();
@@ -153,7 +153,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await expect(page).toHaveURL(/minha-rotina/);
 
   // what the server has begun since the list was read opens at the next press
-  for (const { record } of portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()) {
+  for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     if (record.status === 'PENDENTE') record.status = 'EM_ANDAMENTO';
   }
   await page.getByRole('button', { name: 'Iniciar chamado' }).first().click();

@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
-import { nextFreePort } from './freePort';
+import { findFreePort } from './freePort';
 
 it('passes over a port that another program uses', async () => {
   const other = createServer();
@@ -8,5 +8,5 @@ it('passes over a port that another program uses', async () => {
   const port = await new Promise<number>((resolve) => {
     other.listen(0, '127.0.0.1', () => resolve((other.address() as { port: number }).port));
   });
-  expect(await nextFreePort(port)).toBeGreaterThan(port);
+  expect(await findFreePort(port)).toBeGreaterThan(port);
 });

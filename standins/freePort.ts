@@ -4,12 +4,12 @@ import { createServer } from 'node:net';
 const LOCAL_HOSTS = ['127.0.0.1', '::1'];
 
 /** Returns this port or, if it is in use, the next free one above it. */
-export async function nextFreePort(port: number): Promise<number> {
-  const taken = await Promise.all(LOCAL_HOSTS.map((host) => isTaken(port, host)));
-  return taken.includes(true) ? nextFreePort(port + 1) : port;
+export async function findFreePort(port: number): Promise<number> {
+  const taken = await Promise.all(LOCAL_HOSTS.map((host) => isPortTaken(port, host)));
+  return taken.includes(true) ? findFreePort(port + 1) : port;
 }
 
-function isTaken(port: number, host: string): Promise<boolean> {
+function isPortTaken(port: number, host: string): Promise<boolean> {
   return new Promise((resolve) => {
     const probe = createServer();
     // other errors mean that the machine doesn't have this address

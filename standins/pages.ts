@@ -44,7 +44,7 @@ async function readSecurityPolicy(): Promise<string> {
 }
 
 /** Serves the sources with Vite, and reloads the page when they change. */
-export async function developmentPages(server: Server): Promise<Pages> {
+export async function createDevelopmentPages(server: Server): Promise<Pages> {
   // allows the scripts that Vite adds to the page
   const nonce = randomBytes(16).toString('base64');
   const vite = await createViteServer({
@@ -75,7 +75,7 @@ const CONTENT_TYPES: Record<string, string> = {
 };
 
 /** Serves the files of `npm run build`, as any web server would. */
-export async function builtPages(): Promise<Pages> {
+export async function createBuiltPages(): Promise<Pages> {
   const folder = join(projectRoot, 'dist');
   return {
     securityPolicy: await readSecurityPolicy(),

@@ -7,7 +7,13 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import packageJson from '../package.json' with { type: 'json' };
 import { type Backend, createBackend } from './backend/backend';
-import { builtPages, bundlePhoneShell, developmentPages, type Pages, readCrossOriginHeaders } from './pages';
+import {
+  bundlePhoneShell,
+  createBuiltPages,
+  createDevelopmentPages,
+  type Pages,
+  readCrossOriginHeaders,
+} from './pages';
 import type { PhoneSetup } from './phone/setup';
 
 const CATALOGUE = [
@@ -42,7 +48,7 @@ export interface StandInServer {
   phoneUrl: string;
   backend(id?: ServerId): Promise<Backend>;
   /** Deletes all data: the next request starts new backends. */
-  startAfresh(): Promise<void>;
+  resetBackends(): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -67,7 +73,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     return started;
   }
 
-  async function startAfresh() {
+  async function resetBackends() {
     const ended = [...backends.values()];
     backends.clear();
     await Promise.all(ended.map(async (running) => (await running).close()));
@@ -152,7 +158,7 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
       response.end();
     });
   });
-  pages = options.pages === 'development' ? await developmentPages(server) : await builtPages();
+  pages = options.pages === 'development' ? await createDevelopmentPages(server) : await createBuiltPages();
   const port = () => (server.address() as AddressInfo).port;
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -163,10 +169,10 @@ export async function startServer(options: ServerOptions): Promise<StandInServer
     url: `http://localhost:${port()}`,
     phoneUrl: `http://${PHONE_HOST}:${port()}`,
     backend,
-    startAfresh,
+    resetBackends,
     close: async () => {
       await pages.close();
-      await startAfresh();
+      await resetBackends();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
     },

@@ -1,9 +1,9 @@
 /** Runs with `npm start`: starts the server with sample data, and prints its addresses and the users to sign in as. */
-import { nextFreePort } from './freePort';
+import { findFreePort } from './freePort';
 import { startServer } from './server';
 
 const wantedPort = Number(process.env.PORT ?? 5173);
-const port = await nextFreePort(wantedPort);
+const port = await findFreePort(wantedPort);
 const server = await startServer({
   port,
   pages: process.argv.includes('--built') ? 'built' : 'development',

@@ -67,7 +67,7 @@ export class Workday {
   private readonly troubles: Event[] = [
     [4, 'the line breaks', () => this.disconnect()],
     [4, 'the app is killed', () => this.phone.kill()],
-    [2, 'the vault is locked', () => this.phone.native.lock()],
+    [2, 'the vault is locked', () => this.phone.native.lockVault()],
     [2, 'the worker signs out', () => this.phone.signOut()],
     [2, 'the office steps in', () => this.meddle()],
     [2, 'the worker goes on at a desk', () => this.sitDown()],

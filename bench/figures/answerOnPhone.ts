@@ -1,7 +1,7 @@
 /** How often the vault is opened for one answer on the phone: each time waits for those before, and costs the battery. */
 import type { Page } from '@playwright/test';
 import { Phone, signIn } from '../../journeys/harness';
-import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
 import { inBrowser } from '../inBrowser';
 
 const FORM = 'Anotação de visita';
@@ -18,8 +18,8 @@ async function transactionsSince(page: Page, moment: number) {
 export function run() {
   return inBrowser('normal', async ({ browser, server, backend }) => {
     const email = 'joao@sabia.example';
-    const worker = accountOf(backend.data, email).id;
-    const planned = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    const worker = getAccountByEmail(backend.data, email).id;
+    const planned = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record }) =>
         record.formulario_nome === FORM && record.usuario_id === worker && record.status === 'PENDENTE',
     );

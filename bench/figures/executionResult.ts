@@ -1,6 +1,6 @@
 /** What somebody feels who reads the largest result: how soon it is there, and how fast a search is. */
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
-import { portalNamed } from '../../standins/backend/data/backendData';
+import { getPortalByName } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
@@ -35,7 +35,7 @@ function fill({ record, midias }: Execution): void {
 export function run() {
   return inBrowser('normal', async ({ backend, openAs }) => {
     const page = await openAs('beatriz@sabia.example');
-    const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    const execution = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record, midias }) => record.status === 'FINALIZADA' && midias.some(({ tipo }) => tipo === 'FOTO'),
     );
     if (!execution) throw new Error('Nothing is finished.');

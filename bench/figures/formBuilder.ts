@@ -1,6 +1,6 @@
 /** What authors feel in a form of hundreds of questions, all of them open: how soon the one they choose can be edited. */
 import type { Page } from '@playwright/test';
-import { portalNamed } from '../../standins/backend/data/backendData';
+import { getPortalByName } from '../../standins/backend/data/backendData';
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
@@ -46,7 +46,7 @@ async function choose(page: Page, index: number): Promise<number> {
 
 export function run() {
   return inBrowser('normal', async ({ backend, openAs }) => {
-    const [form] = portalNamed(backend.data, 'Mercados Sabiá').formularios.values();
+    const [form] = getPortalByName(backend.data, 'Mercados Sabiá').formularios.values();
     if (!form) throw new Error('There is nothing to build.');
     form.secoes = buildLargeForm(QUESTIONS).secoes;
     const page = await openAs('thiago@sabia.example', { viewport: { width: 1280, height: 800 } });

@@ -5,7 +5,7 @@
  */
 import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../../src/form/records/formRecords';
-import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
 import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
@@ -153,8 +153,8 @@ export function run() {
   return inBrowser('normal', async ({ backend, openAs }) => {
     const page = await openAs('joao@sabia.example');
     const devTools = await page.context().newCDPSession(page);
-    const worker = accountOf(backend.data, 'joao@sabia.example').id;
-    const execution = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].find(
+    const worker = getAccountByEmail(backend.data, 'joao@sabia.example').id;
+    const execution = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
     );
     if (!execution) throw new Error('There is nothing to fill.');

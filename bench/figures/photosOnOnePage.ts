@@ -2,7 +2,11 @@
 import type { Page } from '@playwright/test';
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { form, question, section } from '../../src/form/testForm';
-import { accountOf, type BackendData, portalNamed } from '../../standins/backend/data/backendData';
+import {
+  type BackendData,
+  getAccountByEmail,
+  getPortalByName,
+} from '../../standins/backend/data/backendData';
 import type { Execution, Media } from '../../standins/backend/data/executions';
 import { inBrowser } from '../inBrowser';
 
@@ -11,8 +15,8 @@ const PHOTOS = 120;
 
 /** Returns the id of an execution that João is filling, and that asks for nothing but photos. */
 function formOfPhotos(data: BackendData): string {
-  const worker = accountOf(data, 'joao@sabia.example').id;
-  const executions = [...portalNamed(data, 'Mercados Sabiá').execucoes.values()];
+  const worker = getAccountByEmail(data, 'joao@sabia.example').id;
+  const executions = [...getPortalByName(data, 'Mercados Sabiá').execucoes.values()];
   const execution = executions.find(
     ({ record }) => record.usuario_id === worker && record.status === 'EM_ANDAMENTO',
   );

@@ -4,13 +4,13 @@
  */
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
-import { accountOf, portalNamed } from '../../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
 import { inBrowser } from '../inBrowser';
 
 export function run() {
   return inBrowser('normal', async ({ backend, openAs }) => {
-    const worker = accountOf(backend.data, 'joao@sabia.example');
-    const [form] = [...portalNamed(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
+    const worker = getAccountByEmail(backend.data, 'joao@sabia.example');
+    const [form] = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
       ({ record }) => record.usuario_id === worker.id && record.status === 'EM_ANDAMENTO',
     );
     const page = await openAs(worker.email);

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { scopeName } from '../../standins/phone/memory/memoryMedia';
+import { scopeNameOf } from '../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
@@ -30,7 +30,7 @@ beforeEach(async () => {
   vi.stubGlobal('indexedDB', new IDBFactory());
   await loadServerCatalogue(fakeShell());
   phone = new MemoryPhone();
-  phone.grants.add(scopeName(worker));
+  phone.grants.add(scopeNameOf(worker));
   vault = new NativeOfflineStore(phone);
   return () => void vi.useRealTimers();
 });
@@ -53,7 +53,7 @@ test('what is entered while the vault is closed is safe, adds to what is there, 
     { ...worker, usuarioId: 'bia' },
     { ...worker, empresaId: 'ipe' },
   ]) {
-    phone.grants.add(scopeName(other));
+    phone.grants.add(scopeNameOf(other));
     await vault.unlockPreviouslyAuthorized(other);
     expect(await visit(other).read('audit')).toEqual([]);
   }

@@ -9,12 +9,14 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { OfflineAuthority } from '../../src/boot/serverCatalogue';
 import { createClock } from './clock';
-import { accountOf, type BackendData } from './data/backendData';
+import { type BackendData, getAccountByEmail } from './data/backendData';
 import { recordRequest } from './governance/audit/recording';
 import { AuditTrail } from './governance/audit/trail';
 import { Api } from './http/api';
 import { createHttpLayer } from './http/httpLayer';
 import { OfflineGrantSigner } from './offlineGrants';
+import { minimizeResponse } from './responseVariants/minimizeResponse';
+import { varyResponse } from './responseVariants/varyResponse';
 import { addPreferenceRoutes } from './routes/account/preferences';
 import { addProfileRoutes } from './routes/account/profile';
 import { addSessionRoutes } from './routes/account/sessions';
@@ -62,12 +64,10 @@ import { addTargetAttachmentRoutes } from './routes/targets/targetAttachments';
 import { addTargetImportRoutes } from './routes/targets/targetImport';
 import { addTargetRoutes } from './routes/targets/targets';
 import { addVocabularyRoutes } from './routes/vocabulary';
-import { pastEvents } from './sample/pastEvents';
+import { createPastEvents } from './sample/pastEvents';
 import { SAMPLE_USERS, type SampleUser } from './sample/people/roster';
 import { createSampleData } from './sample/sampleData';
 import type { Service } from './service';
-import { tellInOtherWays } from './sparing/otherWays';
-import { tellSparingly } from './sparing/responses';
 import { Interference } from './testing/interference';
 import { RequestLog } from './testing/requestLog';
 import { TokenSigner } from './tokens';
@@ -163,7 +163,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     clock,
     tokens: new TokenSigner(),
     offline: new OfflineGrantSigner(options.publicApiUrl),
-    trail: new AuditTrail(() => pastEvents(data, startedAt)),
+    trail: new AuditTrail(() => createPastEvents(data, startedAt)),
   };
   const log = new RequestLog();
   const interference = new Interference();
@@ -173,8 +173,8 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     interference,
     (...response) => recordRequest(service, ...response),
     (request, payload) => {
-      const told = options.isSparing ? tellSparingly(request, payload) : payload;
-      return backend.variesResponses ? tellInOtherWays(request, told) : told;
+      const told = options.isSparing ? minimizeResponse(request, payload) : payload;
+      return backend.variesResponses ? varyResponse(request, told) : told;
     },
   );
   const api = new Api(server, service);
@@ -190,7 +190,7 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
     users: SAMPLE_USERS,
     variesResponses: false,
     expireAccessTokens: (userEmail) => {
-      const id = userEmail === undefined ? null : accountOf(data, userEmail).id;
+      const id = userEmail === undefined ? null : getAccountByEmail(data, userEmail).id;
       for (const session of data.sessions.values()) {
         if (id === null || session.usuario_id === id) session.serie_access += 1;
       }

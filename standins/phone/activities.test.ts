@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { createActivities } from './activities';
+import { createActivityOpener } from './activities';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -8,7 +8,7 @@ afterEach(() => {
 it('ends while the app is still in the background, and returns to it when nothing covers it any more', async () => {
   vi.useFakeTimers();
   const log: unknown[] = [];
-  const openActivity = createActivities((isInFront) => log.push(isInFront ? 'front' : 'background'));
+  const openActivity = createActivityOpener((isInFront) => log.push(isInFront ? 'front' : 'background'));
 
   openActivity(() => Promise.reject(new Error('not passed'))).catch(({ message }) => log.push(message));
   await vi.advanceTimersByTimeAsync(50);

@@ -2,7 +2,7 @@
  * Simulates what `@capacitor/core` expects in an Android web view: the list of plugins with their operations, and two
  * functions to call them. Once the app is killed, calls do nothing and never return.
  */
-import type { CallRecord } from './callRecord';
+import type { CallLog } from './callLog';
 import { ShellFailure } from './failure';
 import type { PluginThread } from './pluginThread';
 
@@ -23,7 +23,7 @@ export class PluginListeners {
   }
 
   /** Returns false if there are no listeners. */
-  tell(data: unknown): boolean {
+  notify(data: unknown): boolean {
     for (const listener of this.listeners.values()) listener(data);
     return this.listeners.size > 0;
   }
@@ -36,7 +36,7 @@ export interface ShellPlugin {
   listeners?: PluginListeners;
 }
 
-function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
+function pluginHeaderOf([name, { operations, listeners }]: [string, ShellPlugin]) {
   const methods = Object.keys(operations).map((operation) => ({ name: operation, rtype: 'promise' }));
   if (listeners) {
     methods.push({ name: 'addListener', rtype: 'callback' }, { name: 'removeListener', rtype: 'promise' });
@@ -45,13 +45,13 @@ function headerOf([name, { operations, listeners }]: [string, ShellPlugin]) {
 }
 
 /** Calls and results cross the bridge as JSON text, in which Android leaves out null members. */
-function acrossBridge(value: unknown) {
+function toBridgeValue(value: unknown) {
   const text = JSON.stringify(value, (_, member) => member ?? undefined);
   return text && JSON.parse(text);
 }
 
 /** Only these members of an error reach the page. */
-function failureForPage(failure: unknown) {
+function toPageError(failure: unknown) {
   const { message, code } =
     failure instanceof ShellFailure
       ? failure
@@ -60,15 +60,15 @@ function failureForPage(failure: unknown) {
 }
 
 /** `life` is aborted when the app is killed. */
-export function installBridge(
+export function installCapacitorBridge(
   plugins: Record<string, ShellPlugin>,
   thread: PluginThread,
   life: AbortSignal,
-  calls: CallRecord,
+  calls: CallLog,
 ) {
   async function run(pluginName: string, operation: string, call: object) {
     const plugin = plugins[pluginName];
-    calls.add(operation);
+    calls.recordCall(operation);
     if (operation === 'removeListener') {
       return plugin?.listeners?.remove((call as { callbackId: string }).callbackId);
     }
@@ -77,17 +77,17 @@ export function installBridge(
   }
 
   function nativePromise(pluginName: string, operation: string, call: object = {}) {
-    const received = acrossBridge(call);
+    const received = toBridgeValue(call);
     return new Promise((resolve, reject) => {
       if (life.aborted) return;
       thread
         .run(() => run(pluginName, operation, received))
         .then(
           (result) => {
-            if (!life.aborted) resolve(acrossBridge(result));
+            if (!life.aborted) resolve(toBridgeValue(result));
           },
           (failure) => {
-            if (!life.aborted) reject(failureForPage(failure));
+            if (!life.aborted) reject(toPageError(failure));
           },
         );
     });
@@ -99,6 +99,6 @@ export function installBridge(
 
   Object.assign(window, {
     androidBridge: {},
-    Capacitor: { PluginHeaders: Object.entries(plugins).map(headerOf), nativePromise, nativeCallback },
+    Capacitor: { PluginHeaders: Object.entries(plugins).map(pluginHeaderOf), nativePromise, nativeCallback },
   });
 }

@@ -6,14 +6,14 @@ import type { Connectivity, ShellEvents } from '../../src/native/events';
 import type { ConnectionOperations } from '../../src/native/tovalinOffline';
 import type { SettingsStore } from './settings';
 
-export function tellPage<Name extends keyof ShellEvents>(name: Name, detail: ShellEvents[Name] | null) {
+export function dispatchToPage<Name extends keyof ShellEvents>(name: Name, detail: ShellEvents[Name] | null) {
   window.dispatchEvent(new CustomEvent(name, { detail }));
 }
 
 export interface Connection {
   operations: ConnectionOperations;
   /** The signal is aborted when the phone goes offline, which cancels all requests in flight. */
-  line(): AbortSignal;
+  getOfflineSignal(): AbortSignal;
   setFlightMode(on: boolean): void;
   setForeground(on: boolean): void;
 }
@@ -21,14 +21,14 @@ export interface Connection {
 export function createConnection(settings: SettingsStore): Connection {
   let revision = 1;
   let isInFront = true;
-  let line = new AbortController();
+  let offlineController = new AbortController();
   let wakeups: ReturnType<typeof setInterval> | undefined;
   let wokeInBackground = false;
 
   const isConnected = () => !settings.read().flightMode;
   const status = (): Connectivity => ({ revision, connected: isConnected(), foreground: isInFront });
-  const cutLine = () => line.abort(new TypeError('Failed to fetch'));
-  if (!isConnected()) cutLine();
+  const abortRequests = () => offlineController.abort(new TypeError('Failed to fetch'));
+  if (!isConnected()) abortRequests();
 
   Object.defineProperties(navigator, { onLine: { get: isConnected } });
   Object.defineProperties(document, {
@@ -42,9 +42,9 @@ export function createConnection(settings: SettingsStore): Connection {
   window.addEventListener('offline', ignoreComputer, true);
   document.addEventListener('visibilitychange', ignoreComputer, true);
 
-  function tellChange() {
+  function dispatchStatus() {
     revision += 1;
-    tellPage('tovalin-connectivity', status());
+    dispatchToPage('tovalin-connectivity', status());
   }
 
   return {
@@ -56,7 +56,7 @@ export function createConnection(settings: SettingsStore): Connection {
         if (!enabled) return;
         wakeups = setInterval(() => {
           wokeInBackground ||= !isInFront;
-          tellPage('tovalin-background-sync-wakeup', null);
+          dispatchToPage('tovalin-background-sync-wakeup', null);
         }, intervalMinutes * 60_000);
       },
 
@@ -67,15 +67,15 @@ export function createConnection(settings: SettingsStore): Connection {
       },
     },
 
-    line: () => line.signal,
+    getOfflineSignal: () => offlineController.signal,
 
     setFlightMode(on) {
       if (on === settings.read().flightMode) return;
       settings.change({ flightMode: on });
-      if (on) cutLine();
-      else line = new AbortController();
+      if (on) abortRequests();
+      else offlineController = new AbortController();
       window.dispatchEvent(new Event(on ? 'offline' : 'online'));
-      tellChange();
+      dispatchStatus();
     },
 
     setForeground(on) {
@@ -83,8 +83,8 @@ export function createConnection(settings: SettingsStore): Connection {
       isInFront = on;
       document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
       window.dispatchEvent(new Event(on ? 'focus' : 'blur'));
-      tellChange();
-      if (on) tellPage('tovalin-offline-resume', null);
+      dispatchStatus();
+      if (on) dispatchToPage('tovalin-offline-resume', null);
     },
   };
 }

@@ -1,5 +1,5 @@
 import type { PushMessage } from '../../src/native/events';
-import type { ShellCall } from './callRecord';
+import type { ShellCall } from './callLog';
 
 /** Controls the simulated phone, as `window.phone` in tests and in the browser's console. */
 export interface PhoneKnobs {

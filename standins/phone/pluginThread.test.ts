@@ -17,7 +17,7 @@ it('runs one method after the other, also behind one that fails, and behind none
     run('refused', () => pause(10).then(() => Promise.reject(new Error('refused')))),
     run('question', async () => {
       await pause(5);
-      thread.returnEarly();
+      thread.releaseThread();
       await pause(60);
     }),
     run('write', () => pause(20)),

@@ -5,7 +5,7 @@
 export class PluginThread {
   private free = Promise.resolve();
   /** Lets the next operation start. */
-  private endTurn = () => {};
+  private endRunningMethod = () => {};
 
   run<Result>(method: () => Promise<Result>): Promise<Result> {
     const before = this.free;
@@ -14,13 +14,13 @@ export class PluginThread {
       endTurn = resolve;
     });
     return before.then(() => {
-      this.endTurn = endTurn;
+      this.endRunningMethod = endTurn;
       return method().finally(endTurn);
     });
   }
 
   /** Called by the running operation itself. */
-  returnEarly() {
-    this.endTurn();
+  releaseThread() {
+    this.endRunningMethod();
   }
 }

@@ -1,14 +1,14 @@
 /** The servers that the app can connect to, which one is selected, and how much is still to be sent to each. */
 import type { ServerShell } from '../../src/boot/serverCatalogue';
 import { ShellFailure } from './failure';
+import type { MinimalResults } from './minimalResults';
 import type { SettingsStore } from './settings';
 import type { PhoneSetup } from './setup';
-import type { Sparing } from './sparing';
 
-export function createServers(
+export function createServerOperations(
   { appVersion, servers, selectedId }: PhoneSetup,
   settings: SettingsStore,
-): Sparing<ServerShell> {
+): MinimalResults<ServerShell> {
   const selectedServerId = () => settings.read().selectedServerId ?? selectedId;
   const pendingCountOf = (serverId: string) => settings.read().pendingCounts[serverId] ?? 0;
 

@@ -51,7 +51,7 @@ export interface SettingsStore {
   change(changes: Partial<Settings>): void;
 }
 
-export function openSettings(storage: Pick<Storage, 'getItem' | 'setItem'>): SettingsStore {
+export function loadSettings(storage: Pick<Storage, 'getItem' | 'setItem'>): SettingsStore {
   let settings: Settings = { ...FACTORY_SETTINGS, ...JSON.parse(storage.getItem(STORAGE_KEY) ?? '{}') };
   return {
     read: () => settings,

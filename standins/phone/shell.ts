@@ -5,52 +5,52 @@
  * `secureStorage/` has the data that only the phone's user can read, `device/` the other parts of an Android phone.
  */
 import type { TovalinOfflinePlugin } from '../../src/native/tovalinOffline';
-import { createActivities, type OpenActivity } from './activities';
-import { installBridge, PluginListeners } from './bridge';
-import { CallRecord } from './callRecord';
-import { createConnection, tellPage } from './connection';
+import { createActivityOpener, type OpenActivity } from './activities';
+import { installCapacitorBridge, PluginListeners } from './bridge';
+import { CallLog } from './callLog';
+import { createConnection, dispatchToPage } from './connection';
 import { ShellFailure } from './failure';
 import './knobs';
-import { deliverFiles } from './device/fileInput';
-import { LentPhotos } from './device/lentPhotos';
-import { createLocation } from './device/location';
+import { interceptFileInputs } from './device/fileInput';
+import { createPhoneLocation } from './device/location';
 import { createNotifications } from './device/notifications';
+import { PhotoFiles } from './device/photoFiles';
 import { createUpdates } from './device/updates';
-import { inOtherWays } from './otherWays';
+import type { MinimalResults } from './minimalResults';
 import { PluginThread } from './pluginThread';
-import { carryRequests } from './requests';
-import { createAuthorization } from './safe/authorization';
-import { createCamera } from './safe/camera';
-import { DeviceStorage } from './safe/deviceStorage';
-import { createMedia } from './safe/media';
-import { ScreenLock } from './safe/screenLock';
-import { DeviceKeys } from './safe/sealing';
-import { createVault } from './safe/vault';
-import { createServers } from './servers';
-import { openSettings } from './settings';
-import type { Sparing } from './sparing';
+import { redirectToStandIns } from './redirectToStandIns';
+import { createAuthorization } from './secureStorage/authorization';
+import { createCamera } from './secureStorage/camera';
+import { DeviceStorage } from './secureStorage/deviceStorage';
+import { DeviceKeys } from './secureStorage/encryption';
+import { createMediaOperations } from './secureStorage/media';
+import { ScreenLock } from './secureStorage/screenLock';
+import { createVault } from './secureStorage/vault';
+import { createServerOperations } from './servers';
+import { loadSettings } from './settings';
+import { withVariantResults } from './variantResults';
 
 const setup = window.tovalinPhoneSetup;
 const app = new AbortController();
-const settings = openSettings(localStorage);
+const settings = loadSettings(localStorage);
 const storage = new DeviceStorage(app.signal);
 const keys = new DeviceKeys(storage);
 const authorization = createAuthorization(setup.servers, storage, keys);
-const lentPhotos = new LentPhotos();
-const camera = createCamera(storage, keys, (name) => lentPhotos.withdraw(name));
+const photoFiles = new PhotoFiles();
+const camera = createCamera(storage, keys, (name) => photoFiles.deleteFile(name));
 const connection = createConnection(settings);
 const thread = new PluginThread();
-const openActivity = createActivities(connection.setForeground);
+const openActivity = createActivityOpener(connection.setForeground);
 /** For operations of plugins: others can run while the user decides. */
 const askUser: OpenActivity = (ask) => {
-  thread.returnEarly();
+  thread.releaseThread();
   return openActivity(ask);
 };
 const screenLock = new ScreenLock(settings, askUser);
 const vault = createVault(authorization, screenLock, storage, keys);
 const backButton = new PluginListeners();
-const calls = new CallRecord();
-const updates = createUpdates(settings, connection.line);
+const calls = new CallLog();
+const updates = createUpdates(settings, connection.getOfflineSignal);
 
 function assertKnownServer({ serverId }: { serverId?: string }) {
   if (serverId !== undefined && !setup.servers.some(({ id }) => id === serverId)) {
@@ -58,24 +58,24 @@ function assertKnownServer({ serverId }: { serverId?: string }) {
   }
 }
 
-const phoneLocation = createLocation(settings, askUser);
+const phoneLocation = createPhoneLocation(settings, askUser);
 const notifications = createNotifications(setup.appVersion, settings, askUser);
 
 const tovalinOffline = {
-  ...createServers(setup, settings),
+  ...createServerOperations(setup, settings),
   ...authorization.operations,
   ...vault,
-  ...createMedia(authorization, storage, keys),
+  ...createMediaOperations(authorization, storage, keys),
   ...camera.operations,
   ...connection.operations,
   ...phoneLocation.operations,
   ...notifications.operations,
-} satisfies Sparing<TovalinOfflinePlugin>;
+} satisfies MinimalResults<TovalinOfflinePlugin>;
 
-installBridge(
+installCapacitorBridge(
   {
     TovalinOffline: {
-      operations: inOtherWays(tovalinOffline, () => settings.read().answersInOtherWays),
+      operations: withVariantResults(tovalinOffline, () => settings.read().answersInOtherWays),
       assertAcceptable: assertKnownServer,
     },
     TovalinNavigation: {
@@ -89,19 +89,19 @@ installBridge(
   app.signal,
   calls,
 );
-carryRequests(setup.standIns, connection.line);
-deliverFiles(camera, lentPhotos, openActivity);
-void camera.deleteForgotten();
+redirectToStandIns(setup.standIns, connection.getOfflineSignal);
+interceptFileInputs(camera, photoFiles, openActivity);
+void camera.deleteUnclaimed();
 
 window.phone = {
   flightMode: connection.setFlightMode,
   toBackground: () => connection.setForeground(false),
   toForeground: () => connection.setForeground(true),
   back() {
-    if (!backButton.tell({})) history.back();
+    if (!backButton.notify({})) history.back();
   },
   kill: () => app.abort(),
-  pushMessage: (message) => tellPage('tovalin-push-message', message),
+  pushMessage: (message) => dispatchToPage('tovalin-push-message', message),
   screenLock: {
     set: (hasScreenLock) => settings.change({ hasScreenLock }),
     engage: () => settings.change({ isScreenUnlocked: false }),
@@ -115,7 +115,7 @@ window.phone = {
   updates: { release: updates.release, damageNext: updates.damageNext },
   respondInOtherWays: (answersInOtherWays) => settings.change({ answersInOtherWays }),
   lockVault: () => void vault.close(),
-  failNext: (operation, code) => calls.failNext(operation, code),
+  failNext: (operation, code) => calls.failNextCall(operation, code),
   calls: () => calls.list(),
-  cameraOriginals: camera.originals,
+  cameraOriginals: camera.listOriginals,
 };

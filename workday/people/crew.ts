@@ -1,5 +1,5 @@
 /** Who shares the phone, and who hands out their work. */
-import { accountOf } from '../../standins/backend/data/backendData';
+import { getAccountByEmail } from '../../standins/backend/data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../standins/backend/sample/portals';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import type { TestServer } from '../../standins/backend/testing/testServer';
@@ -24,14 +24,14 @@ export async function meetCrew(server: TestServer, dice: SampleRandom): Promise<
     forms: ['Visita técnica'],
     standIn: 'marcio@ipe.example',
   });
-  const colleague = accountOf(data, 'anderson@ipe.example').vinculos[0];
+  const colleague = getAccountByEmail(data, 'anderson@ipe.example').vinculos[0];
   if (colleague) {
-    accountOf(data, 'joao@sabia.example').vinculos.push({ ...colleague, id: crypto.randomUUID() });
+    getAccountByEmail(data, 'joao@sabia.example').vinculos.push({ ...colleague, id: crypto.randomUUID() });
   }
   const worker = (email: string, office: Office) =>
     new Worker(email, office, dice, new Desk(server, dice, email, office), {
       serverId: 'tovalin-test',
-      usuarioId: accountOf(data, email).id,
+      usuarioId: getAccountByEmail(data, email).id,
       empresaId: office.portal.id,
       canOperateExecutions: true,
     });

@@ -2,7 +2,7 @@
 import type { SessionRecord } from '../../src/client/records/account';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import type { FormQuestion } from '../../src/form/records/formRecords';
-import { frozenQuestions } from '../../standins/backend/executions/filling/answers';
+import { listQuestions } from '../../standins/backend/executions/filling/answers';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../standins/backend/testing/testServer';
@@ -49,7 +49,7 @@ export class Desk {
 
   private questionsOf(executionId: string): FormQuestion[] {
     const { record } = this.office.execution(executionId);
-    return frozenQuestions(record.formulario_snapshot).filter((question) => !isMediaQuestion(question));
+    return listQuestions(record.formulario_snapshot).filter((question) => !isMediaQuestion(question));
   }
 
   /** False when somebody else was faster. */

@@ -6,7 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../src/form/records/formRecords';
 import { canonicalJson } from '../../src/text/data/canonicalJson';
-import { cellOf } from '../../standins/backend/field/cells';
+import { toAnswerCell } from '../../standins/backend/field/cells';
 
 /** By question. */
 export type Answers = Record<string, AnswerPayload>;
@@ -29,7 +29,7 @@ export function inOneWord(form: FormSnapshot, { answers, media, observation }: C
   const known = new Set(questionsOf(form).map(({ id }) => id));
   const astray = Object.keys(media).filter((id) => !known.has(id));
   const filled = questionsOf(form).flatMap((question) => {
-    const cell = cellOf(question, answers[question.id]);
+    const cell = toAnswerCell(question, answers[question.id]);
     const files = [...(media[question.id] ?? [])].sort();
     return cell.state === 'EMPTY' && files.length === 0 ? [] : [{ question: question.titulo, cell, files }];
   });
@@ -82,7 +82,10 @@ export class Page {
     for (const question of this.questions) {
       const { id } = question;
       const desks = atDesk[id];
-      const isStored = isDeepStrictEqual(cellOf(question, desks), cellOf(question, server.answers[id]));
+      const isStored = isDeepStrictEqual(
+        toAnswerCell(question, desks),
+        toAnswerCell(question, server.answers[id]),
+      );
       if (desks && (isStored || !(id in answers))) merged[id] = desks;
     }
     return inOneWord(this.form, server) === inOneWord(this.form, { ...this.certain, answers: merged });

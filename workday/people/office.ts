@@ -2,7 +2,7 @@
 import type { SessionRecord } from '../../src/client/records/account';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { sha256Hex } from '../../src/text/data/digests';
-import { accountOf, type Portal, portalNamed } from '../../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName, type Portal } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
@@ -38,7 +38,7 @@ export class Office {
   ) {}
 
   static async open(server: TestServer, dice: SampleRandom, plan: OfficePlan): Promise<Office> {
-    const portal = portalNamed(server.backend.data, plan.portal);
+    const portal = getPortalByName(server.backend.data, plan.portal);
     // the day begins with what the office hands out, and nothing else
     portal.execucoes.clear();
     return new Office(server, dice, plan, await server.signIn(plan.planner, plan.portal), portal);
@@ -148,7 +148,7 @@ export class Office {
   }
 
   private accountId(email: string): string {
-    return accountOf(this.server.backend.data, email).id;
+    return getAccountByEmail(this.server.backend.data, email).id;
   }
 
   private anyTarget(but?: string | null): string {

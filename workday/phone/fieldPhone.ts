@@ -2,7 +2,7 @@ import { parseOfflineGrant } from '../../src/offline/localFirst/binding';
 import type { OfflineScope } from '../../src/offline/vault/transactions/offlineScope';
 import { createTestPhone as deviceKey } from '../../standins/backend/testing/testPhone';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import { type MemoryDisk, scopeName } from '../../standins/phone/memory/memoryMedia';
+import { type MemoryDisk, scopeNameOf } from '../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 
 /** What the phone keeps beside its disk: its own key, and the grants that the server gave it. */
@@ -42,14 +42,14 @@ export class FieldPhone extends MemoryPhone {
 
   override updateAuthorization({ grant }: { grant: string }) {
     const { sub, empresa_id } = parseOfflineGrant(grant);
-    const scope = scopeName({ usuarioId: String(sub), empresaId: String(empresa_id) });
+    const scope = scopeNameOf({ usuarioId: String(sub), empresaId: String(empresa_id) });
     this.secure.grants.set(scope, grant);
     return super.updateAuthorization({ grant: scope });
   }
 
   override async unlock(scope: OfflineScope) {
     const record = await super.unlock(scope);
-    const grant = this.secure.grants.get(scopeName(scope)) ?? '';
+    const grant = this.secure.grants.get(scopeNameOf(scope)) ?? '';
     return { ...record, grant, permissions: parseOfflineGrant(grant).permissions as string[] };
   }
 }

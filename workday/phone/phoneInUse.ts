@@ -48,8 +48,8 @@ export class PhoneInUse {
       await this.clock.callPhone();
       await this.moment(name);
     };
-    this.native.interfere = (operation) => call(`before ${operation}`);
-    this.native.interfereAfter = (operation) => call(`after ${operation}`);
+    this.native.beforeOperation = (operation) => call(`before ${operation}`);
+    this.native.beforeResult = (operation) => call(`after ${operation}`);
     this.app = startApp(this.native, this.line, this.signedIn);
   }
 

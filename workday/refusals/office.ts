@@ -1,6 +1,6 @@
 /** What may happen in the office while the worker is out, and how it is taken back, if it ever is. */
 import type { FormQuestion } from '../../src/form/records/formRecords';
-import { accountOf } from '../../standins/backend/data/backendData';
+import { getAccountByEmail } from '../../standins/backend/data/backendData';
 import { SUPERMARKETS } from '../../standins/backend/sample/portals';
 import { COLLEAGUE, type OfficeWork, PLANNER, type Shift, WORKER } from './shift';
 
@@ -15,7 +15,9 @@ export const OFFICE = {
   'withdraws the form': switches(({ form }) => form),
   'closes the place': switches(({ target }) => target),
   'lets the colleague go': switches(({ server, portal }) =>
-    accountOf(server.backend.data, COLLEAGUE).vinculos.find(({ empresa_id }) => empresa_id === portal.id),
+    getAccountByEmail(server.backend.data, COLLEAGUE).vinculos.find(
+      ({ empresa_id }) => empresa_id === portal.id,
+    ),
   ),
   'hides the list of work': {
     async late(shift) {

@@ -1,8 +1,8 @@
 /** What every day has in common: an office with one form and one place, and a worker who doesn't give up easily. */
 import type { ExecutionRecord } from '../../src/form/records/executionRecords';
-import { accountOf, type Portal, portalNamed } from '../../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName, type Portal } from '../../standins/backend/data/backendData';
 import type { Form } from '../../standins/backend/data/forms';
-import { principalIdOf, type Target } from '../../standins/backend/data/targets';
+import { mainResponsibleIdOf, type Target } from '../../standins/backend/data/targets';
 import { addForms, type SampleForm } from '../../standins/backend/sample/forms/forms';
 import { number, photo, shortText, signature } from '../../standins/backend/sample/forms/questionDrafts';
 import { SUPERMARKETS } from '../../standins/backend/sample/portals';
@@ -50,13 +50,13 @@ export class Shift {
     meet: Meet,
   ) {
     const { data } = server.backend;
-    this.portal = portalNamed(data, SUPERMARKETS);
+    this.portal = getPortalByName(data, SUPERMARKETS);
     for (const records of ['execucoes', 'execucoes_excluidas', 'formularios'] as const) {
       this.portal[records].clear();
     }
     const usuarioId = this.idOf(WORKER);
     const places = [...this.portal.alvos.values()];
-    const target = places.find((place) => principalIdOf(place) === usuarioId);
+    const target = places.find((place) => mainResponsibleIdOf(place) === usuarioId);
     if (!target) throw new Error('There is nowhere to go.');
     for (const { id } of places) if (id !== target.id) this.portal.alvos.delete(id);
     this.target = Object.assign(target, { ativo: true });
@@ -70,7 +70,7 @@ export class Shift {
   }
 
   idOf(email: string): string {
-    return accountOf(this.server.backend.data, email).id;
+    return getAccountByEmail(this.server.backend.data, email).id;
   }
 
   /** Two texts, a photo, a signature and a number. */

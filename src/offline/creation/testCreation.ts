@@ -1,7 +1,7 @@
 /** A worker's phone for tests, with a connection to the stand-in server that can fail. */
 import type { RequestPattern } from '../../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../../standins/backend/testing/testServer';
-import { scopeName } from '../../../standins/phone/memory/memoryMedia';
+import { scopeNameOf } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import { Line } from '../../../workday/phone/line';
 import type { SessionRecord } from '../../client/records/account';
@@ -55,7 +55,7 @@ export class TestPhone {
   ) {
     const { id: usuarioId, empresa_id: empresaId } = session.user;
     this.identity = { serverId: 'tovalin-test', usuarioId, empresaId, canOperateExecutions: true };
-    this.memory.grants.add(scopeName(this.identity));
+    this.memory.grants.add(scopeNameOf(this.identity));
     const passes = async (name: string) => {
       await this.onStep(name);
     };
@@ -65,8 +65,8 @@ export class TestPhone {
   /** Kills the app, and starts it again with what the phone has stored. */
   async open() {
     this.memory = this.memory.killAndReopen();
-    this.memory.interfere = (operation) => this.onStep(`before ${operation}`);
-    this.memory.interfereAfter = (operation) => this.onStep(`after ${operation}`);
+    this.memory.beforeOperation = (operation) => this.onStep(`before ${operation}`);
+    this.memory.beforeResult = (operation) => this.onStep(`after ${operation}`);
     const vault = new NativeOfflineStore(this.memory);
     const { identity, line, evidence } = this;
     const transaction = async <Result>(_access: unknown, work: TransactionBody<Result>) => {

@@ -90,12 +90,12 @@ test('a picture whose bytes got lost is missed until it was fetched again', asyn
 
 test('a picture that the phone could not read for a moment is shown again without a line', async () => {
   await prepare();
-  phone.interfere = (operation) => {
+  phone.beforeOperation = (operation) => {
     if (operation === 'readMediaChunk') throw new CodedError('MEDIA_DECRYPT_FAILED');
   };
   await expect(read(sampleQuestions.text.id)).rejects.toThrow('MEDIA_DECRYPT_FAILED');
   expect(await isReady()).toBe(false);
-  phone.interfere = () => {};
+  phone.beforeOperation = () => {};
   expect(await read(sampleQuestions.text.id)).toMatchObject({ mime: 'image/jpeg' });
   expect([downloads, await isReady()]).toEqual([1, true]);
 });

@@ -3,7 +3,7 @@
  * them.
  */
 import { OfflineGrantSigner } from '../../../standins/backend/offlineGrants';
-import { scopeName } from '../../../standins/phone/memory/memoryMedia';
+import { scopeNameOf } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type {
@@ -58,7 +58,7 @@ export function createUnlock(permissions = ['*']): UnlockRecord {
 
 /** With `phone.killAndReopen()` as first argument, the app starts again on the same phone. */
 export async function openPhone(phone = new MemoryPhone(), unlock = createUnlock(), owner = identity) {
-  phone.grants.add(scopeName(owner));
+  phone.grants.add(scopeNameOf(owner));
   const vault = new NativeOfflineStore(phone);
   await vault.unlockPreviouslyAuthorized(owner);
   const transaction = <Result>(work: TransactionBody<Result>) =>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { ana, createTestPhone } from '../../../standins/phone/safe/testPhone';
+import { ana, createTestPhone } from '../../../standins/phone/secureStorage/testPhone';
 import { base64ToBytes } from '../../text/data/base64';
 import { stageNativeMedia } from './nativeStaging';
 

@@ -79,20 +79,20 @@ export interface KnownRequest {
 
 export type StoredVocabulary = { [Term in keyof PortalVocabulary]?: Partial<PortalVocabulary[Term]> };
 
-export function findAccount(data: BackendData, email: string): Account | undefined {
+export function findAccountByEmail(data: BackendData, email: string): Account | undefined {
   for (const account of data.accounts.values()) if (account.email === email) return account;
   return undefined;
 }
 
 /** For tests: throws if there is no such account. */
-export function accountOf(data: BackendData, email: string): Account {
-  const account = findAccount(data, email);
+export function getAccountByEmail(data: BackendData, email: string): Account {
+  const account = findAccountByEmail(data, email);
   if (!account) throw new Error(`There is no account "${email}".`);
   return account;
 }
 
 /** For tests: throws if there is no such Portal. */
-export function portalNamed(data: BackendData, name: string): Portal {
+export function getPortalByName(data: BackendData, name: string): Portal {
   const portal = [...data.portals.values()].find((candidate) => candidate.nome === name);
   if (!portal) throw new Error(`There is no Portal "${name}".`);
   return portal;

@@ -15,11 +15,11 @@ export interface Execution {
   programacoes: Map<string, string>;
   eventos: TimelineEvent[];
   revisao: ReviewRecord | null;
-  campo: FieldTrail;
+  campo: PhoneSyncState;
 }
 
 /** What phones downloaded and uploaded of an execution, so that a repeated upload has no effect. */
-export interface FieldTrail {
+export interface PhoneSyncState {
   /** User and idempotency key of the request that created the execution, if it had a key. */
   chave_criacao: string | null;
   /** Incremented when form, target or worker change, so that phones download the execution again. */

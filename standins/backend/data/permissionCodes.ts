@@ -1,7 +1,7 @@
 const codes = (area: string, actions: string) => actions.split(' ').map((action) => `${area}_${action}`);
 
 /** Permissions that a Portal can grant to its users, in display order. */
-export const OFFERED_PERMISSIONS: string[] = [
+export const GRANTABLE_PERMISSIONS: string[] = [
   'DASHBOARD_VISUALIZAR',
   'ATIVIDADES_VISUALIZAR',
   'BI_VISUALIZAR',
@@ -40,4 +40,4 @@ export const OFFERED_PERMISSIONS: string[] = [
  * Permissions to see everybody's executions and reviews. Only the administrators' profile has them; no other can get
  * them.
  */
-export const FULL_REACH = ['EXECUCOES_ESCOPO_TODAS', 'REVISOES_ESCOPO_TODAS'];
+export const SEE_ALL_PERMISSIONS = ['EXECUCOES_ESCOPO_TODAS', 'REVISOES_ESCOPO_TODAS'];

@@ -31,11 +31,11 @@ export interface ResponsibleLink {
   vigente_ate: string | null;
 }
 
-export const presentLinks = ({ responsaveis }: Pick<Target, 'responsaveis'>) =>
+export const currentResponsibleLinks = ({ responsaveis }: Pick<Target, 'responsaveis'>) =>
   responsaveis.filter(({ vigente_ate }) => vigente_ate === null);
 
-export const principalIdOf = (target: Pick<Target, 'responsaveis'>): string | undefined =>
-  presentLinks(target).find(({ papel }) => papel === 'PRINCIPAL')?.usuario_id;
+export const mainResponsibleIdOf = (target: Pick<Target, 'responsaveis'>): string | undefined =>
+  currentResponsibleLinks(target).find(({ papel }) => papel === 'PRINCIPAL')?.usuario_id;
 
 export interface Classification extends TargetClassification {
   ativo: boolean;

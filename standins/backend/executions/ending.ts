@@ -2,12 +2,12 @@ import type { Caller } from '../access';
 import type { Execution } from '../data/executions';
 import { conflict, refusedValue } from '../http/failures';
 import type { Service } from '../service';
-import { leadOnTogether } from './automation/convergence';
-import { addEvent } from './timeline';
+import { completeWaitingActions } from './automation/convergence';
+import { addTimelineEvent } from './timeline';
 
 const MIN_REASON_LENGTH = 3;
 
-export function checkedReason(value: unknown): string {
+export function parseCancelReason(value: unknown): string {
   const reason = typeof value === 'string' ? value.trim() : '';
   if (reason.length < MIN_REASON_LENGTH) {
     throw refusedValue('Informe o motivo com pelo menos 3 caracteres.', 'motivo_cancelamento');
@@ -26,9 +26,9 @@ export function cancelExecution(
     throw conflict('Esta execução não pode mais ser cancelada.');
   }
   record.status = 'CANCELADA';
-  addEvent(service, execution, caller, 'EXECUCAO_CANCELADA', { motivo_cancelamento: reason });
+  addTimelineEvent(service, execution, caller, 'EXECUCAO_CANCELADA', { motivo_cancelamento: reason });
   // automation of other executions may have waited only for this one to end
-  leadOnTogether(service, caller.portal, execution);
+  completeWaitingActions(service, caller.portal, execution);
 }
 
 /** Hides the execution in all lists. A phone that still has it can ask what became of it. */

@@ -6,7 +6,7 @@ import type { Account } from '../data/people';
 const teamsOf = (account: Account, portal: Portal) => findPortalLink(account, portal)?.equipes ?? [];
 
 /** Members of the teams that the user leads, and of all teams below. */
-export function subordinateIds(data: BackendData, portal: Portal, leader: Account): Set<string> {
+export function listSubordinateIds(data: BackendData, portal: Portal, leader: Account): Set<string> {
   const teams = new Set(
     teamsOf(leader, portal)
       .filter(({ lider }) => lider)
@@ -27,7 +27,7 @@ export function subordinateIds(data: BackendData, portal: Portal, leader: Accoun
 }
 
 /** Leaders of the user's own team, then of the teams above it, the nearest first. */
-export function superiorsOf(data: BackendData, portal: Portal, account: Account): Account[] {
+export function listSuperiors(data: BackendData, portal: Portal, account: Account): Account[] {
   const superiors: Account[] = [];
   let team = portal.equipes.get(teamsOf(account, portal)[0]?.equipe_id ?? '');
   while (team) {

@@ -6,9 +6,9 @@ import type { AutomationOutcome, ExecutionRef } from '../../../src/client/record
 import type { ExecutionRecord } from '../../../src/form/records/executionRecords';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
-import { visibleTo } from './rights';
+import { createVisibilityFilter } from './rights';
 
-export const referenceTo = ({ id, numero_execucao, formulario_nome }: ExecutionRecord): ExecutionRef => ({
+export const toExecutionRef = ({ id, numero_execucao, formulario_nome }: ExecutionRecord): ExecutionRef => ({
   id,
   numero: numero_execucao,
   formulario_nome,
@@ -16,8 +16,8 @@ export const referenceTo = ({ id, numero_execucao, formulario_nome }: ExecutionR
 });
 
 /** Create it once per request, as it looks up whose executions the user may see. */
-export function referencesFor(data: BackendData, caller: Caller) {
-  const isVisible = visibleTo(data, caller);
+export function createReferenceChecker(data: BackendData, caller: Caller) {
+  const isVisible = createVisibilityFilter(data, caller);
   const refer = <Ref extends ExecutionRef | null | undefined>(ref: Ref): Ref => {
     const execution = caller.portal.execucoes.get(ref?.id ?? '');
     return ref && { ...ref, pode_acessar: execution !== undefined && isVisible(execution) };

@@ -5,59 +5,68 @@ import { type AccessRule, type Caller, findPortalLink, hasPermission } from '../
 import type { BackendData } from '../data/backendData';
 import type { Execution } from '../data/executions';
 import { conflict, Failure, forbidden } from '../http/failures';
-import { subordinateIds } from './hierarchy';
+import { listSubordinateIds } from './hierarchy';
 
 /** Users with a global role manage the platform and can't work in a Portal. */
-export const isOperator: AccessRule = ({ account }) => account.papeis_globais.length === 0;
+export const isPortalUser: AccessRule = ({ account }) => account.papeis_globais.length === 0;
 
-export const operatorWith =
+export const isPortalUserWith =
   (code: string): AccessRule =>
   (caller) =>
-    isOperator(caller) && hasPermission(code)(caller);
+    isPortalUser(caller) && hasPermission(code)(caller);
 
 /** A user of a Portal with their permissions. Unlike `Caller`, they needn't be signed in. */
-type Person = Pick<Caller, 'account' | 'portal' | 'permissions'>;
+type UserInPortal = Pick<Caller, 'account' | 'portal' | 'permissions'>;
 
-export type Reach = 'PROPRIAS' | 'EQUIPE' | 'TODAS';
+export type Scope = 'PROPRIAS' | 'EQUIPE' | 'TODAS';
 
-const PLANNING = ['EXECUCOES_CRIAR_LOTE', 'EXECUCOES_IMPORTAR', 'EXECUCOES_ALTERAR'];
+const PLANNING_PERMISSIONS = ['EXECUCOES_CRIAR_LOTE', 'EXECUCOES_IMPORTAR', 'EXECUCOES_ALTERAR'];
 
-const REACHES: Reach[] = ['PROPRIAS', 'EQUIPE', 'TODAS'];
+const SCOPES: Scope[] = ['PROPRIAS', 'EQUIPE', 'TODAS'];
 
 /** Scopes that the user may choose from (own, team, all), the narrowest first. */
-export const reachesOf = (caller: Person): Reach[] =>
-  REACHES.slice(0, REACHES.indexOf(reachOf('EXECUCOES', caller)) + 1);
+export const listAllowedScopes = (caller: UserInPortal): Scope[] =>
+  SCOPES.slice(0, SCOPES.indexOf(scopeOf('EXECUCOES', caller)) + 1);
 
-function reachOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions }: Person): Reach {
+function scopeOf(area: 'EXECUCOES' | 'REVISOES', { account, portal, permissions }: UserInPortal): Scope {
   if (permissions.includes('*')) return 'TODAS';
-  const given = REACHES.findLast((scope) => permissions.includes(`${area}_ESCOPO_${scope}`));
+  const given = SCOPES.findLast((scope) => permissions.includes(`${area}_ESCOPO_${scope}`));
   if (given) return given;
   const isOutsideTree = !findPortalLink(account, portal)?.equipes.length;
-  return isOutsideTree && PLANNING.some((code) => permissions.includes(code)) ? 'TODAS' : 'EQUIPE';
+  return isOutsideTree && PLANNING_PERMISSIONS.some((code) => permissions.includes(code))
+    ? 'TODAS'
+    : 'EQUIPE';
 }
 
 /** Tests whether an execution is within the user's scope. The user's team is looked up only once for a whole list. */
-function withinReach(data: BackendData, caller: Person, reach: Reach): (execution: Execution) => boolean {
+function createScopeFilter(
+  data: BackendData,
+  caller: UserInPortal,
+  scope: Scope,
+): (execution: Execution) => boolean {
   const { account, portal } = caller;
-  const people = reach === 'EQUIPE' ? subordinateIds(data, portal, account) : new Set<string>();
+  const people = scope === 'EQUIPE' ? listSubordinateIds(data, portal, account) : new Set<string>();
   people.add(account.id);
   return ({ record }) =>
-    reach === 'TODAS' || people.has(record.usuario_id) || people.has(record.executor_real_usuario_id ?? '');
+    scope === 'TODAS' || people.has(record.usuario_id) || people.has(record.executor_real_usuario_id ?? '');
 }
 
-export function visibleTo(
+export function createVisibilityFilter(
   data: BackendData,
   caller: Caller,
-  reach = reachOf('EXECUCOES', caller),
+  scope = scopeOf('EXECUCOES', caller),
 ): (execution: Execution) => boolean {
-  const isWithinReach = withinReach(data, caller, reach);
+  const isWithinReach = createScopeFilter(data, caller, scope);
   return (execution) =>
     canSeeExecutionStatus(execution.record.status, (code) => hasPermission(code)(caller)) &&
     isWithinReach(execution);
 }
 
-export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Execution) => boolean {
-  const isWithinReach = withinReach(data, caller, reachOf('REVISOES', caller));
+export function createReviewFilter(
+  data: BackendData,
+  caller: UserInPortal,
+): (execution: Execution) => boolean {
+  const isWithinReach = createScopeFilter(data, caller, scopeOf('REVISOES', caller));
   const statuses: readonly string[] = visibleReviewStatuses(caller.permissions);
   return (execution) => {
     const { revisao } = execution;
@@ -67,8 +76,8 @@ export function reviewsOpenTo(data: BackendData, caller: Person): (execution: Ex
   };
 }
 
-export const mayOpenReview = (data: BackendData, caller: Person, execution: Execution): boolean =>
-  reviewsOpenTo(data, caller)(execution);
+export const canOpenReview = (data: BackendData, caller: UserInPortal, execution: Execution): boolean =>
+  createReviewFilter(data, caller)(execution);
 
 /** Throws "not found" also if the user may not see the execution. */
 export function findExecution(data: BackendData, caller: Caller, id: string): Execution {
@@ -76,32 +85,32 @@ export function findExecution(data: BackendData, caller: Caller, id: string): Ex
   const isOwn = [execution?.record.usuario_id, execution?.record.executor_real_usuario_id].includes(
     caller.account.id,
   );
-  if (!execution || !(isOwn || visibleTo(data, caller)(execution))) throw executionNotFound();
+  if (!execution || !(isOwn || createVisibilityFilter(data, caller)(execution))) throw executionNotFound();
   return execution;
 }
 
 export const executionNotFound = () => new Failure(404, 'EXECUTION_NOT_FOUND', 'Execução não encontrada.');
 
-export function mayFill(caller: Caller, { record }: Execution): boolean {
+export function canFillExecution(caller: Caller, { record }: Execution): boolean {
   const mayStart = record.status !== 'PENDENTE' || hasPermission('EXECUCOES_INICIAR')(caller);
-  return isOperator(caller) && hasPermission('EXECUCOES_RESPONDER')(caller) && mayStart;
+  return isPortalUser(caller) && hasPermission('EXECUCOES_RESPONDER')(caller) && mayStart;
 }
 
-export function mayFinish(caller: Caller, execution: Execution): boolean {
+export function canFinishExecution(caller: Caller, execution: Execution): boolean {
   const isRunning = execution.record.status === 'EM_ANDAMENTO';
   return (
-    isOperator(caller) &&
+    isPortalUser(caller) &&
     hasPermission('EXECUCOES_FINALIZAR')(caller) &&
-    (isRunning || mayFill(caller, execution))
+    (isRunning || canFillExecution(caller, execution))
   );
 }
 
 /** For every request that changes answers or files. */
-export function assertMayFill(caller: Caller, execution: Execution): void {
-  if (!mayFill(caller, execution)) throw forbidden();
+export function assertCanFill(caller: Caller, execution: Execution): void {
+  if (!canFillExecution(caller, execution)) throw forbidden();
 }
 
-export function assertOpen({ record }: Execution): void {
+export function assertExecutionOpen({ record }: Execution): void {
   if (!isOpenExecutionStatus(record.status)) {
     throw conflict('Esta execução não pode mais ser preenchida.', 'EXECUTION_NOT_OPEN');
   }

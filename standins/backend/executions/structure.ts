@@ -3,7 +3,7 @@ import { parseFormSnapshot } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 
 /** For a report, each section and question also says whether it applies with the stored answers. */
-export function structureOf(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
+export function buildExecutionStructure(record: ExecutionRecord, isReport: boolean): ExecutionStructure {
   const { secoes } = parseFormSnapshot(record.formulario_snapshot);
   if (!isReport) return { execution: record, sections: secoes };
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));

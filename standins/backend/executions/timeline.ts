@@ -5,24 +5,24 @@ import type { BackendData, Portal } from '../data/backendData';
 import type { Execution, TimelineEvent } from '../data/executions';
 import type { Account } from '../data/people';
 import type { Service } from '../service';
-import { referencesFor } from './references';
+import { createReferenceChecker } from './references';
 
 /** The user who does something, and the Portal where they do it. */
 export type Actor = Pick<Caller, 'account' | 'portal'>;
 
 /** Who caused an event: a user, or the platform itself if `account` is null. */
-export interface Author {
+export interface EventAuthor {
   portal: Portal;
   account: Account | null;
 }
 
-export const codeOf = ({ account, portal }: Actor) =>
+export const userCodeOf = ({ account, portal }: Actor) =>
   findPortalLink(account, portal)?.codigo_identificacao ?? '';
 
-export function addEvent(
+export function addTimelineEvent(
   { clock }: Pick<Service, 'clock'>,
   execution: Execution,
-  { account, portal }: Author,
+  { account, portal }: EventAuthor,
   tipo: string,
   details: object = {},
 ): TimelineEvent {
@@ -31,7 +31,7 @@ export function addEvent(
     tipo,
     ocorrido_em: clock.timestamp(),
     ator_tipo: account ? 'USUARIO' : 'SISTEMA',
-    ator: account && { codigo: codeOf({ account, portal }), nome: account.nome },
+    ator: account && { codigo: userCodeOf({ account, portal }), nome: account.nome },
     ...details,
   };
   execution.eventos.push(event);
@@ -39,8 +39,8 @@ export function addEvent(
 }
 
 /** Oldest first. */
-export function timelineFor(data: BackendData, caller: Caller, { eventos }: Execution): TimelineEvent[] {
-  const { refer, referActions } = referencesFor(data, caller);
+export function buildTimeline(data: BackendData, caller: Caller, { eventos }: Execution): TimelineEvent[] {
+  const { refer, referActions } = createReferenceChecker(data, caller);
   return eventos.map((event) => ({
     ...event,
     ...(event.execucao_origem && { execucao_origem: refer(event.execucao_origem) }),
@@ -50,7 +50,7 @@ export function timelineFor(data: BackendData, caller: Caller, { eventos }: Exec
 }
 
 /** In the timeline, `status_localizacao` is called `status`. */
-export function captureForTimeline(capture: GeolocationCapture | null) {
+export function toTimelineLocation(capture: GeolocationCapture | null) {
   if (!capture) return null;
   const { status_localizacao: status, ...rest } = capture;
   return { ...rest, status };

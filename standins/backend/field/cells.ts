@@ -4,21 +4,21 @@ import { type AnswerValueField, answerValueFieldOf } from '../../../src/form/que
 import type { AnswerPayload, ExecutionRecord } from '../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../src/form/records/formRecords';
 import type { AnswerCell } from '../../../src/form/records/uploadRecords';
-import { answerTo, frozenQuestions } from '../executions/filling/answers';
+import { findAnswer, listQuestions } from '../executions/filling/answers';
 import { digestOf } from './digest';
 
-export function cellOf(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {
+export function toAnswerCell(question: FormQuestion, answer: AnswerPayload | undefined): AnswerCell {
   const field = answerValueFieldOf(question);
   const value = field && answer?.[field];
   const hasValue = field && answerHasContent(question, { pergunta_id: question.id, [field]: value });
   const payload = {
-    ...(hasValue && { [field]: comparable(field, value) }),
+    ...(hasValue && { [field]: toComparableValue(field, value) }),
     ...(question.permite_observacao && answer?.observacao && { observacao: answer.observacao }),
   };
   return Object.keys(payload).length > 0 ? { state: 'VALUE', payload } : { state: 'EMPTY' };
 }
 
-function comparable(field: AnswerValueField, value: unknown): unknown {
+function toComparableValue(field: AnswerValueField, value: unknown): unknown {
   // adding 0 turns -0 into 0
   if (typeof value === 'number') return (value + 0).toFixed(4);
   if (Array.isArray(value)) return [...new Set(value)].sort();
@@ -27,9 +27,9 @@ function comparable(field: AnswerValueField, value: unknown): unknown {
 }
 
 /** Digest of all answers of an execution. */
-export function answersRevision(record: ExecutionRecord): string {
-  const cells = frozenQuestions(record.formulario_snapshot).flatMap((question) => {
-    const cell = cellOf(question, answerTo(record, question.id));
+export function computeAnswersRevision(record: ExecutionRecord): string {
+  const cells = listQuestions(record.formulario_snapshot).flatMap((question) => {
+    const cell = toAnswerCell(question, findAnswer(record, question.id));
     return cell.state === 'EMPTY' ? [] : [{ question_id: question.id, cell }];
   });
   return digestOf(cells);

@@ -11,7 +11,7 @@ export const formSize = memoiseByObject((form: RawFormSnapshot) => {
 });
 
 /** Limit for a form to fit on one page of the work package, which includes its sections twice. */
-const LARGEST_BYTES = 280_000;
+const MAX_FORM_BYTES = 280_000;
 
 /** Larger forms aren't downloaded: the phone only lists their executions. */
-export const canTravel = (form: RawFormSnapshot) => formSize(form).bytes <= LARGEST_BYTES;
+export const fitsWorkPackage = (form: RawFormSnapshot) => formSize(form).bytes <= MAX_FORM_BYTES;

@@ -5,7 +5,7 @@ import { digestOf } from './digest';
 import { formDigest } from './frozenFormFacts';
 
 /** Headers by which a phone verifies that an image is the one in the frozen form. */
-export const illustrationHeaders = ({ record }: Execution, path: string, { bytes }: StoredFile) => ({
+export const buildIllustrationHeaders = ({ record }: Execution, path: string, { bytes }: StoredFile) => ({
   'x-tovalin-illustration-contract': '1',
   'x-tovalin-snapshot-digest': formDigest(record.formulario_snapshot),
   'x-tovalin-reference-digest': digestOf(path),

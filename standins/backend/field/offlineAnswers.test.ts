@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, it } from 'vitest';
 import type { ExecutionAnswer } from '../../../src/form/records/executionRecords';
-import { questionNamed, TestWorker } from './testWorker';
+import { getQuestionByTitle, TestWorker } from './testWorker';
 
 interface Prepared {
   base_revision: string;
@@ -18,7 +18,7 @@ async function openOnPhone(protocol: 1 | 2) {
   const path = `/execucoes/${item.id}/respostas` as const;
   await worker.call(`POST /execucoes/${item.id}/iniciar`, {});
   const [who, subject] = ['Com quem você falou?', 'Assunto principal'].map(
-    (titulo) => questionNamed(form, titulo).id,
+    (titulo) => getQuestionByTitle(form, titulo).id,
   );
   const prepare = async (question = who) => {
     const query = `pergunta_id=${question}${protocol === 2 ? '&protocol=2' : ''}`;

@@ -8,28 +8,28 @@ import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import type { Clock } from '../clock';
 import type { Execution } from '../data/executions';
-import { answerTo, findQuestion, writeAnswer } from '../executions/filling/answers';
+import { findAnswer, findQuestion, saveAnswer } from '../executions/filling/answers';
 import { conflict, refusedValue } from '../http/failures';
 import type { GrantPayload } from '../offlineGrants';
-import { cellOf } from './cells';
+import { toAnswerCell } from './cells';
 import { digestOf } from './digest';
 import { formDigest } from './frozenFormFacts';
 
 type Protocol = 1 | 2;
 
 /** The version is a digest of the content: if a change is undone, the answer has its old version again. */
-const versionOf = ({ record }: Execution, question: FormQuestion) =>
+const answerVersionOf = ({ record }: Execution, question: FormQuestion) =>
   digestOf({
     execution_id: record.id,
     snapshot_digest: formDigest(record.formulario_snapshot),
     question_id: question.id,
-    cell: cellOf(question, answerTo(record, question.id)),
+    cell: toAnswerCell(question, findAnswer(record, question.id)),
   });
 
 /** In protocol 1, all questions share one base revision, which doesn't change with the answers. */
-const baseOf = (protocol: Protocol, execution: Execution, question: FormQuestion) =>
+const baseRevisionOf = (protocol: Protocol, execution: Execution, question: FormQuestion) =>
   protocol === 2
-    ? versionOf(execution, question)
+    ? answerVersionOf(execution, question)
     : digestOf({
         execution_id: execution.record.id,
         snapshot_digest: formDigest(execution.record.formulario_snapshot),
@@ -37,30 +37,30 @@ const baseOf = (protocol: Protocol, execution: Execution, question: FormQuestion
 
 const knownVersionKey = (phone: GrantPayload, question: FormQuestion) => `${phone.device_id} ${question.id}`;
 
-export function prepareAnswer(
+export function prepareOfflineAnswer(
   execution: Execution,
   phone: GrantPayload,
   questionId: unknown,
   protocol: Protocol,
 ) {
-  assertRunning(execution);
+  assertExecutionStarted(execution);
   const { record, campo } = execution;
   const question = findQuestion(record, questionId);
-  campo.versoes_conhecidas.set(knownVersionKey(phone, question), versionOf(execution, question));
+  campo.versoes_conhecidas.set(knownVersionKey(phone, question), answerVersionOf(execution, question));
   return {
     protocol,
     pending_start: false,
     execution_id: record.id,
     question_id: question.id,
     answer_type: question.tipo_pergunta_codigo,
-    base_revision: baseOf(protocol, execution, question),
-    answer: answerTo(record, question.id) ?? null,
+    base_revision: baseRevisionOf(protocol, execution, question),
+    answer: findAnswer(record, question.id) ?? null,
     respostas: record.respostas,
     formulario_snapshot: record.formulario_snapshot,
   };
 }
 
-function assertRunning({ record }: Execution): void {
+function assertExecutionStarted({ record }: Execution): void {
   if (record.status !== 'EM_ANDAMENTO') {
     throw conflict('Esta execução não recebe respostas offline.', 'EXECUTION_NOT_OPEN');
   }
@@ -73,21 +73,21 @@ export function saveOfflineAnswer(
   payload: AnswerPayload,
   operation: unknown,
 ): ExecutionAnswer {
-  const { operation_id, protocol, base_revision } = readOperation(operation);
+  const { operation_id, protocol, base_revision } = parseOfflineOperation(operation);
   const { record, campo } = execution;
   const earlier = campo.respostas_offline.get(operation_id);
   if (earlier) return earlier;
 
-  assertRunning(execution);
+  assertExecutionStarted(execution);
   const question = findQuestion(record, payload.pergunta_id);
-  const present = versionOf(execution, question);
+  const present = answerVersionOf(execution, question);
   const knownVersion = campo.versoes_conhecidas.get(knownVersionKey(phone, question));
   const based = protocol === 2 ? base_revision : knownVersion;
   if (based !== present) {
     throw conflict('Esta resposta foi alterada em outro aparelho.', 'OFFLINE_REVISION_CONFLICT');
   }
-  const answer = writeAnswer(clock, record, question, payload);
-  campo.versoes_conhecidas.set(knownVersionKey(phone, question), versionOf(execution, question));
+  const answer = saveAnswer(clock, record, question, payload);
+  campo.versoes_conhecidas.set(knownVersionKey(phone, question), answerVersionOf(execution, question));
   const confirmed = {
     ...answer,
     offline_receipt: {
@@ -96,14 +96,14 @@ export function saveOfflineAnswer(
       operation_id,
       base_revision,
       response_id: answer.id,
-      result_revision: baseOf(protocol, execution, question),
+      result_revision: baseRevisionOf(protocol, execution, question),
     },
   };
   campo.respostas_offline.set(operation_id, confirmed);
   return confirmed;
 }
 
-function readOperation(value: unknown) {
+function parseOfflineOperation(value: unknown) {
   const { operation_id, protocol, base_revision } = isRecord(value) ? value : {};
   const isSound =
     isUuid(operation_id) && (protocol === 1 || protocol === 2) && typeof base_revision === 'string';

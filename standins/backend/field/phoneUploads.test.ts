@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { photoOf, questionNamed, TestWorker } from './testWorker';
+import { buildPhotoItem, getQuestionByTitle, TestWorker } from './testWorker';
 
 const PHOTO = Buffer.alloc(900_000, 'photo');
 
 async function startUpload() {
   const worker = await TestWorker.start();
   const { item, form } = await worker.ready('Produtos próximos do vencimento');
-  const photo = photoOf(questionNamed(form, 'Foto da etiqueta').id, PHOTO);
+  const photo = buildPhotoItem(getQuestionByTitle(form, 'Foto da etiqueta').id, PHOTO);
   const { data: session } = await worker.openUpload(item.id, photo);
   const send = (offset: number, bytes: Buffer, digest?: string) =>
     worker.sendChunk(item.id, session.session_id, offset, bytes, digest);

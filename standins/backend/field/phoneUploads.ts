@@ -10,24 +10,24 @@ import { isSha256Hex } from '../../../src/text/data/digests';
 import { isUuid } from '../../../src/text/data/identifiers';
 import type { Clock } from '../clock';
 import type { Execution, MediaUpload } from '../data/executions';
-import { frozenQuestions } from '../executions/filling/answers';
-import { assertAttachable } from '../executions/filling/media';
+import { listQuestions } from '../executions/filling/answers';
+import { assertFileAllowed } from '../executions/filling/media';
 import type { Body } from '../http/body';
 import { conflict, Failure, refusedValue } from '../http/failures';
 
 const CHUNK_SIZE = 524_288;
 
-export const isComplete = ({ bytes, total_bytes }: MediaUpload) => bytes.length === total_bytes;
+export const isUploadComplete = ({ bytes, total_bytes }: MediaUpload) => bytes.length === total_bytes;
 
-type FileName = Pick<MediaUpload, 'client_upload_id' | 'sha256'>;
+type FileKey = Pick<MediaUpload, 'client_upload_id' | 'sha256'>;
 
-export const findUpload = ({ campo }: Execution, { client_upload_id, sha256 }: FileName) =>
+export const findUpload = ({ campo }: Execution, { client_upload_id, sha256 }: FileKey) =>
   campo.envios_midia.find(
     (upload) => upload.client_upload_id === client_upload_id && upload.sha256 === sha256,
   );
 
 /** Returns the existing session of the same file, if any, so that the phone continues where it stopped. */
-export function openUpload(clock: Clock, execution: Execution, body: Body): MediaUpload {
+export function openUploadSession(clock: Clock, execution: Execution, body: Body): MediaUpload {
   const { media_type, total_bytes, sha256, client_upload_id } = {
     media_type: body.value('media_type'),
     total_bytes: body.value('total_bytes'),
@@ -42,12 +42,12 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
     Number(total_bytes) > 0;
   if (!isSound) throw refusedValue('O arquivo não pôde ser identificado.');
   const file = { name: body.text('filename'), type: body.text('mime_type'), size: Number(total_bytes) };
-  const question = frozenQuestions(execution.record.formulario_snapshot).find(
+  const question = listQuestions(execution.record.formulario_snapshot).find(
     ({ id }) => id === body.value('question_id'),
   );
   // whether the form still has the question, and how many files it has, is checked when the execution itself is
   // uploaded
-  if (question) assertAttachable(question, media_type, file, 0);
+  if (question) assertFileAllowed(question, media_type, file, 0);
   const found = findUpload(execution, { client_upload_id, sha256 });
   if (found) return found;
   const upload: MediaUpload = {
@@ -64,27 +64,28 @@ export function openUpload(clock: Clock, execution: Execution, body: Body): Medi
   return upload;
 }
 
-export function receiveChunk(upload: MediaUpload, offset: number, sha256: unknown, chunk: Buffer): void {
+export function storeChunk(upload: MediaUpload, offset: number, sha256: unknown, chunk: Buffer): void {
   if (offset !== upload.bytes.length) {
     throw conflict('O envio continua de outro ponto.', 'MEDIA_CHUNK_OFFSET_CONFLICT');
   }
   const isWhole = offset + chunk.length === upload.total_bytes;
-  if (digestOfBytes(chunk) !== sha256 || offset + chunk.length > upload.total_bytes) throw damaged();
+  if (digestOfBytes(chunk) !== sha256 || offset + chunk.length > upload.total_bytes)
+    throw damagedChunkError();
   const bytes = Buffer.concat([upload.bytes, chunk]);
   if (isWhole && digestOfBytes(bytes) !== upload.sha256) {
     upload.bytes = Buffer.alloc(0);
-    throw damaged();
+    throw damagedChunkError();
   }
   upload.bytes = bytes;
 }
 
 const digestOfBytes = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
 
-const damaged = () =>
+const damagedChunkError = () =>
   new Failure(400, 'MEDIA_CHUNK_INVALID', 'Parte do arquivo chegou danificada. Tente novamente.');
 
-export function uploadSession(execution: Execution, upload: MediaUpload): Required<UploadSession> {
-  const status = statusOf(execution, upload);
+export function toUploadSession(execution: Execution, upload: MediaUpload): Required<UploadSession> {
+  const status = uploadStatusOf(execution, upload);
   return {
     session_id: upload.session_id,
     status,
@@ -94,9 +95,9 @@ export function uploadSession(execution: Execution, upload: MediaUpload): Requir
   };
 }
 
-function statusOf({ record, midias }: Execution, upload: MediaUpload): UploadSession['status'] {
+function uploadStatusOf({ record, midias }: Execution, upload: MediaUpload): UploadSession['status'] {
   if (!isOpenExecutionStatus(record.status)) return 'EXECUTION_TERMINAL';
-  if (!isComplete(upload)) return 'RECEIVING';
+  if (!isUploadComplete(upload)) return 'RECEIVING';
   const isCommitted = midias.some(({ client_upload_id }) => client_upload_id === upload.client_upload_id);
   return isCommitted ? 'COMMITTED' : 'STAGED';
 }

@@ -8,7 +8,7 @@ import { formDigest } from './frozenFormFacts';
 export const assignmentDigest = ({ formulario_id, alvo_id, usuario_id, equipe_id }: ExecutionRecord) =>
   digestOf({ formulario_id, alvo_id, usuario_id, equipe_id });
 
-export const preparationContext = ({ record, campo }: Execution): PreparationContext => ({
+export const buildPreparationContext = ({ record, campo }: Execution): PreparationContext => ({
   kind: 'tovalin.mobile.preparation',
   version: 1,
   epoch: campo.epoca,

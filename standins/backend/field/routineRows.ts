@@ -7,10 +7,10 @@ import type {
 } from '../../../src/form/records/executionRecords';
 import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import { type Caller, hasPermission } from '../access';
-import { isOperator } from '../executions/rights';
+import { isPortalUser } from '../executions/rights';
 
-export function workRightsOf(caller: Caller): ExecutionRights {
-  const may = (code: string) => isOperator(caller) && hasPermission(code)(caller);
+export function executionRightsOf(caller: Caller): ExecutionRights {
+  const may = (code: string) => isPortalUser(caller) && hasPermission(code)(caller);
   return {
     canStart: may('EXECUCOES_INICIAR'),
     canRespond: may('EXECUCOES_RESPONDER'),
@@ -18,28 +18,28 @@ export function workRightsOf(caller: Caller): ExecutionRights {
   };
 }
 
-export function routineRow(rights: ExecutionRights, record: ExecutionRecord): RoutineRow {
+export function toRoutineRow(rights: ExecutionRights, record: ExecutionRecord): RoutineRow {
   return {
-    ...sharedFields(record),
+    ...pickSharedFields(record),
     id: record.id,
     status: record.status,
     created_at: record.created_at,
     geolocalizacao_modo_efetivo: record.geolocalizacao_modo_efetivo,
-    acao_disponivel: availableAction(rights, record),
+    acao_disponivel: getAvailableAction(rights, record),
   };
 }
 
 /** The execution as a row for its reviewer, with id, status and date of the review. Empty if the review is decided. */
-export function reviewRoutineRow(
+export function toReviewRoutineRows(
   record: ExecutionRecord,
   { id, status, created_at }: ReviewRecord,
 ): ReviewRoutineRow[] {
-  const row = { ...sharedFields(record), id, created_at };
+  const row = { ...pickSharedFields(record), id, created_at };
   if (status === 'PENDENTE') return [{ ...row, status, acao_disponivel: 'REVISAR' }];
   return status === 'EM_ANALISE' ? [{ ...row, status, acao_disponivel: 'CONTINUAR_REVISAO' }] : [];
 }
 
-const sharedFields = ({
+const pickSharedFields = ({
   numero_execucao,
   formulario_id,
   formulario_nome,
@@ -67,7 +67,7 @@ const sharedFields = ({
   data_programada_hora,
 });
 
-function availableAction(rights: ExecutionRights, { status }: ExecutionRecord): AvailableAction | null {
+function getAvailableAction(rights: ExecutionRights, { status }: ExecutionRecord): AvailableAction | null {
   const { canStart, canResubmit, canOpenRunner } = executionActionFlags(status, rights);
   if (canStart) return 'INICIAR';
   if (canResubmit) return 'CORRIGIR';

@@ -12,14 +12,14 @@ import type {
 } from '../../../src/form/records/uploadRecords';
 import { type WorkPackageItem, workPackageItem } from '../../../src/form/records/workPackageRecords';
 import { parse } from '../../../src/text/data/schema';
-import { frozenQuestions } from '../executions/filling/answers';
+import { listQuestions } from '../executions/filling/answers';
 import type { GrantPayload } from '../offlineGrants';
 import type { RequestPattern } from '../testing/requestPattern';
 import { createTestPhone } from '../testing/testPhone';
 import { startTestServer, type TestServer } from '../testing/testServer';
 import type { SentPage } from './workPackage/pages';
 
-export interface HeldWork {
+export interface DownloadedExecution {
   item: WorkPackageItem;
   form: RawFormSnapshot;
 }
@@ -31,7 +31,7 @@ interface Filling {
   observacao_final?: string | null;
 }
 
-type Known = { id: string; version: string }[];
+type KnownVersions = { id: string; version: string }[];
 
 export class TestWorker {
   private constructor(
@@ -58,11 +58,11 @@ export class TestWorker {
     });
   }
 
-  page(known: Known = [], cursor?: string) {
+  page(known: KnownVersions = [], cursor?: string) {
     return this.call<SentPage>('POST /execucoes/minha-rotina/pacote', { version: 1, known, cursor });
   }
 
-  async download(known: Known = []): Promise<SentPage[]> {
+  async download(known: KnownVersions = []): Promise<SentPage[]> {
     const pages: SentPage[] = [];
     let next: string | null | undefined;
     do {
@@ -74,7 +74,7 @@ export class TestWorker {
   }
 
   /** Returns the first execution of this form that can be filled offline. */
-  async ready(formName: string): Promise<HeldWork> {
+  async ready(formName: string): Promise<DownloadedExecution> {
     for (const { items, snapshots } of await this.download()) {
       const item = items
         .flatMap((sent) => parse(workPackageItem, sent) ?? [])
@@ -88,7 +88,7 @@ export class TestWorker {
   }
 
   request(
-    { item, form }: HeldWork,
+    { item, form }: DownloadedExecution,
     { answers = [], media = [], intents = [], ...rest }: Filling,
   ): DbFirstRequest {
     const { preparation } = item.operational;
@@ -127,12 +127,12 @@ export class TestWorker {
     };
   }
 
-  draft(work: HeldWork, filling: Filling, base?: DbFirstReceipt): DbFirstRequest {
+  draft(work: DownloadedExecution, filling: Filling, base?: DbFirstReceipt): DbFirstRequest {
     const request = { ...this.request(work, filling), finish_requested: false };
     return { ...request, draft_sync: this.draftSync(request, base) };
   }
 
-  finishAfter(receipt: DbFirstReceipt, work: HeldWork, filling: Filling): DbFirstRequest {
+  finishAfter(receipt: DbFirstReceipt, work: DownloadedExecution, filling: Filling): DbFirstRequest {
     const request = this.request(work, filling);
     return { ...request, draft_sync: this.draftSync(request, receipt) };
   }
@@ -180,15 +180,15 @@ export class TestWorker {
 }
 
 /** Throws if the form has no question with this title. */
-export function questionNamed(form: RawFormSnapshot | null, titulo: string): FormQuestion {
-  const question = frozenQuestions(form).find((candidate) => candidate.titulo === titulo);
+export function getQuestionByTitle(form: RawFormSnapshot | null, titulo: string): FormQuestion {
+  const question = listQuestions(form).find((candidate) => candidate.titulo === titulo);
   if (!question) throw new Error(`The form does not ask "${titulo}".`);
   return question;
 }
 
 const sha256 = (bytes: Buffer) => createHash('sha256').update(bytes).digest('hex');
 
-export const photoOf = (question_id: string, bytes: Buffer): PackageMediaItem => ({
+export const buildPhotoItem = (question_id: string, bytes: Buffer): PackageMediaItem => ({
   media_id: randomUUID(),
   client_upload_id: randomUUID(),
   question_id,

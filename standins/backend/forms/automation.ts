@@ -12,8 +12,8 @@ import { isUuid } from '../../../src/text/data/identifiers';
 import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Form } from '../data/forms';
-import { mayExecute } from '../executions/creation/assignment';
-import { activeForms } from '../executions/creation/choices';
+import { canExecuteForm } from '../executions/creation/assignment';
+import { listActiveForms } from '../executions/creation/choices';
 import { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
 import { personRecord } from '../targets/record';
@@ -33,7 +33,7 @@ const DESIGNATION_RULES: DesignationRule[] = [
 ];
 
 /** Automations that were never saved have no id, by which the form builder recognises them. */
-export function automationRecord(data: BackendData, { automacao }: Form): FormAutomation {
+export function toAutomationRecord(data: BackendData, { automacao }: Form): FormAutomation {
   if (!automacao) return { ativa: false, acoes: [] };
   return {
     ...automacao,
@@ -44,7 +44,7 @@ export function automationRecord(data: BackendData, { automacao }: Form): FormAu
   };
 }
 
-export function readAutomation(
+export function parseAutomation(
   data: BackendData,
   portal: Portal,
   form: Form,
@@ -54,15 +54,15 @@ export function readAutomation(
   return {
     id: form.automacao?.id ?? randomUUID(),
     ativa: body.boolean('ativa'),
-    acoes: body.list('acoes').map((action) => readAction(data, portal, form, new Body(action))),
+    acoes: body.list('acoes').map((action) => parseAction(data, portal, form, new Body(action))),
   };
 }
 
-export function readAction(data: BackendData, portal: Portal, form: Form, body: Body): AutomationAction {
+export function parseAction(data: BackendData, portal: Portal, form: Form, body: Body): AutomationAction {
   const id = body.text('id');
   if (!isUuid(id)) throw refusedValue('A ação não pôde ser identificada.', 'acoes');
   const tipo = body.choice('tipo', ACTION_TYPES);
-  const condicao = readCondition(body.value('condicao'));
+  const condicao = parseCondition(body.value('condicao'));
   const action: AutomationAction = {
     id,
     tipo,
@@ -71,7 +71,11 @@ export function readAction(data: BackendData, portal: Portal, form: Form, body: 
     ...(condicao && { condicao }),
   };
   if (tipo === 'CRIAR_EXECUCAO') {
-    return { ...action, ...readSchedule(body), ...readOrder(data, portal, form, body, condicao !== null) };
+    return {
+      ...action,
+      ...parseSchedule(body),
+      ...parseFollowUp(data, portal, form, body, condicao !== null),
+    };
   }
   if (tipo === 'ATIVAR_ALVO' || tipo === 'INATIVAR_ALVO') return action;
   const classificacao_id = body.text('classificacao_id');
@@ -84,7 +88,7 @@ export function readAction(data: BackendData, portal: Portal, form: Form, body: 
 /**
  * Conditions are stored as sent. If the question is removed or gets another type later, the condition is no longer met.
  */
-function readCondition(value: unknown): AutomationCondition | null {
+function parseCondition(value: unknown): AutomationCondition | null {
   if (value == null) return null;
   const body = new Body(value);
   body.choice('fonte', ['PONTUACAO_FINAL', 'RESPOSTA']);
@@ -92,7 +96,7 @@ function readCondition(value: unknown): AutomationCondition | null {
   return value as AutomationCondition;
 }
 
-function readSchedule(body: Body): Partial<AutomationAction> & Pick<AutomationAction, 'programacao_modo'> {
+function parseSchedule(body: Body): Partial<AutomationAction> & Pick<AutomationAction, 'programacao_modo'> {
   const programacao_modo = body.choice('programacao_modo', [
     'DATA_ATUAL',
     'APOS_PERIODO',
@@ -110,7 +114,7 @@ function readSchedule(body: Body): Partial<AutomationAction> & Pick<AutomationAc
   };
 }
 
-function readOrder(
+function parseFollowUp(
   data: BackendData,
   portal: Portal,
   form: Form,
@@ -132,30 +136,30 @@ function readOrder(
     formulario_destino_id: destination.id,
     designado_regra,
     ...(designado_regra === 'USUARIO_ESPECIFICO' && {
-      designado_usuario_id: readDesignated(data, portal, destination, body),
+      designado_usuario_id: parseAssignee(data, portal, destination, body),
     }),
     anexar_pdf_origem: body.value('anexar_pdf_origem') === true,
     retornar_tarefa_anterior: returns,
     aguardar_convergencia: waits,
-    ...(waits && readConvergence(portal, form, destination, body)),
+    ...(waits && parseConvergence(portal, form, destination, body)),
   };
 }
 
-function readDesignated(data: BackendData, portal: Portal, destination: Form, body: Body): string {
+function parseAssignee(data: BackendData, portal: Portal, destination: Form, body: Body): string {
   const account = data.accounts.get(body.text('designado_usuario_id'));
-  if (!account || !mayExecute(portal, destination, account)) {
+  if (!account || !canExecuteForm(portal, destination, account)) {
     throw refusedValue('Esta pessoa não pode executar o formulário de destino.', 'designado_usuario_id');
   }
   return account.id;
 }
 
-function readConvergence(
+function parseConvergence(
   portal: Portal,
   form: Form,
   destination: Form,
   body: Body,
 ): Partial<AutomationAction> {
-  const groups = convergenceGroups(portal);
+  const groups = listConvergenceGroups(portal);
   const name = body.optionalText('convergencia_grupo_nome');
   const known =
     groups.find(({ id }) => id === body.value('convergencia_grupo_id')) ??
@@ -172,7 +176,7 @@ function readConvergence(
 }
 
 /** Actions of all forms that create executions. */
-export const savedOrders = (portal: Portal) =>
+export const listFollowUpActions = (portal: Portal) =>
   [...portal.formularios.values()].flatMap((form) =>
     (form.automacao?.acoes ?? []).flatMap((action) =>
       action.tipo === 'CRIAR_EXECUCAO' && action.formulario_destino_id
@@ -182,9 +186,9 @@ export const savedOrders = (portal: Portal) =>
   );
 
 /** Groups of actions that wait for each other. They are stored only as members of these actions. */
-function convergenceGroups(portal: Portal): ConvergenceGroup[] {
+function listConvergenceGroups(portal: Portal): ConvergenceGroup[] {
   const groups = new Map<string, ConvergenceGroup>();
-  for (const { action, destinationId } of savedOrders(portal)) {
+  for (const { action, destinationId } of listFollowUpActions(portal)) {
     const { convergencia_grupo_id: id, convergencia_grupo_nome: nome = '' } = action;
     if (!id) continue;
     const group = groups.get(id) ?? { id, nome, formulario_destino_ids: [], participantes: [] };
@@ -201,27 +205,29 @@ function convergenceGroups(portal: Portal): ConvergenceGroup[] {
   return [...groups.values()];
 }
 
-const byName = (a: { nome: string }, b: { nome: string }) => a.nome.localeCompare(b.nome, 'pt-BR');
+const compareByName = (a: { nome: string }, b: { nome: string }) => a.nome.localeCompare(b.nome, 'pt-BR');
 
-export function automationOptions(data: BackendData, portal: Portal): AutomationOptions {
-  const forms = activeForms(portal);
+export function buildAutomationOptions(data: BackendData, portal: Portal): AutomationOptions {
+  const forms = listActiveForms(portal);
   return {
-    formularios: forms.map(({ id, codigo, nome }) => ({ id, codigo, nome })).sort(byName),
+    formularios: forms.map(({ id, codigo, nome }) => ({ id, codigo, nome })).sort(compareByName),
     classificacoes: [...portal.classificacoes.values()]
       .filter(({ ativo }) => ativo)
       .map(({ id, nome }) => ({ id, nome }))
-      .sort(byName),
+      .sort(compareByName),
     usuarios: [...data.accounts.values()]
       .filter((account) => findPortalLink(account, portal))
       .map((account) => {
         const { nome, identificacao_label } = personRecord(portal, account);
-        const formulario_ids = forms.filter((form) => mayExecute(portal, form, account)).map(({ id }) => id);
+        const formulario_ids = forms
+          .filter((form) => canExecuteForm(portal, form, account))
+          .map(({ id }) => id);
         return { id: account.id, nome, identificacao_label, formulario_ids };
       })
       .filter(({ formulario_ids }) => formulario_ids.length > 0)
-      .sort(byName),
-    grupos_convergencia: convergenceGroups(portal),
-    acoes_criar_execucao: savedOrders(portal).map(({ form, action, destinationId }) => ({
+      .sort(compareByName),
+    grupos_convergencia: listConvergenceGroups(portal),
+    acoes_criar_execucao: listFollowUpActions(portal).map(({ form, action, destinationId }) => ({
       formulario_origem_id: form.id,
       formulario_origem_codigo: form.codigo,
       formulario_origem_nome: form.nome,

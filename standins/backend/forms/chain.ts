@@ -18,26 +18,32 @@ import type {
 } from '../../../src/form/records/processRecords';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Form } from '../data/forms';
-import { conditionText, operatorText } from '../executions/automation/conditions';
-import { savedOrders } from './automation';
+import { describeCondition, operatorLabel } from '../executions/automation/conditions';
+import { listFollowUpActions } from './automation';
 
-interface Order {
+interface FormLink {
   from: Form;
   to: Form;
   action: AutomationAction;
 }
 
 /** Contains all forms that are connected with this one or, if `modo` is "local", only its direct neighbours. */
-export function formChain(data: BackendData, portal: Portal, form: Form, modo: FlowGraph['modo']): FlowGraph {
-  const saved = savedOrders(portal).flatMap(({ form: from, action, destinationId }): Order[] => {
+export function buildFormChain(
+  data: BackendData,
+  portal: Portal,
+  form: Form,
+  modo: FlowGraph['modo'],
+): FlowGraph {
+  const saved = listFollowUpActions(portal).flatMap(({ form: from, action, destinationId }): FormLink[] => {
     const to = portal.formularios.get(destinationId);
     return to ? [{ from, to, action }] : [];
   });
   const near = saved.filter(({ from, to }) => from === form || to === form);
-  const forms = modo === 'local' ? new Set([form, ...near.flatMap(endsOf)]) : joinedForms(form, saved);
-  const orders = (modo === 'local' ? near : saved).filter(({ from }) => forms.has(from));
+  const forms =
+    modo === 'local' ? new Set([form, ...near.flatMap(linkedFormsOf)]) : findConnectedForms(form, saved);
+  const links = (modo === 'local' ? near : saved).filter(({ from }) => forms.has(from));
 
-  const steps = orders
+  const steps = links
     .filter(({ action }) => !action.retornar_tarefa_anterior)
     .map(({ from, to, action }) => ({ id: action.id, from: from.id, to: to.id }));
   const ids = [...forms].map(({ id }) => id);
@@ -48,12 +54,12 @@ export function formChain(data: BackendData, portal: Portal, form: Form, modo: F
       ? Number(id !== form.id && steps.some(({ from, to }) => from === form.id && to === id))
       : (levels.get(id) ?? 0);
 
-  const connections = orders.map((order) => connection(data, order, backward.has(order.action.id)));
+  const connections = links.map((order) => buildConnection(data, order, backward.has(order.action.id)));
   const nos = [...forms].map((each): FlowStage => {
     const actions = each.automacao?.acoes ?? [];
     const created = actions.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO').length;
     return {
-      ...formRef(each),
+      ...toFormRef(each),
       automacao_id: each.automacao?.id ?? '',
       automacao_ativa: each.automacao?.ativa ?? false,
       is_raiz: roots.includes(each.id),
@@ -68,52 +74,53 @@ export function formChain(data: BackendData, portal: Portal, form: Form, modo: F
     };
   });
   return {
-    formulario_origem: formRef(form),
-    formulario_selecionado: formRef(form),
-    formularios_raiz: [...forms].filter(({ id }) => roots.includes(id)).map(formRef),
+    formulario_origem: toFormRef(form),
+    formulario_selecionado: toFormRef(form),
+    formularios_raiz: [...forms].filter(({ id }) => roots.includes(id)).map(toFormRef),
     modo,
     profundidade_maxima: Math.max(...nos.map(({ nivel }) => nivel)),
     nos,
     arestas: connections,
-    acoes_alvo: [...forms].flatMap((each) => targetActions(portal, each)),
-    ciclos: connections.filter(({ is_ciclo }) => is_ciclo).map(cycle),
+    acoes_alvo: [...forms].flatMap((each) => listTargetActions(portal, each)),
+    ciclos: connections.filter(({ is_ciclo }) => is_ciclo).map(buildCycle),
     alertas: connections.flatMap(({ alertas }) => alertas),
   };
 }
 
-const endsOf = ({ from, to }: Order) => [from, to];
+const linkedFormsOf = ({ from, to }: FormLink) => [from, to];
 
-function joinedForms(form: Form, orders: Order[]): Set<Form> {
+function findConnectedForms(form: Form, links: FormLink[]): Set<Form> {
   const joined = new Set([form]);
   // the loop also visits forms that are added to the set meanwhile
   for (const each of joined) {
-    for (const end of orders.filter((order) => endsOf(order).includes(each)).flatMap(endsOf)) joined.add(end);
+    for (const end of links.filter((order) => linkedFormsOf(order).includes(each)).flatMap(linkedFormsOf))
+      joined.add(end);
   }
   return joined;
 }
 
-const formRef = ({ id, codigo, nome, ativo, excluido }: Form): FlowForm => ({
+const toFormRef = ({ id, codigo, nome, ativo, excluido }: Form): FlowForm => ({
   id,
   codigo,
   nome,
   ativo: ativo && !excluido,
 });
 
-const origin = ({ id, codigo, nome }: Form) => ({
+const originFieldsOf = ({ id, codigo, nome }: Form) => ({
   origem_id: id,
   origem_codigo: codigo,
   origem_nome: nome,
 });
 
-function connection(data: BackendData, { from, to, action }: Order, isLoop: boolean): FlowConnection {
+function buildConnection(data: BackendData, { from, to, action }: FormLink, isLoop: boolean): FlowConnection {
   const isReturn = action.retornar_tarefa_anterior === true;
   return {
     id: action.id,
-    ...origin(from),
+    ...originFieldsOf(from),
     destino_id: to.id,
     destino_codigo: to.codigo,
     destino_nome: to.nome,
-    ordem: orderOf(from, action),
+    ordem: actionPositionOf(from, action),
     tipo: action.tipo,
     tipo_rotulo: 'Criar Execução',
     ativa: action.ativa,
@@ -123,14 +130,15 @@ function connection(data: BackendData, { from, to, action }: Order, isLoop: bool
     retornar_tarefa_anterior: isReturn,
     convergencia_grupo_id: action.convergencia_grupo_id ?? '',
     convergencia_grupo_nome: action.convergencia_grupo_nome ?? '',
-    designado: designation(data, action),
-    condicao: condition(from, action),
+    designado: buildDesignation(data, action),
+    condicao: buildCondition(from, action),
     is_ciclo: isReturn || isLoop,
-    alertas: formRef(to).ativo ? [] : [unavailable(to, action)],
+    alertas: toFormRef(to).ativo ? [] : [unavailable(to, action)],
   };
 }
 
-const orderOf = (form: Form, action: AutomationAction) => (form.automacao?.acoes.indexOf(action) ?? 0) + 1;
+const actionPositionOf = (form: Form, action: AutomationAction) =>
+  (form.automacao?.acoes.indexOf(action) ?? 0) + 1;
 
 const DESIGNATIONS: Record<DesignationRule, string> = {
   MESMO_DESIGNADO_ORIGEM: 'Mesmo designado da origem',
@@ -139,7 +147,7 @@ const DESIGNATIONS: Record<DesignationRule, string> = {
   PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
 };
 
-function designation(data: BackendData, action: AutomationAction): FlowDesignation | null {
+function buildDesignation(data: BackendData, action: AutomationAction): FlowDesignation | null {
   const { designado_regra: regra, designado_usuario_id } = action;
   if (!regra) return null;
   const user = data.accounts.get(designado_usuario_id ?? '');
@@ -152,13 +160,13 @@ function designation(data: BackendData, action: AutomationAction): FlowDesignati
   };
 }
 
-function condition(form: Form, { condicao }: AutomationAction): FlowCondition | null {
+function buildCondition(form: Form, { condicao }: AutomationAction): FlowCondition | null {
   if (!condicao) return null;
   const questions = form.secoes.flatMap((section) => section.questions);
   const question = questions.find(({ id }) => id === condicao.pergunta_id);
   return {
-    descricao: conditionText(question, condicao),
-    operador_rotulo: operatorText(condicao),
+    descricao: describeCondition(question, condicao),
+    operador_rotulo: operatorLabel(condicao),
     pergunta_titulo: question?.titulo ?? '',
     pergunta_tipo: question?.tipo_pergunta_codigo ?? '',
   };
@@ -174,26 +182,26 @@ const unavailable = ({ id, nome }: Form, action: AutomationAction): FlowAlert =>
   mensagem: `O formulário de destino "${nome}" está indisponível.`,
 });
 
-function targetActions(portal: Portal, form: Form): FlowTargetAction[] {
+function listTargetActions(portal: Portal, form: Form): FlowTargetAction[] {
   return (form.automacao?.acoes ?? []).flatMap((action) => {
     if (action.tipo === 'CRIAR_EXECUCAO') return [];
     const classification = portal.classificacoes.get(action.classificacao_id ?? '');
     return {
       id: action.id,
-      ...origin(form),
-      ordem: orderOf(form, action),
+      ...originFieldsOf(form),
+      ordem: actionPositionOf(form, action),
       tipo: action.tipo,
       tipo_rotulo: targetActionLabel(action.tipo),
       ativa: action.ativa,
       automacao_ativa: form.automacao?.ativa ?? false,
       classificacao: classification ? { nome: classification.nome } : null,
-      condicao: condition(form, action),
+      condicao: buildCondition(form, action),
       alertas: [],
     };
   });
 }
 
-function cycle(connection: FlowConnection): FlowCycle {
+function buildCycle(connection: FlowConnection): FlowCycle {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = connection;
   const mensagem = connection.retornar_tarefa_anterior
     ? `${origem_nome} devolve o trabalho para ${destino_nome}.`

@@ -5,9 +5,9 @@ import type { Portal } from '../data/backendData';
 import type { StoredFile } from '../data/files';
 
 /** Returns the id of an item's copy, always the same one for the same item. */
-export type IdOfCopy = (id: string) => string;
+export type IdMapper = (id: string) => string;
 
-export function newIdOfCopy(): IdOfCopy {
+export function createIdMapper(): IdMapper {
   const ids = new Map<string, string>();
   return (id) => {
     const copyId = ids.get(id) ?? randomUUID();
@@ -18,7 +18,7 @@ export function newIdOfCopy(): IdOfCopy {
 
 export function copySections(
   sections: FormSection[],
-  idOfCopy: IdOfCopy,
+  idOfCopy: IdMapper,
   updated_at: string,
   illustrate: (copy: FormQuestion, path: string) => void,
 ): FormSection[] {
@@ -50,7 +50,7 @@ export function copySections(
 }
 
 /** The image gets a new path, as clients and frozen forms still use the old image by the old path. */
-export function illustrateQuestion(portal: Portal, question: FormQuestion, image: StoredFile): void {
+export function setQuestionImage(portal: Portal, question: FormQuestion, image: StoredFile): void {
   const path = `perguntas/${question.id}/${randomUUID()}`;
   portal.imagens_perguntas.set(path, image);
   question.imagem_ilustrativa_caminho = path;

@@ -4,7 +4,7 @@ import type { Form } from '../data/forms';
 import { Body } from '../http/body';
 import { notFound, refusedValue } from '../http/failures';
 
-export function findPart<Part extends { id: string }>(parts: Part[], id: string): Part {
+export function getById<Part extends { id: string }>(parts: Part[], id: string): Part {
   const part = parts.find((candidate) => candidate.id === id);
   if (!part) throw notFound();
   return part;
@@ -12,9 +12,9 @@ export function findPart<Part extends { id: string }>(parts: Part[], id: string)
 
 export const questionsIn = ({ secoes }: Form): FormQuestion[] => secoes.flatMap(({ questions }) => questions);
 
-export const findQuestion = (form: Form, id: string): FormQuestion => findPart(questionsIn(form), id);
+export const findQuestion = (form: Form, id: string): FormQuestion => getById(questionsIn(form), id);
 
-export function sectionOf({ secoes }: Form, questionId: string): FormSection {
+export function sectionOfQuestion({ secoes }: Form, questionId: string): FormSection {
   const section = secoes.find(({ questions }) => questions.some(({ id }) => id === questionId));
   if (!section) throw notFound();
   return section;
@@ -24,7 +24,7 @@ type SectionMembers = Omit<FormSection, 'id' | 'questions' | 'updated_at'>;
 
 const NEW_SECTION: Partial<SectionMembers> = { descricao: null, peso: 1, ativa: true, nova_pagina: false };
 
-export function readSection(requestBody: unknown, present: object = NEW_SECTION): SectionMembers {
+export function parseSection(requestBody: unknown, present: object = NEW_SECTION): SectionMembers {
   const body = new Body(requestBody, present);
   const peso = body.number('peso');
   if (peso < 0) throw refusedValue('O peso não pode ser negativo.', 'peso');
@@ -38,7 +38,7 @@ export function readSection(requestBody: unknown, present: object = NEW_SECTION)
   };
 }
 
-export function readOption(requestBody: unknown, present: object = { pontuacao: 0, ativa: true }) {
+export function parseOption(requestBody: unknown, present: object = { pontuacao: 0, ativa: true }) {
   const body = new Body(requestBody, present);
   return {
     descricao: body.text('descricao'),

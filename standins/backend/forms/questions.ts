@@ -41,7 +41,7 @@ type QuestionMembers = Omit<
   'id' | 'options' | 'rules' | 'updated_at' | 'imagem_ilustrativa_caminho'
 >;
 
-export function readQuestion(
+export function parseQuestion(
   types: QuestionTypeRecord[],
   requestBody: unknown,
   present: object = {},
@@ -82,19 +82,19 @@ export function readQuestion(
     maximo_fotos: body.number('maximo_fotos'),
     maximo_arquivos: body.number('maximo_arquivos'),
     tamanho_maximo_mb: body.number('tamanho_maximo_mb'),
-    tipos_permitidos: knownFileTypes(body.list('tipos_permitidos')),
+    tipos_permitidos: filterKnownFileTypes(body.list('tipos_permitidos')),
   };
-  checkSettings(question);
+  validateQuestionSettings(question);
   return question;
 }
 
-const knownFileTypes = (keys: unknown[]) =>
+const filterKnownFileTypes = (keys: unknown[]) =>
   FILE_CATEGORY_OPTIONS.map(({ key }) => key).filter((key) => keys.includes(key));
 
-const isWithin = (value: number | undefined, highest: number): boolean =>
+const isIntegerUpTo = (value: number | undefined, highest: number): boolean =>
   Number.isInteger(value) && Number(value) >= 1 && Number(value) <= highest;
 
-function checkSettings(question: QuestionMembers): void {
+function validateQuestionSettings(question: QuestionMembers): void {
   const {
     tipo_pergunta_codigo: type,
     valor_minimo,
@@ -114,10 +114,10 @@ function checkSettings(question: QuestionMembers): void {
     throw refusedValue('O mínimo de fotos não pode ser maior que o máximo.', 'minimo_fotos');
   }
   if (type !== 'ARQUIVO') return;
-  if (!isWithin(question.maximo_arquivos, MAX_FILES)) {
+  if (!isIntegerUpTo(question.maximo_arquivos, MAX_FILES)) {
     throw refusedValue(`Permita de 1 a ${MAX_FILES} arquivos.`, 'maximo_arquivos');
   }
-  if (!isWithin(question.tamanho_maximo_mb, MAX_FILE_SIZE_MB)) {
+  if (!isIntegerUpTo(question.tamanho_maximo_mb, MAX_FILE_SIZE_MB)) {
     throw refusedValue(`O tamanho máximo vai de 1 a ${MAX_FILE_SIZE_MB} MB.`, 'tamanho_maximo_mb');
   }
   if (!question.tipos_permitidos?.length) {

@@ -11,7 +11,7 @@ import { questionsIn } from './parts';
 
 type RuleMembers = Omit<FormRule, 'id' | 'updated_at'>;
 
-export function readRule(
+export function parseRule(
   form: Form,
   question: FormQuestion,
   requestBody: unknown,

@@ -20,7 +20,7 @@ export const NEW_FORM_SETTINGS = {
 } satisfies Partial<FormSettings>;
 
 /** Creates a form without sections that all users can see. */
-export const newForm = (settings: FormSettings, updated_at: string): Form => ({
+export const buildForm = (settings: FormSettings, updated_at: string): Form => ({
   id: randomUUID(),
   ...settings,
   excluido: false,
@@ -37,13 +37,13 @@ export function findForm({ formularios }: Portal, id: string): Form {
   return form;
 }
 
-export function formRecord(form: Form): FormRecord {
+export function toFormRecord(form: Form): FormRecord {
   const { excluido: _e, secoes: _s, visibilidade, automacao: _a, congelado: _c, ...record } = form;
   return { ...record, visibilidade_tipo: visibilidade.tipo };
 }
 
 /** Settings that weren't sent keep their present value. */
-export function readSettings(portal: Portal, requestBody: unknown, present: object): FormSettings {
+export function parseFormSettings(portal: Portal, requestBody: unknown, present: object): FormSettings {
   const body = new Body(requestBody, present);
   const [codigo, nome, categoria_id] = [body.text('codigo'), body.text('nome'), body.text('categoria_id')];
   if (!FORM_CODE_PATTERN.test(codigo)) throw refusedValue(FORM_CODE_HINT, 'codigo');
@@ -67,15 +67,15 @@ export function readSettings(portal: Portal, requestBody: unknown, present: obje
 const isCodeTaken = ({ formularios }: Portal, code: string, except?: Form): boolean =>
   [...formularios.values()].some((form) => form !== except && form.codigo === code);
 
-export function checkCode(portal: Portal, code: string, form?: Form): void {
+export function assertCodeUnused(portal: Portal, code: string, form?: Form): void {
   if (!isCodeTaken(portal, code, form)) return;
   throw new Failure(409, 'FORM_CODE_EXISTS', 'Já existe um formulário com este código.', {
-    codigoNovoSugerido: unusedCode(portal),
+    codigoNovoSugerido: findUnusedCode(portal),
   });
 }
 
 /** Returns the wished code if no other form has it, else a new one. */
-export function unusedCode(portal: Portal, wish?: string): string {
+export function findUnusedCode(portal: Portal, wish?: string): string {
   if (wish !== undefined && !isCodeTaken(portal, wish)) return wish;
   const codeOf = (number: number) => `FORM-${String(number).padStart(3, '0')}`;
   let number = portal.formularios.size + 1;
@@ -86,20 +86,20 @@ export function unusedCode(portal: Portal, wish?: string): string {
 type Counts = Pick<FormListItem, Extract<keyof FormListItem, `execucoes_${string}`>>;
 
 /** Statuses that the list of forms counts separately. */
-const COUNTED: Partial<Record<string, keyof Counts>> = {
+const COUNTERS_BY_STATUS: Partial<Record<string, keyof Counts>> = {
   PENDENTE: 'execucoes_pendentes',
   EM_ANDAMENTO: 'execucoes_em_andamento',
   FINALIZADA: 'execucoes_finalizadas',
   CANCELADA: 'execucoes_canceladas',
 };
 
-export function formList(portal: Portal): FormListItem[] {
+export function listForms(portal: Portal): FormListItem[] {
   const items = new Map<string, FormListItem>();
   for (const form of portal.formularios.values()) {
     items.set(form.id, {
-      ...formRecord(form),
+      ...toFormRecord(form),
       categoria_nome: portal.categorias_formularios.get(form.categoria_id)?.nome ?? '',
-      tem_pontuacao: scores(form.secoes),
+      tem_pontuacao: hasScoredQuestions(form.secoes),
       execucoes_total: 0,
       execucoes_pendentes: 0,
       execucoes_em_andamento: 0,
@@ -111,13 +111,13 @@ export function formList(portal: Portal): FormListItem[] {
     const item = items.get(record.formulario_id);
     if (!item) continue;
     item.execucoes_total += 1;
-    const counter = COUNTED[record.status];
+    const counter = COUNTERS_BY_STATUS[record.status];
     if (counter) item[counter] += 1;
   }
   return [...items.values()];
 }
 
-const scores = (sections: FormSection[]): boolean =>
+const hasScoredQuestions = (sections: FormSection[]): boolean =>
   sections
     .filter(isActiveItem)
     .some(({ questions }) => questions.filter(isActiveItem).some(({ pontua }) => pontua));

@@ -3,7 +3,7 @@ import { Failure } from '../http/failures';
 import { readPositiveInteger } from '../http/lists';
 
 /** Lists the process stages that use a form. Old revisions of processes are ignored. */
-export function formUses(
+export function findStagesUsingForm(
   { formularios, processos }: Portal,
   formId: string,
   query: Partial<Record<string, string>>,

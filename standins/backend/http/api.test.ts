@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
-import { accountOf, portalNamed } from '../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../data/backendData';
 import { SUPERMARKETS } from '../sample/portals';
 import { startTestServer } from '../testing/testServer';
 
 it('checks token, account, Portal and right before it reads what was sent', async () => {
   const { backend, call, signIn } = await startTestServer();
   const session = await signIn('joao@sabia.example');
-  const account = accountOf(backend.data, 'joao@sabia.example');
-  const portal = portalNamed(backend.data, SUPERMARKETS);
+  const account = getAccountByEmail(backend.data, 'joao@sabia.example');
+  const portal = getPortalByName(backend.data, SUPERMARKETS);
   const link = account.vinculos[0];
   if (!link) throw new Error('The sample links this person.');
   // the body is invalid, so a request that passes all access checks gets 400

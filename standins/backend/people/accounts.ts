@@ -1,6 +1,6 @@
 /** Accounts of the whole platform. A user has one account, with one e-mail, for any number of Portals. */
 import { randomUUID } from 'node:crypto';
-import { findAccount } from '../data/backendData';
+import { findAccountByEmail } from '../data/backendData';
 import type { Account } from '../data/people';
 import type { Body } from '../http/body';
 import { refusedValue } from '../http/failures';
@@ -20,7 +20,8 @@ export function createAccount(
   { data, clock }: Service,
   facts: Pick<Account, 'nome' | 'email'> & Partial<Account>,
 ): Account {
-  if (findAccount(data, facts.email)) throw refusedValue('Já existe uma conta com este e-mail.', 'email');
+  if (findAccountByEmail(data, facts.email))
+    throw refusedValue('Já existe uma conta com este e-mail.', 'email');
   const now = clock.timestamp();
   const account: Account = {
     id: randomUUID(),

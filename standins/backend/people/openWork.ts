@@ -2,7 +2,7 @@
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import type { Portal } from '../data/backendData';
 import type { Account } from '../data/people';
-import { presentLinks } from '../data/targets';
+import { currentResponsibleLinks } from '../data/targets';
 import type { Member } from './members';
 
 export function findOpenWork(portal: Portal, { account, link }: Member) {
@@ -25,5 +25,5 @@ export function findOpenWork(portal: Portal, { account, link }: Member) {
 
 export const activeTargetsOf = ({ alvos }: Portal, { id }: Account) =>
   [...alvos.values()].filter(
-    (target) => target.ativo && presentLinks(target).some(({ usuario_id }) => usuario_id === id),
+    (target) => target.ativo && currentResponsibleLinks(target).some(({ usuario_id }) => usuario_id === id),
   );

@@ -1,6 +1,6 @@
 import type { DependencyIssue } from '../../../src/client/errors';
 import { includesPermission } from '../access';
-import { OFFERED_PERMISSIONS } from '../data/permissionCodes';
+import { GRANTABLE_PERMISSIONS } from '../data/permissionCodes';
 import { Failure, refusedValue } from '../http/failures';
 
 /** Descriptions of permissions that older clients don't know. */
@@ -9,7 +9,7 @@ const DESCRIPTIONS: Partial<Record<string, string>> = {
   LOCAIS_ANEXOS_GERENCIAR: 'Enviar e excluir anexos',
 };
 
-export const offeredPermissions = OFFERED_PERMISSIONS.map((codigo) => ({
+export const offeredPermissions = GRANTABLE_PERMISSIONS.map((codigo) => ({
   codigo,
   descricao: DESCRIPTIONS[codigo] ?? codigo,
 }));
@@ -48,10 +48,10 @@ function findMissingDependencies(code: string, codes: string[]): string[] {
 /** Permissions that are no longer offered can't be added, but profiles that have them may keep them. */
 export function readPermissions(sent: unknown[], held: string[] = []): string[] {
   const codes = [...new Set(sent.map(String))];
-  const unknown = codes.find((code) => !OFFERED_PERMISSIONS.includes(code) && !held.includes(code));
+  const unknown = codes.find((code) => !GRANTABLE_PERMISSIONS.includes(code) && !held.includes(code));
   if (unknown !== undefined)
     throw refusedValue(`A permissão ${unknown} não pode ser concedida.`, 'permissoes');
-  const issues = OFFERED_PERMISSIONS.filter((code) => codes.includes(code)).flatMap(
+  const issues = GRANTABLE_PERMISSIONS.filter((code) => codes.includes(code)).flatMap(
     (permission): DependencyIssue[] => {
       const missing = findMissingDependencies(permission, codes);
       return missing.length > 0 ? [{ permission, missing }] : [];

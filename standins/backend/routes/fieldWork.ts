@@ -4,14 +4,14 @@
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import { type AccessRule, either, hasPermission, signedIn } from '../access';
-import { operatorWith } from '../executions/rights';
-import { findHeldExecution } from '../field/heldExecution';
-import { phoneWithCopy } from '../field/phone';
-import { openUpload, receiveChunk, uploadSession } from '../field/phoneUploads';
-import { refuseUpload } from '../field/upload/outcome';
-import { readUploadRequest } from '../field/upload/request';
-import { processUpload } from '../field/upload/upload';
-import { workPackagePage } from '../field/workPackage/pages';
+import { isPortalUserWith } from '../executions/rights';
+import { findExecutionOnPhone } from '../field/findExecutionOnPhone';
+import { readGrantForPhoneCopy } from '../field/phoneGrant';
+import { openUploadSession, storeChunk, toUploadSession } from '../field/phoneUploads';
+import { refuseUpload } from '../field/upload/acceptance';
+import { processUpload } from '../field/upload/processUpload';
+import { parseUploadRequest } from '../field/upload/request';
+import { buildWorkPackagePage } from '../field/workPackage/pages';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
 import { Failure, forbidden, notFound } from '../http/failures';
@@ -24,23 +24,23 @@ const seesExecutions = either(
 const mayDownload: AccessRule = (caller) =>
   hasPermission('ATIVIDADES_VISUALIZAR')(caller) && seesExecutions(caller);
 const mayUpload: AccessRule = (caller) =>
-  operatorWith('EXECUCOES_INICIAR')(caller) && hasPermission('EXECUCOES_RESPONDER')(caller);
+  isPortalUserWith('EXECUCOES_INICIAR')(caller) && hasPermission('EXECUCOES_RESPONDER')(caller);
 
 export function addFieldWorkRoutes(api: Api): void {
   const { service } = api;
   const { serverId, clock } = service;
 
   api.guarded('POST /execucoes/minha-rotina/pacote', mayDownload, (caller, { headers, body }) => {
-    const phone = phoneWithCopy(service, headers);
-    return { data: workPackagePage(serverId, caller, phone, readPackageRequest(body)) };
+    const phone = readGrantForPhoneCopy(service, headers);
+    return { data: buildWorkPackagePage(serverId, caller, phone, readPackageRequest(body)) };
   });
 
   api.guarded(
     'POST /execucoes/:id/sincronizacao-local/db-first',
     mayUpload,
     (caller, { headers, params, body }) => {
-      const phone = phoneWithCopy(service, headers);
-      const request = readUploadRequest(body);
+      const phone = readGrantForPhoneCopy(service, headers);
+      const request = parseUploadRequest(body);
       if (request.finish_requested && !hasPermission('EXECUCOES_FINALIZAR')(caller)) throw forbidden();
       return { data: processUpload(service, caller, phone, params.id, request) };
     },
@@ -50,8 +50,8 @@ export function addFieldWorkRoutes(api: Api): void {
     'GET /execucoes/:id/sincronizacao-local/diagnostico',
     signedIn,
     (caller, { headers, params }) => {
-      phoneWithCopy(service, headers);
-      const { record } = findHeldExecution(caller, params.id);
+      readGrantForPhoneCopy(service, headers);
+      const { record } = findExecutionOnPhone(caller, params.id);
       if (caller.portal.execucoes_excluidas.has(record.id)) refuseUpload('REMOVIDA');
       return { data: { execution: { status: record.status } } };
     },
@@ -61,9 +61,9 @@ export function addFieldWorkRoutes(api: Api): void {
     'POST /execucoes/:id/midias-offline/sessoes',
     mayUpload,
     (caller, { headers, params, body }) => {
-      phoneWithCopy(service, headers);
-      const execution = findHeldExecution(caller, params.id);
-      return { data: uploadSession(execution, openUpload(clock, execution, new Body(body))) };
+      readGrantForPhoneCopy(service, headers);
+      const execution = findExecutionOnPhone(caller, params.id);
+      return { data: toUploadSession(execution, openUploadSession(clock, execution, new Body(body))) };
     },
   );
 
@@ -71,9 +71,9 @@ export function addFieldWorkRoutes(api: Api): void {
     'GET /execucoes/:id/midias-offline/sessoes/:sessionId',
     mayUpload,
     (caller, { headers, params }) => {
-      phoneWithCopy(service, headers);
-      const execution = findHeldExecution(caller, params.id);
-      return { data: uploadSession(execution, findUpload(execution, params.sessionId)) };
+      readGrantForPhoneCopy(service, headers);
+      const execution = findExecutionOnPhone(caller, params.id);
+      return { data: toUploadSession(execution, findUpload(execution, params.sessionId)) };
     },
   );
 
@@ -81,15 +81,15 @@ export function addFieldWorkRoutes(api: Api): void {
     'PUT /execucoes/:id/midias-offline/sessoes/:sessionId/chunks',
     mayUpload,
     (caller, { headers, params, body }) => {
-      phoneWithCopy(service, headers);
-      const execution = findHeldExecution(caller, params.id);
+      readGrantForPhoneCopy(service, headers);
+      const execution = findExecutionOnPhone(caller, params.id);
       const upload = findUpload(execution, params.sessionId);
       if (!Buffer.isBuffer(body)) throw unreadableRequest();
-      if (uploadSession(execution, upload).status === 'RECEIVING') {
-        receiveChunk(upload, Number(headers['x-chunk-offset']), headers['x-chunk-sha256'], body);
+      if (toUploadSession(execution, upload).status === 'RECEIVING') {
+        storeChunk(upload, Number(headers['x-chunk-offset']), headers['x-chunk-sha256'], body);
       }
       // the other members never change, and the phone got them when it opened the upload session
-      const { status, upload_needed, received_bytes } = uploadSession(execution, upload);
+      const { status, upload_needed, received_bytes } = toUploadSession(execution, upload);
       return { data: { status, upload_needed, received_bytes } };
     },
   );
@@ -97,7 +97,7 @@ export function addFieldWorkRoutes(api: Api): void {
 
 const unreadableRequest = () => new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
 
-function findUpload({ campo }: ReturnType<typeof findHeldExecution>, sessionId: string) {
+function findUpload({ campo }: ReturnType<typeof findExecutionOnPhone>, sessionId: string) {
   const upload = campo.envios_midia.find(({ session_id }) => session_id === sessionId);
   if (!upload) throw notFound();
   return upload;

@@ -2,15 +2,15 @@
 import { isOpenExecutionStatus } from '../../../src/form/access/executionAccess';
 import { canWorkReviewQueue } from '../../../src/form/access/reviewAccess';
 import { type Caller, signedIn } from '../access';
-import { subordinateIds } from '../executions/hierarchy';
-import { visibleTo } from '../executions/rights';
-import { reviewRoutineRow, routineRow, workRightsOf } from '../field/routineRows';
+import { listSubordinateIds } from '../executions/hierarchy';
+import { createVisibilityFilter } from '../executions/rights';
+import { executionRightsOf, toReviewRoutineRows, toRoutineRow } from '../field/routineRows';
 import type { Api } from '../http/api';
 
 export function addRoutineRoutes(api: Api): void {
   const { data } = api.service;
 
-  const teamOf = ({ portal, account }: Caller) => subordinateIds(data, portal, account);
+  const teamOf = ({ portal, account }: Caller) => listSubordinateIds(data, portal, account);
 
   /** The caller, and for the scope of the team also all subordinates. */
   const userIdsInScope = (scope: string | undefined, caller: Caller) =>
@@ -23,12 +23,12 @@ export function addRoutineRoutes(api: Api): void {
 
   api.guarded('GET /execucoes/minha-rotina', signedIn, (caller, { query }) => {
     const people = userIdsInScope(query.escopo, caller);
-    const isVisible = visibleTo(data, caller);
-    const rights = workRightsOf(caller);
+    const isVisible = createVisibilityFilter(data, caller);
+    const rights = executionRightsOf(caller);
     const rows = [...caller.portal.execucoes.values()]
       .filter(({ record }) => people.has(record.usuario_id) && isOpenExecutionStatus(record.status))
       .filter(isVisible)
-      .map(({ record }) => routineRow(rights, record));
+      .map(({ record }) => toRoutineRow(rights, record));
     return listResponse(rows);
   });
 
@@ -36,7 +36,7 @@ export function addRoutineRoutes(api: Api): void {
     if (!canWorkReviewQueue(caller.permissions)) return listResponse([]);
     const people = userIdsInScope(query.escopo, caller);
     const rows = [...caller.portal.execucoes.values()].flatMap(({ record, revisao }) =>
-      revisao && people.has(revisao.revisor_usuario_id) ? reviewRoutineRow(record, revisao) : [],
+      revisao && people.has(revisao.revisor_usuario_id) ? toReviewRoutineRows(record, revisao) : [],
     );
     return listResponse(rows);
   });

@@ -10,7 +10,7 @@ export interface SampleFiles {
   illustration: StoredFile;
 }
 
-export function sampleFiles(pictures: SamplePictures, updated_at: string): SampleFiles {
+export function createSampleFiles(pictures: SamplePictures, updated_at: string): SampleFiles {
   const photo = (bytes: Buffer) => ({ bytes, tipo: 'image/jpeg', updated_at });
   return {
     photos: pictures.photos.map(photo),

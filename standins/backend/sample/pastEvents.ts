@@ -6,9 +6,9 @@ import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
 import { auditEventName } from '../governance/audit/eventNames';
 import { SampleRandom } from './random';
-import { instant } from './time';
+import { toIsoTime } from './time';
 
-interface Deed {
+interface SampleAction {
   call: `${string} /${string}`;
   /** Share of all events, in per cent. */
   share: number;
@@ -23,7 +23,7 @@ const targets = (portal: Portal) => portal.alvos;
 const forms = (portal: Portal) => portal.formularios;
 const profiles = (portal: Portal) => portal.perfis;
 
-const DEEDS: Deed[] = [
+const SAMPLE_ACTIONS: SampleAction[] = [
   { call: 'POST /auth/login', share: 22 },
   { call: 'POST /auth/login', share: 3, refusal: [401, 'E-mail ou senha inválidos.'] },
   { call: 'POST /execucoes', share: 10, to: executions },
@@ -52,50 +52,50 @@ const DEEDS: Deed[] = [
   { call: 'PUT /politicas-seguranca', share: 1, isForAdmins: true },
 ];
 
-const HUNDRED = DEEDS.flatMap((deed) => Array<Deed>(deed.share).fill(deed));
+const WEIGHTED_ACTIONS = SAMPLE_ACTIONS.flatMap((action) => Array<SampleAction>(action.share).fill(action));
 
 /** Newest first. The largest Portal has 100,000 events. */
-export function pastEvents(data: BackendData, until: number): StoredEvent[] {
+export function createPastEvents(data: BackendData, until: number): StoredEvent[] {
   const portals = [...data.portals.values()].sort((a, b) => b.execucoes.size - a.execucoes.size);
   return portals
-    .flatMap((portal, place) => eventsIn(data, portal, until, place === 0 ? 100_000 : 5_000))
+    .flatMap((portal, place) => createPortalEvents(data, portal, until, place === 0 ? 100_000 : 5_000))
     .sort((a, b) => (a.created_at < b.created_at ? 1 : -1));
 }
 
-function eventsIn(data: BackendData, portal: Portal, until: number, count: number): StoredEvent[] {
+function createPortalEvents(data: BackendData, portal: Portal, until: number, count: number): StoredEvent[] {
   const random = new SampleRandom(`audit ${portal.id}`);
   const people = [...data.accounts.values()].filter((account) => findPortalLink(account, portal));
   const admins = people.filter((account) => isPortalAdmin(account, portal));
   if (people.length === 0 || admins.length === 0) return [];
-  const ids = new Map(DEEDS.map(({ to }) => [to, to ? [...to(portal).keys()] : []]));
-  const usualPause = (365 * DAY * WORKING_SHARE) / count;
+  const ids = new Map(SAMPLE_ACTIONS.map(({ to }) => [to, to ? [...to(portal).keys()] : []]));
+  const usualPause = (365 * DAY * DAYTIME_SHARE) / count;
   const events: StoredEvent[] = [];
   let time = until;
   while (events.length < count) {
-    for (const deed of random.shuffled(HUNDRED)) {
-      time = byDay(time - random.between(1, 2 * usualPause));
+    for (const deed of random.shuffled(WEIGHTED_ACTIONS)) {
+      time = moveToDaytime(time - random.between(1, 2 * usualPause));
       const person = random.pick(deed.isForAdmins ? admins : people);
       const known = ids.get(deed.to) ?? [];
       const recordId = known.length > 0 ? random.pick(known) : null;
-      events.push(eventOf(deed, random.id(), time, person, portal, recordId));
+      events.push(createEvent(deed, random.id(), time, person, portal, recordId));
     }
   }
   return events;
 }
 
 /** Events happen from 6:00 to 22:00 in São Paulo, which is 16 of 24 hours. */
-const WORKING_SHARE = 16 / 24;
+const DAYTIME_SHARE = 16 / 24;
 const MIDNIGHT = 3 * HOUR;
 
 /** Moves events from the night to the evening before. */
-function byDay(time: number): number {
+function moveToDaytime(time: number): number {
   const sinceMidnight = (time - MIDNIGHT) % DAY;
   if (sinceMidnight >= 22 * HOUR) return time - 2 * HOUR;
   return sinceMidnight < 6 * HOUR ? time - 8 * HOUR : time;
 }
 
-function eventOf(
-  { call, refusal }: Deed,
+function createEvent(
+  { call, refusal }: SampleAction,
   id: string,
   time: number,
   person: Account,
@@ -106,7 +106,7 @@ function eventOf(
   const [status, message] = refusal ?? [metodo_http === 'POST' ? 201 : 200, null];
   return {
     id,
-    created_at: instant(time),
+    created_at: toIsoTime(time),
     ...(auditEventName(metodo_http, rota) ?? { acao: rota, entidade: '' }),
     entidade_id: recordId,
     usuario_id: person.id,

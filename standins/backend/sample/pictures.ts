@@ -15,7 +15,7 @@ const LETTERS: Record<string, { width: number; path: string }> = {
   s: { width: 46, path: 'M44 68C34 56 4 58 4 75C4 92 46 86 46 104C46 124 10 123 0 110' },
 };
 
-function word(text: string, x: number, color: string): string {
+function drawWord(text: string, x: number, color: string): string {
   let left = x;
   const letters = [...text].map((letter) => {
     const { width, path } = LETTERS[letter] ?? { width: 0, path: '' };
@@ -44,7 +44,7 @@ const LOGOS = [
 ];
 
 /** Draws a shelf with goods, like a photo that workers take. */
-function shelf(boards: number, colors: string[]): string {
+function drawShelf(boards: number, colors: string[]): string {
   const goods = Array.from({ length: boards * 8 }, (_, index) => {
     const [x, height] = [40 + (index % 8) * 92, 70 + ((index * 37) % 50)];
     const base = (Math.floor(index / 8) + 1) * (600 / boards) - 16;
@@ -57,7 +57,10 @@ function shelf(boards: number, colors: string[]): string {
   return `<rect width="800" height="600" fill="#e7e5e4"/>${goods.join('')}${planks.join('')}`;
 }
 
-const PHOTOS = [shelf(3, ['#dc2626', '#f59e0b', '#16a34a']), shelf(4, ['#2563eb', '#f1f5f9', '#7c3aed'])];
+const PHOTOS = [
+  drawShelf(3, ['#dc2626', '#f59e0b', '#16a34a']),
+  drawShelf(4, ['#2563eb', '#f1f5f9', '#7c3aed']),
+];
 
 const SIGNATURE =
   '<path d="M30 110C60 20 90 20 80 90S120 60 140 70S150 110 180 60S220 110 250 80S330 50 370 90" fill="none" stroke="#111827" stroke-width="4" stroke-linecap="round"/>';
@@ -73,31 +76,31 @@ export interface SamplePictures {
 let drawn: Promise<SamplePictures> | undefined;
 
 /** Drawn once per process, and shared by all backends in it. */
-export function samplePictures(): Promise<SamplePictures> {
-  drawn ??= drawAll();
+export function getSamplePictures(): Promise<SamplePictures> {
+  drawn ??= drawAllPictures();
   return drawn;
 }
 
-async function drawAll(): Promise<SamplePictures> {
+async function drawAllPictures(): Promise<SamplePictures> {
   const [portals, photos, signature, illustration] = await Promise.all([
     Promise.all(
       LOGOS.map(async ({ sign, text, color, width }) => ({
-        logo: await draw(width, 160, sign + word(text, 190, color))
+        logo: await renderSvg(width, 160, sign + drawWord(text, 190, color))
           .png()
           .toBuffer(),
-        icon: await draw(160, 160, sign).png().toBuffer(),
+        icon: await renderSvg(160, 160, sign).png().toBuffer(),
       })),
     ),
-    Promise.all(PHOTOS.map((photo) => draw(800, 600, photo).jpeg().toBuffer())),
-    draw(400, 140, SIGNATURE).png().toBuffer(),
-    draw(800, 600, shelf(2, ['#16a34a', '#65a30d', '#ea580c']))
+    Promise.all(PHOTOS.map((photo) => renderSvg(800, 600, photo).jpeg().toBuffer())),
+    renderSvg(400, 140, SIGNATURE).png().toBuffer(),
+    renderSvg(800, 600, drawShelf(2, ['#16a34a', '#65a30d', '#ea580c']))
       .jpeg()
       .toBuffer(),
   ]);
   return { portals, photos, signature, illustration };
 }
 
-function draw(width: number, height: number, content: string): Sharp {
+function renderSvg(width: number, height: number, content: string): Sharp {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`;
   return sharp(Buffer.from(svg));
 }

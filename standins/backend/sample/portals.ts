@@ -12,7 +12,7 @@ export interface SamplePortals {
   buildings: Portal;
 }
 
-export function samplePortals({ portals }: SamplePictures, createdAt: string): SamplePortals {
+export function createSamplePortals({ portals }: SamplePictures, createdAt: string): SamplePortals {
   const random = new SampleRandom('portals');
   const pictures = portals.map(({ logo, icon }) => ({
     logo: { bytes: logo, tipo: 'image/png', updated_at: createdAt },

@@ -20,7 +20,7 @@ export class SampleRandom {
 
   /** Returns a number from 0 up to, but not including, 1. */
   next(): number {
-    return this.bits() / 2 ** 32;
+    return this.nextInteger() / 2 ** 32;
   }
 
   /** Returns a whole number; both limits are possible. */
@@ -47,17 +47,17 @@ export class SampleRandom {
 
   /** A version 4 UUID. */
   id(): string {
-    const hex = this.hex() + this.hex() + this.hex() + this.hex();
-    const variant = '89ab'[this.bits() % 4];
+    const hex = this.nextHex() + this.nextHex() + this.nextHex() + this.nextHex();
+    const variant = '89ab'[this.nextInteger() % 4];
     return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-${variant}${hex.slice(17, 20)}-${hex.slice(20)}`;
   }
 
-  private hex(): string {
-    return this.bits().toString(16).padStart(8, '0');
+  private nextHex(): string {
+    return this.nextInteger().toString(16).padStart(8, '0');
   }
 
   /** Returns 32 random bits, by the algorithm "sfc32". */
-  private bits(): number {
+  private nextInteger(): number {
     const result = (this.a + this.b + this.counter) | 0;
     this.counter = (this.counter + 1) | 0;
     this.a = this.b ^ (this.b >>> 9);

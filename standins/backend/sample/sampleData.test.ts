@@ -3,7 +3,7 @@ import { parseFormSnapshot } from '../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../src/form/scores/scoring';
 import { DAY } from '../clock';
-import { accountOf, type BackendData } from '../data/backendData';
+import { type BackendData, getAccountByEmail } from '../data/backendData';
 import { createSampleData } from './sampleData';
 
 const NOW = Date.parse('2025-03-05T15:00:00.000Z');
@@ -62,7 +62,7 @@ it.each(['normal', 'large'] as const)(
   'gives the sample worker something in every state (%s)',
   async (size) => {
     const data = await createSampleData(size, NOW);
-    const { id } = accountOf(data, 'joao@sabia.example');
+    const { id } = getAccountByEmail(data, 'joao@sabia.example');
     const own = executionsOf(data).filter(({ record }) => record.usuario_id === id);
     expect(new Set(own.map(({ record }) => record.status)).size).toBe(7);
     const future = own.flatMap(({ record, eventos }) => [

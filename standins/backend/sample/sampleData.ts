@@ -1,26 +1,26 @@
 /** Creates all data that the backend has when it starts. */
-import { accountOf, type BackendData } from '../data/backendData';
+import { type BackendData, getAccountByEmail } from '../data/backendData';
 import type { Account } from '../data/people';
 import { FIRST_PLATFORM_POLICY } from '../data/policies';
-import { joinProcess } from '../executions/creation/processes';
+import { assignToProcess } from '../executions/creation/assignToProcess';
 import { addExecutions } from './executions/executions';
 import { addReviewReasons } from './executions/reviews';
-import { addWorkday } from './executions/workday';
-import { sampleFiles } from './files';
+import { addTodaysExecutions } from './executions/todaysExecutions';
+import { createSampleFiles } from './files';
 import { BUILDING_FORMS } from './forms/buildingForms';
-import { addBuildingWorks } from './forms/buildingWorks';
 import { addForms } from './forms/forms';
-import { connectMaintenance } from './forms/maintenance';
-import { followPriceSurveys } from './forms/priceSurveys';
-import { questionTypes } from './forms/questionTypes';
+import { addMaintenanceProcess } from './forms/maintenance';
+import { automatePriceSurveys } from './forms/priceSurveys';
+import { createQuestionTypes } from './forms/questionTypes';
+import { addRenovationProcess } from './forms/renovationProcess';
 import { SHOP_FORMS } from './forms/shopForms';
-import { addPeople } from './people/people';
+import { addUsers } from './people/people';
 import { addSessions } from './people/sessions';
-import { samplePictures } from './pictures';
-import { samplePortals } from './portals';
+import { getSamplePictures } from './pictures';
+import { createSamplePortals } from './portals';
 import { addTargetHistory } from './targets/history';
 import { addTargets, BUILDINGS, SHOPS } from './targets/targets';
-import { instant, SampleTime } from './time';
+import { SampleTime, toIsoTime } from './time';
 
 const AMOUNTS = {
   normal: { moreWorkers: 0, targets: 400, executions: 450, openWork: 0, colleaguesWork: 0 },
@@ -31,10 +31,10 @@ const AMOUNTS = {
 export async function createSampleData(size: keyof typeof AMOUNTS, now: number): Promise<BackendData> {
   const amounts = AMOUNTS[size];
   const time = new SampleTime(now);
-  const pictures = await samplePictures();
-  const longAgo = instant(time.at(-400, 9));
-  const files = sampleFiles(pictures, longAgo);
-  const portals = samplePortals(pictures, longAgo);
+  const pictures = await getSamplePictures();
+  const longAgo = toIsoTime(time.at(-400, 9));
+  const files = createSampleFiles(pictures, longAgo);
+  const portals = createSamplePortals(pictures, longAgo);
   const data: BackendData = {
     accounts: new Map(),
     portals: new Map(Object.values(portals).map((portal) => [portal.id, portal])),
@@ -44,10 +44,10 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     devices: new Map(),
     installations: new Map(),
     pushMessages: [],
-    questionTypes: questionTypes(),
+    questionTypes: createQuestionTypes(),
     platformPolicy: { ...FIRST_PLATFORM_POLICY },
   };
-  const staff = addPeople(data, portals, amounts.moreWorkers, time);
+  const staff = addUsers(data, portals, amounts.moreWorkers, time);
   const work = [
     {
       people: staff.supermarkets,
@@ -71,20 +71,21 @@ export async function createSampleData(size: keyof typeof AMOUNTS, now: number):
     addReviewReasons(people.portal);
     const forms = addForms(people.portal, drafts, data.questionTypes, files.illustration);
     addExecutions(data, people, forms, files, amounts.executions * share, time);
-    const worker = accountOf(data, busiest);
+    const worker = getAccountByEmail(data, busiest);
     const addWork = (person: Account, openWork: number) =>
-      addWorkday(data, people, person, forms, files, openWork, time);
+      addTodaysExecutions(data, people, person, forms, files, openWork, time);
     addWork(worker, amounts.openWork);
-    addWork(accountOf(data, atDesk), 0);
+    addWork(getAccountByEmail(data, atDesk), 0);
     const crew = people.crews.find(({ workers }) => workers.includes(worker))?.workers ?? [];
     for (const colleague of amounts.colleaguesWork > 0 ? crew : [])
       addWork(colleague, amounts.colleaguesWork);
     addTargetHistory(people, time);
   }
-  connectMaintenance(portals.supermarkets);
-  followPriceSurveys(portals.supermarkets);
-  addBuildingWorks(portals.buildings, data.questionTypes, files.illustration);
-  for (const { record } of portals.supermarkets.execucoes.values()) joinProcess(portals.supermarkets, record);
+  addMaintenanceProcess(portals.supermarkets);
+  automatePriceSurveys(portals.supermarkets);
+  addRenovationProcess(portals.buildings, data.questionTypes, files.illustration);
+  for (const { record } of portals.supermarkets.execucoes.values())
+    assignToProcess(portals.supermarkets, record);
   addSessions(data, now);
   return data;
 }

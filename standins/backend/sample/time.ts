@@ -14,8 +14,8 @@ export class SampleTime {
   }
 }
 
-export const instant = (time: number) => new Date(time).toISOString();
+export const toIsoTime = (time: number) => new Date(time).toISOString();
 
 /** Date and time in São Paulo. */
-export const localDay = (time: number) => instant(time - SAO_PAULO_OFFSET).slice(0, 10);
-export const localTime = (time: number) => instant(time - SAO_PAULO_OFFSET).slice(11, 16);
+export const toLocalDate = (time: number) => toIsoTime(time - SAO_PAULO_OFFSET).slice(0, 10);
+export const toLocalTime = (time: number) => toIsoTime(time - SAO_PAULO_OFFSET).slice(11, 16);

@@ -6,7 +6,7 @@ import type {
 import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
-import { presentLinks, type Target } from '../data/targets';
+import { currentResponsibleLinks, type Target } from '../data/targets';
 import { cityFilterValue } from './filters';
 import { personRecord } from './record';
 import { listVisibleTargets, targetAccessOf } from './targetAccess';
@@ -27,7 +27,7 @@ export function targetFilterOptions(data: BackendData, caller: Caller): TargetFi
       .flatMap(toOption)
       .sort((a, b) => ROUTINE_TEXT_COLLATOR.compare(a.label, b.label));
   const linked = (target: Target, role?: ResponsibleRole) =>
-    presentLinks(target)
+    currentResponsibleLinks(target)
       .filter(({ papel }) => role === undefined || papel === role)
       .map(({ usuario_id }) => usuario_id);
   const people = (role?: ResponsibleRole) =>

@@ -2,7 +2,7 @@
 import { createTextSearch } from '../../../src/text/textSearch';
 import { findPortalLink } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
-import { presentLinks, type Target } from '../data/targets';
+import { currentResponsibleLinks, type Target } from '../data/targets';
 
 type Query = Partial<Record<string, string>>;
 type Test = (target: Target) => boolean;
@@ -34,7 +34,7 @@ const TEXT_FILTERS = ['bairro', 'cpf_cnpj', 'contato_nome', 'contato_telefone', 
 
 export function targetFilter(data: BackendData, portal: Portal, query: Query): Test {
   const people = (target: Target) =>
-    presentLinks(target).flatMap(({ usuario_id }) => data.accounts.get(usuario_id) ?? []);
+    currentResponsibleLinks(target).flatMap(({ usuario_id }) => data.accounts.get(usuario_id) ?? []);
   const tests = [
     createTextSearch((target: Target) => [
       target.nome,
@@ -49,7 +49,7 @@ export function targetFilter(data: BackendData, portal: Portal, query: Query): T
     ...valueFilter(query.status, undefined, ({ ativo }) => [String(ativo)]),
     ...valueFilter(query.classificacao_ids, query.sem_classificacao, (target) => target.classificacao_ids),
     ...valueFilter(query.responsavel_ativo_usuario_ids, query.sem_responsaveis, (target) =>
-      presentLinks(target).map(({ usuario_id }) => usuario_id),
+      currentResponsibleLinks(target).map(({ usuario_id }) => usuario_id),
     ),
     ...valueFilter(query.cidades, query.sem_cidade, (target) => [cityFilterValue(target)]),
     ...valueFilter(query.ufs, query.sem_uf, ({ estado }) => [estado ?? '']),

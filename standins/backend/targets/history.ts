@@ -7,9 +7,9 @@ import type {
 } from '../../../src/client/records/target';
 import type { Caller } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
-import { presentLinks, type RecordedEvent, type Target } from '../data/targets';
-import { referencesFor } from '../executions/references';
-import type { Author } from '../executions/timeline';
+import { currentResponsibleLinks, type RecordedEvent, type Target } from '../data/targets';
+import { createReferenceChecker } from '../executions/references';
+import type { EventAuthor } from '../executions/timeline';
 import type { Service } from '../service';
 import { FIELD_LABELS, TARGET_FIELDS } from './fields';
 import { classificationsOf, personRecord } from './record';
@@ -17,7 +17,7 @@ import { classificationsOf, personRecord } from './record';
 export function addTargetEvent(
   { clock }: Pick<Service, 'clock'>,
   target: Target,
-  { account }: Pick<Author, 'account'>,
+  { account }: Pick<EventAuthor, 'account'>,
   tipo: TargetEventType,
   details: Partial<TargetEvent>,
 ): RecordedEvent {
@@ -35,7 +35,7 @@ export function addTargetEvent(
 
 /** Returns the target's events, the newest first. */
 export function targetHistoryFor(data: BackendData, caller: Caller, { eventos }: Target): RecordedEvent[] {
-  const { refer, referActions } = referencesFor(data, caller);
+  const { refer, referActions } = createReferenceChecker(data, caller);
   return eventos.toReversed().map((event) => ({
     ...event,
     acoes: referActions(event.acoes),
@@ -57,7 +57,7 @@ type FieldText = Omit<TargetFieldChange, 'valor_anterior' | 'valor_novo'> & { te
 export function describeTargetFields(data: BackendData, portal: Portal, target: Target): FieldText[] {
   const roles = Object.entries(ROLE_LABELS) as [ResponsibleRole, string][];
   const names = (role: ResponsibleRole) =>
-    presentLinks(target).flatMap(({ usuario_id, papel }) => {
+    currentResponsibleLinks(target).flatMap(({ usuario_id, papel }) => {
       const account = papel === role && data.accounts.get(usuario_id);
       return account ? [personRecord(portal, account).identificacao_label] : [];
     });

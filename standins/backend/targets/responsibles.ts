@@ -2,7 +2,7 @@ import type { ResponsibleCandidate } from '../../../src/client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../../src/text/collation';
 import type { Caller } from '../access';
 import type { BackendData } from '../data/backendData';
-import { presentLinks, type Target } from '../data/targets';
+import { currentResponsibleLinks, type Target } from '../data/targets';
 import { personRecord } from './record';
 import { targetAccessOf } from './targetAccess';
 
@@ -13,7 +13,7 @@ export function responsibleCandidates(
   target: Target | null,
 ): ResponsibleCandidate[] {
   const { mayLink } = targetAccessOf(data, caller);
-  const linked = new Set(target && presentLinks(target).map(({ usuario_id }) => usuario_id));
+  const linked = new Set(target && currentResponsibleLinks(target).map(({ usuario_id }) => usuario_id));
   return [...data.accounts.values()]
     .map((account) => ({ account, selecionavel: mayLink(account.id) }))
     .filter(({ account, selecionavel }) => selecionavel || linked.has(account.id))

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { ResponsibleRole, TargetEvent, TargetSave } from '../../../src/client/records/target';
 import { isRecord } from '../../../src/text/data/records';
 import type { Caller } from '../access';
-import { presentLinks, type ResponsibleLink, type Target } from '../data/targets';
+import { currentResponsibleLinks, type ResponsibleLink, type Target } from '../data/targets';
 import { Body } from '../http/body';
 import { conflict, refusedValue } from '../http/failures';
 import type { Service } from '../service';
@@ -88,7 +88,7 @@ export function assertMayChangeLinks(
 ) {
   const { portal } = caller;
   const reach = targetAccessOf(data, caller);
-  const present = target ? presentLinks(target) : [];
+  const present = target ? currentResponsibleLinks(target) : [];
   const changedLinks = findDifferences(present.map(linkKey), members.responsaveis.map(linkKey));
   if (!changedLinks.every((key) => reach.mayLink(key.split(' ')[1] ?? ''))) {
     throw refusedValue('Há responsáveis que você não pode incluir nem retirar.', 'responsaveis');

@@ -2,8 +2,8 @@
 import { type Caller, findPortalLink, hasPermission, isPortalAdmin, mayEnterPortal } from '../access';
 import type { BackendData, Portal } from '../data/backendData';
 import type { Account } from '../data/people';
-import { presentLinks, type Target } from '../data/targets';
-import { subordinateIds } from '../executions/hierarchy';
+import { currentResponsibleLinks, type Target } from '../data/targets';
+import { listSubordinateIds } from '../executions/hierarchy';
 import { notFound } from '../http/failures';
 
 export interface TargetAccess {
@@ -20,11 +20,11 @@ export function targetAccessOf(data: BackendData, caller: Caller): TargetAccess 
   if (hasPermission('LOCAIS_GERENCIAR')(caller) || isPortalAdmin(account, portal) || isOutsideTree) {
     return { maySee: () => true, mayLink: belongsHere, withoutResponsibles: true };
   }
-  const people = subordinateIds(data, portal, account).add(account.id);
+  const people = listSubordinateIds(data, portal, account).add(account.id);
   const withoutResponsibles = hasPermission('ALVOS_VISUALIZAR_SEM_RESPONSAVEL')(caller);
   return {
     maySee: (target) => {
-      const links = presentLinks(target);
+      const links = currentResponsibleLinks(target);
       return (
         target.registrado_por_usuario_id === account.id ||
         links.some(({ usuario_id }) => people.has(usuario_id)) ||

@@ -1,5 +1,5 @@
 import { DAY } from '../clock';
-import { localDay } from '../sample/time';
+import { toLocalDate } from '../sample/time';
 
 /** A day without scheduled executions, whenever the tests run. */
-export const COMING_DAY = localDay(Date.now() + 365 * DAY);
+export const COMING_DAY = toLocalDate(Date.now() + 365 * DAY);

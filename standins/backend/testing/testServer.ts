@@ -5,7 +5,7 @@ import { onTestFinished } from 'vitest';
 import { portalSelection, type SessionRecord, sessionRecord } from '../../../src/client/records/account';
 import { parse } from '../../../src/text/data/schema';
 import { type Backend, createBackend } from '../backend';
-import { portalNamed } from '../data/backendData';
+import { getPortalByName } from '../data/backendData';
 import { SAMPLE_PASSWORD } from '../sample/people/roster';
 import type { RequestPattern } from './requestPattern';
 
@@ -105,7 +105,7 @@ export async function startTestServer({
       const selection = parse(portalSelection, data);
       if (selection) {
         const { selection_token } = selection;
-        const empresa_id = portalNamed(backend.data, portal ?? '').id;
+        const empresa_id = getPortalByName(backend.data, portal ?? '').id;
         ({ data } = await call('POST /auth/selecionar-portal', { body: { selection_token, empresa_id } }));
       }
       const session = parse(sessionRecord, data);

@@ -3,8 +3,8 @@
  * browser. If the input asks for the camera, the shell first stores the originals, as the real one does.
  */
 import type { OpenActivity } from '../activities';
-import type { Camera } from '../safe/camera';
-import type { LentPhotos } from './lentPhotos';
+import type { Camera } from '../secureStorage/camera';
+import type { PhotoFiles } from './photoFiles';
 
 async function toJpeg(picture: File): Promise<Blob> {
   if (picture.type === 'image/jpeg') return picture;
@@ -14,24 +14,24 @@ async function toJpeg(picture: File): Promise<Blob> {
   return canvas.convertToBlob({ type: 'image/jpeg' });
 }
 
-const asksForCamera = (input: HTMLInputElement) =>
+const isCameraInput = (input: HTMLInputElement) =>
   input.accept === 'image/*' && input.getAttribute('capture') === 'environment';
 
-export function deliverFiles(camera: Camera, lentPhotos: LentPhotos, openActivity: OpenActivity) {
+export function interceptFileInputs(camera: Camera, photoFiles: PhotoFiles, openActivity: OpenActivity) {
   const own = new WeakSet<Event>();
 
   async function takePhotos(input: HTMLInputElement) {
     const photos = new DataTransfer();
     for (const picture of input.files ?? []) {
       const photo = await toJpeg(picture);
-      const name = await camera.keep(await photo.arrayBuffer());
-      photos.items.add(await lentPhotos.lend(name, photo));
+      const name = await camera.storeOriginal(await photo.arrayBuffer());
+      photos.items.add(await photoFiles.createFile(name, photo));
     }
     input.files = photos.files;
   }
 
   async function deliver(input: HTMLInputElement, types: string[]) {
-    if (asksForCamera(input)) await takePhotos(input);
+    if (isCameraInput(input)) await takePhotos(input);
     for (const type of types) {
       const event = new Event(type, { bubbles: true });
       own.add(event);

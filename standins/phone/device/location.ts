@@ -5,19 +5,19 @@
 import type { LocationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
 import type { PhoneKnobs } from '../knobs';
+import type { MinimalResults } from '../minimalResults';
 import type { LocationSettings, SettingsStore } from '../settings';
-import type { Sparing } from '../sparing';
 
 interface PhoneLocation {
-  operations: Sparing<LocationOperations>;
+  operations: MinimalResults<LocationOperations>;
   knobs: PhoneKnobs['location'];
 }
 
-export function createLocation(settings: SettingsStore, openActivity: OpenActivity): PhoneLocation {
+export function createPhoneLocation(settings: SettingsStore, openActivity: OpenActivity): PhoneLocation {
   const read = () => settings.read().location;
   const change = (changes: Partial<LocationSettings>) =>
     settings.change({ location: { ...read(), ...changes } });
-  const askBrowser = limitPositions(read);
+  const askBrowser = overrideGeolocation(read);
 
   async function permission(): Promise<PermissionState> {
     return read().isAllowed ? (await navigator.permissions.query({ name: 'geolocation' })).state : 'denied';
@@ -62,7 +62,7 @@ export function createLocation(settings: SettingsStore, openActivity: OpenActivi
 }
 
 /** Makes `navigator.geolocation` fail as on the phone. Returns the original function, which isn't restricted. */
-function limitPositions(read: () => LocationSettings) {
+function overrideGeolocation(read: () => LocationSettings) {
   const { geolocation } = navigator;
   const getCurrentPosition = geolocation.getCurrentPosition.bind(geolocation);
   const watchPosition = geolocation.watchPosition.bind(geolocation);

@@ -1,12 +1,12 @@
 import type { NotificationOperations } from '../../../src/native/tovalinOffline';
 import type { OpenActivity } from '../activities';
-import { tellPage } from '../connection';
+import { dispatchToPage } from '../connection';
 import type { PhoneKnobs } from '../knobs';
+import type { MinimalResults } from '../minimalResults';
 import type { SettingsStore } from '../settings';
-import type { Sparing } from '../sparing';
 
 interface PhoneNotifications {
-  operations: Sparing<NotificationOperations>;
+  operations: MinimalResults<NotificationOperations>;
   knobs: PhoneKnobs['notifications'];
 }
 
@@ -32,7 +32,7 @@ export function createNotifications(
   }
   const installation = () => ({ configured: true, installationId: read().installationId, fid: read().fid });
 
-  const operations: Sparing<NotificationOperations> = {
+  const operations: MinimalResults<NotificationOperations> = {
     async getPushRuntimeState() {
       if (!read().installationId) change({ installationId: crypto.randomUUID() });
       return { ...installation(), notificationProtocol: 1, ...context };
@@ -43,7 +43,7 @@ export function createNotifications(
     async registerPush() {
       if (!read().fid) {
         change({ fid: crypto.randomUUID() });
-        tellPage('tovalin-push-registered', { fid: read().fid });
+        dispatchToPage('tovalin-push-registered', { fid: read().fid });
       }
       const permissionStatus = permission();
       return { ...installation(), packageName: 'tovalin.standin', appVersion, permissionStatus };

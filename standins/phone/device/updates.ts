@@ -5,13 +5,13 @@
 import { sha256Hex } from '../../../src/text/data/digests';
 import { PluginListeners, type ShellPlugin } from '../bridge';
 import { ShellFailure } from '../failure';
-import { toUtf8 } from '../safe/encoding';
+import { toUtf8 } from '../secureStorage/encoding';
 import type { SettingsStore } from '../settings';
 
 const PIECES = 10;
 const PIECE_TIME = 50;
 
-const packageOf = (versionName: string) => toUtf8(`Tovalin ${versionName}`);
+const buildUpdatePackage = (versionName: string) => toUtf8(`Tovalin ${versionName}`);
 
 export interface Updates {
   plugin: ShellPlugin;
@@ -21,20 +21,20 @@ export interface Updates {
   damageNext(): void;
 }
 
-export function createUpdates(settings: SettingsStore, line: () => AbortSignal): Updates {
+export function createUpdates(settings: SettingsStore, getOfflineSignal: () => AbortSignal): Updates {
   const progress = new PluginListeners();
   let readyVersion: string | null = null;
   let mayInstall = false;
   let isNextDamaged = false;
 
   async function fetchPackage(versionName: string) {
-    const signal = line();
+    const signal = getOfflineSignal();
     for (let piece = 1; piece <= PIECES; piece += 1) {
       await new Promise((resolve) => setTimeout(resolve, PIECE_TIME));
       signal.throwIfAborted();
-      progress.tell({ percent: (piece * 100) / PIECES });
+      progress.notify({ percent: (piece * 100) / PIECES });
     }
-    const received = packageOf(isNextDamaged ? `${versionName} (damaged)` : versionName);
+    const received = buildUpdatePackage(isNextDamaged ? `${versionName} (damaged)` : versionName);
     isNextDamaged = false;
     return received;
   }
@@ -43,7 +43,7 @@ export function createUpdates(settings: SettingsStore, line: () => AbortSignal):
     plugin: {
       operations: {
         async check() {
-          line().throwIfAborted();
+          getOfflineSignal().throwIfAborted();
           const { latestVersion } = settings.read();
           return {
             required: latestVersion !== null,
@@ -54,7 +54,7 @@ export function createUpdates(settings: SettingsStore, line: () => AbortSignal):
         async download() {
           const { latestVersion: versionName } = settings.read();
           if (versionName === null) throw new ShellFailure('UPDATE_NOT_OFFERED', 'there is no newer version');
-          const announced = await sha256Hex(packageOf(versionName));
+          const announced = await sha256Hex(buildUpdatePackage(versionName));
           if ((await sha256Hex(await fetchPackage(versionName))) !== announced) {
             throw new ShellFailure('UPDATE_PACKAGE_INVALID', 'this is not the package that was announced');
           }

@@ -18,11 +18,11 @@ export interface MemoryDisk {
   captures: Map<string, { photo: Bytes; custodian: string | null }>;
 }
 
-export const scopeName = ({ usuarioId, empresaId }: OfflineScope) => `${usuarioId}@${empresaId}`;
+export const scopeNameOf = ({ usuarioId, empresaId }: OfflineScope) => `${usuarioId}@${empresaId}`;
 
 const PREVIEW_LIMIT = 524_288;
 
-function assertIntact(isIntact: boolean): void {
+function assertMediaIntact(isIntact: boolean): void {
   if (!isIntact) throw new CodedError('MEDIA_INTEGRITY_MISMATCH');
 }
 
@@ -31,9 +31,9 @@ export class MemoryMedia implements MediaBridge {
   /** Names of all called operations, in order. */
   readonly calls: string[] = [];
   /** Runs before each operation, so that tests can delay it or make it fail. */
-  interfere: (operation: string) => unknown = () => undefined;
+  beforeOperation: (operation: string) => unknown = () => undefined;
   /** Runs after each operation, so that tests can delay or lose its result. */
-  interfereAfter: (operation: string) => unknown = () => undefined;
+  beforeResult: (operation: string) => unknown = () => undefined;
   protected isAlive = true;
   private readonly staged = new Map<string, Bytes>();
 
@@ -47,11 +47,11 @@ export class MemoryMedia implements MediaBridge {
   }
 
   stageMediaChunk(call: Parameters<MediaBridge['stageMediaChunk']>[0]) {
-    return this.called('stageMediaChunk', async () => {
-      const place = this.placeOf(call);
+    return this.runOperation('stageMediaChunk', async () => {
+      const place = this.mediaKeyOf(call);
       const before = this.staged.get(place) ?? new Uint8Array();
       const chunk = base64ToBytes(call.chunkBase64);
-      assertIntact(before.length === call.offset && (await sha256Hex(chunk)) === call.chunkSha256);
+      assertMediaIntact(before.length === call.offset && (await sha256Hex(chunk)) === call.chunkSha256);
       const after = new Uint8Array(before.length + chunk.length);
       after.set(before);
       after.set(chunk, before.length);
@@ -61,13 +61,13 @@ export class MemoryMedia implements MediaBridge {
   }
 
   commitMedia(call: Parameters<MediaBridge['commitMedia']>[0]) {
-    return this.called('commitMedia', async () => {
-      const place = this.placeOf(call);
+    return this.runOperation('commitMedia', async () => {
+      const place = this.mediaKeyOf(call);
       const { mediaId, totalBytes, previewBase64 } = call;
       const bytes = this.staged.get(place) ?? new Uint8Array();
       const sha256 = await sha256Hex(bytes);
-      assertIntact(bytes.length > 0 && bytes.length === totalBytes && sha256 === call.sha256);
-      assertIntact(base64ToBytes(previewBase64 ?? '').length <= PREVIEW_LIMIT);
+      assertMediaIntact(bytes.length > 0 && bytes.length === totalBytes && sha256 === call.sha256);
+      assertMediaIntact(base64ToBytes(previewBase64 ?? '').length <= PREVIEW_LIMIT);
       this.staged.delete(place);
       this.disk.media.set(place, { bytes, previewBase64 });
       return { mediaId, byteSize: bytes.length, sha256, hasPreview: previewBase64 !== undefined };
@@ -75,17 +75,17 @@ export class MemoryMedia implements MediaBridge {
   }
 
   discardMediaStaging(call: Parameters<MediaBridge['discardMediaStaging']>[0]) {
-    return this.called('discardMediaStaging', () => {
-      this.staged.delete(this.placeOf(call));
+    return this.runOperation('discardMediaStaging', () => {
+      this.staged.delete(this.mediaKeyOf(call));
     });
   }
 
   readMediaChunk(call: Parameters<MediaBridge['readMediaChunk']>[0]) {
-    return this.called('readMediaChunk', async () => {
+    return this.runOperation('readMediaChunk', async () => {
       const { offset, maxBytes } = call;
       const { bytes } = this.stored(call);
       const chunk = bytes.slice(offset, offset + maxBytes);
-      assertIntact(chunk.length > 0);
+      assertMediaIntact(chunk.length > 0);
       const nextOffset = offset + chunk.length;
       return {
         chunkBase64: bytesToBase64(chunk),
@@ -98,40 +98,40 @@ export class MemoryMedia implements MediaBridge {
   }
 
   readMediaPreview(call: Parameters<MediaBridge['readMediaPreview']>[0]) {
-    return this.called('readMediaPreview', () => ({ previewBase64: this.stored(call).previewBase64 }));
+    return this.runOperation('readMediaPreview', () => ({ previewBase64: this.stored(call).previewBase64 }));
   }
 
   purgeMedia(call: Parameters<MediaBridge['purgeMedia']>[0]) {
-    return this.called('purgeMedia', () => {
-      this.disk.media.delete(this.placeOf(call));
+    return this.runOperation('purgeMedia', () => {
+      this.disk.media.delete(this.mediaKeyOf(call));
     });
   }
 
   listMediaIds(scope: OfflineScope) {
-    return this.called('listMediaIds', () => {
-      const prefix = this.placeOf({ ...scope, mediaId: '' });
+    return this.runOperation('listMediaIds', () => {
+      const prefix = this.mediaKeyOf({ ...scope, mediaId: '' });
       const places = [...this.disk.media.keys()].filter((place) => place.startsWith(prefix));
       return { mediaIds: places.map((place) => place.slice(prefix.length)) };
     });
   }
 
   releaseCameraCapture(call: Parameters<MediaBridge['releaseCameraCapture']>[0]) {
-    return this.called('releaseCameraCapture', () => {
-      if (!this.captureInCustody(call)) return;
+    return this.runOperation('releaseCameraCapture', () => {
+      if (!this.findOwnCapture(call)) return;
       this.stored(call);
       this.disk.captures.delete(call.captureName);
     });
   }
 
   discardPendingCameraCapture(call: Parameters<MediaBridge['discardPendingCameraCapture']>[0]) {
-    return this.called('discardPendingCameraCapture', () => {
-      if (this.captureInCustody(call)) this.disk.captures.delete(call.captureName);
+    return this.runOperation('discardPendingCameraCapture', () => {
+      if (this.findOwnCapture(call)) this.disk.captures.delete(call.captureName);
     });
   }
 
   readPendingCameraCaptureChunk(call: Parameters<MediaBridge['readPendingCameraCaptureChunk']>[0]) {
-    return this.called('readPendingCameraCaptureChunk', () => {
-      const photo = this.captureInCustody(call);
+    return this.runOperation('readPendingCameraCaptureChunk', () => {
+      const photo = this.findOwnCapture(call);
       if (!photo) return { exists: false, chunkBase64: '', nextOffset: 0, eof: true };
       const chunk = photo.subarray(call.offset, call.offset + call.maxBytes);
       const nextOffset = call.offset + chunk.length;
@@ -145,45 +145,48 @@ export class MemoryMedia implements MediaBridge {
   }
 
   discardSessionCameraCapture({ captureName }: { captureName: string }) {
-    return this.called('discardSessionCameraCapture', () => {
+    return this.runOperation('discardSessionCameraCapture', () => {
       const isForgotten = this.disk.captures.get(captureName)?.custodian === null;
       return { deleted: isForgotten && this.disk.captures.delete(captureName) };
     });
   }
 
   /** Once the app is killed, operations do nothing and never return. */
-  protected async called<Result>(operation: string, work: () => Result | Promise<Result>): Promise<Result> {
+  protected async runOperation<Result>(
+    operation: string,
+    work: () => Result | Promise<Result>,
+  ): Promise<Result> {
     this.calls.push(operation);
-    await this.interfere(operation);
-    await this.whileAlive();
+    await this.beforeOperation(operation);
+    await this.blockIfKilled();
     const result = await work();
-    await this.interfereAfter(operation);
-    await this.whileAlive();
+    await this.beforeResult(operation);
+    await this.blockIfKilled();
     return result;
   }
 
-  private whileAlive() {
+  private blockIfKilled() {
     return this.isAlive ? undefined : new Promise<never>(() => {});
   }
 
   /** Throws without an offline grant. The vault needn't be open. */
-  private placeOf(call: OfflineScope & { mediaId: string }): string {
-    const scope = scopeName(call);
+  private mediaKeyOf(call: OfflineScope & { mediaId: string }): string {
+    const scope = scopeNameOf(call);
     if (!this.disk.grants.has(scope)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
     return `${scope}/${call.mediaId}`;
   }
 
   private stored(call: OfflineScope & { mediaId: string }) {
-    const media = this.disk.media.get(this.placeOf(call));
+    const media = this.disk.media.get(this.mediaKeyOf(call));
     if (!media) throw new CodedError('MEDIA_NOT_FOUND');
     return media;
   }
 
   /** Null if the photo is already deleted. */
-  private captureInCustody(call: OfflineScope & { captureName: string }): Bytes | null {
+  private findOwnCapture(call: OfflineScope & { captureName: string }): Bytes | null {
     if (!call.captureName.startsWith('tovalin-camera-')) throw new CodedError('MEDIA_NOT_FOUND');
     const capture = this.disk.captures.get(call.captureName);
-    if (capture && capture.custodian !== scopeName(call)) throw new CodedError('MEDIA_NOT_FOUND');
+    if (capture && capture.custodian !== scopeNameOf(call)) throw new CodedError('MEDIA_NOT_FOUND');
     return capture?.photo ?? null;
   }
 }

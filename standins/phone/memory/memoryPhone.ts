@@ -2,7 +2,7 @@ import type { NativeTransaction, UnlockRecord } from '../../../src/native/tovali
 import type { AuthorizationBridge, VaultBridge } from '../../../src/offline/vault/selectedServerCalls';
 import type { OfflineScope } from '../../../src/offline/vault/transactions/offlineScope';
 import { CodedError } from '../../../src/text/data/codedErrors';
-import { type MemoryDisk, MemoryMedia, scopeName } from './memoryMedia';
+import { type MemoryDisk, MemoryMedia, scopeNameOf } from './memoryMedia';
 
 interface OpenTransaction {
   id: string;
@@ -44,7 +44,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   beginAuthorization(_scope: OfflineScope) {
-    return this.called('beginAuthorization', () => ({
+    return this.runOperation('beginAuthorization', () => ({
       nonce: 'nonce',
       audience: 'tovalin-mobile-offline-v2',
       devicePublicKey: 'key',
@@ -52,31 +52,34 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   proveAuthorization({ challenge }: { challenge: string }) {
-    return this.called('proveAuthorization', () => ({ challengeId: challenge, signature: 'signature' }));
+    return this.runOperation('proveAuthorization', () => ({
+      challengeId: challenge,
+      signature: 'signature',
+    }));
   }
 
   /** In tests, a grant is just the text `user@portal`. */
   updateAuthorization({ grant }: { grant: string }) {
-    return this.called('updateAuthorization', () => {
+    return this.runOperation('updateAuthorization', () => {
       this.grants.add(grant);
     });
   }
 
   revokeLocalAuthorization(scope: OfflineScope) {
-    return this.called('revokeLocalAuthorization', () => {
-      this.grants.delete(scopeName(scope));
+    return this.runOperation('revokeLocalAuthorization', () => {
+      this.grants.delete(scopeNameOf(scope));
     });
   }
 
   revokeIdentity({ usuarioId }: { usuarioId: string }) {
-    return this.called('revokeIdentity', () => {
+    return this.runOperation('revokeIdentity', () => {
       for (const grant of this.grants) if (grant.startsWith(`${usuarioId}@`)) this.grants.delete(grant);
     });
   }
 
   unlock(scope: OfflineScope): Promise<UnlockRecord> {
-    return this.called('unlock', () => {
-      const grant = scopeName(scope);
+    return this.runOperation('unlock', () => {
+      const grant = scopeNameOf(scope);
       if (!this.grants.has(grant)) throw new CodedError('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       this.openScope = grant;
       this.transaction = null;
@@ -86,18 +89,18 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
 
   async close() {
     this.calls.push('close');
-    this.lock();
+    this.lockVault();
   }
 
   /** A phone may also close its vault by itself. */
-  lock() {
+  lockVault() {
     this.openScope = null;
     this.transaction = null;
   }
 
   beginTransaction(scope: OfflineScope) {
-    return this.called('beginTransaction', () => {
-      if (this.openScope !== scopeName(scope)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
+    return this.runOperation('beginTransaction', () => {
+      if (this.openScope !== scopeNameOf(scope)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
       if (this.transaction) throw new CodedError('OFFLINE_TRANSACTION_BUSY');
       const id = `transaction ${this.calls.length}`;
       this.transaction = { id, scope: this.openScope, writes: new Map() };
@@ -106,20 +109,20 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   getEntry({ transactionId, key }: NativeTransaction & { key: string }) {
-    return this.called('getEntry', () => {
+    return this.runOperation('getEntry', () => {
       const { scope, writes } = this.current(transactionId);
       return { json: writes.get(key) ?? this.entries.get(`${scope}/${key}`) };
     });
   }
 
   putEntry({ transactionId, key, json }: NativeTransaction & { key: string; json: string }) {
-    return this.called('putEntry', () => {
+    return this.runOperation('putEntry', () => {
       this.current(transactionId).writes.set(key, json);
     });
   }
 
   commitTransaction({ transactionId }: NativeTransaction) {
-    return this.called('commitTransaction', () => {
+    return this.runOperation('commitTransaction', () => {
       const { scope, writes } = this.current(transactionId);
       for (const [key, json] of writes) {
         this.entries.set(`${scope}/${key}`, json);
@@ -132,7 +135,7 @@ export class MemoryPhone extends MemoryMedia implements VaultBridge, Authorizati
   }
 
   rollbackTransaction({ transactionId }: NativeTransaction) {
-    return this.called('rollbackTransaction', () => {
+    return this.runOperation('rollbackTransaction', () => {
       if (this.transaction?.id === transactionId) this.transaction = null;
     });
   }

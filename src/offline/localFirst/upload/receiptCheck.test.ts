@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { type HeldWork, TestWorker } from '../../../../standins/backend/field/testWorker';
+import { type DownloadedExecution, TestWorker } from '../../../../standins/backend/field/testWorker';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
@@ -27,7 +27,7 @@ beforeEach(async () => {
   finish = await upload(worker.finishAfter(draft.receipt, work, filling));
 });
 
-function answersTo({ form }: HeldWork) {
+function answersTo({ form }: DownloadedExecution) {
   const idOf = (type: string) =>
     getActiveStructure(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ?? '';
   return [

@@ -204,7 +204,7 @@ test.each(['OFFLINE_AUTHORIZATION_EXPIRED', 'TIME_UNTRUSTED_REVALIDATE_ONLINE'])
     phone.grants.add('ana@sabia');
     await guard.validate();
     let isUseless = true;
-    phone.interfere = (operation) => {
+    phone.beforeOperation = (operation) => {
       if (operation === 'updateAuthorization') isUseless = false;
       if (operation === 'unlock' && isUseless) throw new CodedError(code);
     };
@@ -242,7 +242,7 @@ test('a vault that the phone has closed by itself is opened once more, unless wo
   phone.grants.add('ana@sabia');
   isOnline = false;
   await transaction(ana, save);
-  phone.lock();
+  phone.lockVault();
   await transaction(ana, save);
   expect(timesCalled('unlock')).toBe(2);
 
@@ -252,15 +252,15 @@ test('a vault that the phone has closed by itself is opened once more, unless wo
   await expect(interrupted).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(2);
 
-  phone.interfere = (operation) => {
-    if (operation === 'beginTransaction') phone.lock();
+  phone.beforeOperation = (operation) => {
+    if (operation === 'beginTransaction') phone.lockVault();
   };
   await expect(transaction(ana, save)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(4);
 });
 
 test('a transaction that the phone could not even roll back keeps no later one out', async () => {
-  phone.interfere = (operation) => {
+  phone.beforeOperation = (operation) => {
     if (operation === 'rollbackTransaction') throw new Error('disk');
   };
   const failing = transaction(ana, () => Promise.reject(new Error('full')));
@@ -271,7 +271,7 @@ test('a transaction that the phone could not even roll back keeps no later one o
 test('a new grant that the phone fails to store leaves the vault open under the one before', async () => {
   phone.grants.add('ana@sabia');
   await transaction(ana, save, 'resume');
-  phone.interfere = (operation) => {
+  phone.beforeOperation = (operation) => {
     if (operation === 'updateAuthorization') throw new Error('disk');
   };
   await expect(guard.validate()).rejects.toThrow('disk');
@@ -283,17 +283,17 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
   async (code) => {
     phone.grants.add('ana@sabia');
     isOnline = false;
-    phone.interfere = (operation) => {
+    phone.beforeOperation = (operation) => {
       if (operation === 'unlock') throw new CodedError(code);
     };
     await expect(transaction(ana, save, 'confirmed')).rejects.toThrow(code);
-    phone.interfere = () => undefined;
+    phone.beforeOperation = () => undefined;
     for (const access of ['confirmed', 'urgent'] as const) {
       await expect(transaction(ana, save, access)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
     }
     expect(timesCalled('unlock')).toBe(1);
     await transaction(ana, save, 'unlock');
-    phone.lock();
+    phone.lockVault();
     await transaction(ana, save, 'confirmed');
   },
 );
@@ -319,14 +319,14 @@ test('whoever refuses the screen lock is not asked again by what was waiting beh
   phone.grants.add('ana@sabia');
   isOnline = false;
   const refused = new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
-  phone.interfere = (operation) => {
+  phone.beforeOperation = (operation) => {
     if (operation === 'unlock') throw refused;
   };
   const saves = [transaction(ana, save, 'resume'), transaction(ana, save, 'resume'), transaction(ana, save)];
   for (const outcome of await Promise.allSettled(saves)) expect(outcome).toMatchObject({ reason: refused });
   expect(timesCalled('unlock')).toBe(1);
 
-  phone.interfere = () => undefined;
+  phone.beforeOperation = () => undefined;
   await transaction(ana, save, 'resume');
 });
 
@@ -358,7 +358,7 @@ test('a context that changes without a word is noticed before anything is stored
   await expect(overtaken).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect(phone.entries.size).toBe(0);
 
-  phone.interfere = (operation) => {
+  phone.beforeOperation = (operation) => {
     if (operation === 'commitTransaction') context = ana;
   };
   const tooLate = transaction(bia, async () => 'for Bia only');
@@ -367,7 +367,7 @@ test('a context that changes without a word is noticed before anything is stored
 
 test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
   await transaction(ana, save);
-  phone.interfere = (operation) => operation === 'revokeIdentity' && pause(10);
+  phone.beforeOperation = (operation) => operation === 'revokeIdentity' && pause(10);
   switchContext(null);
   switchContext(ana);
   await transaction(ana, save);
@@ -379,7 +379,7 @@ test.each([
   ['leaves', 'none behind', bia, []],
   ['signs in anew', 'it there', work('ana', 'sabia', 2), ['ana@sabia']],
 ])('whoever %s while the phone stores their grant leaves %s', async (_, __, next, grants) => {
-  phone.interfere = async (operation) => {
+  phone.beforeOperation = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
     switchContext(next);
     await pause();
@@ -394,7 +394,7 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
     if (operation === 'revokeIdentity') throw new Error('busy');
   };
   await transaction(ana, save);
-  phone.interfere = forgetsNothing;
+  phone.beforeOperation = forgetsNothing;
   switchContext(bia);
   await transaction(bia, save);
   expect([...phone.grants]).toEqual(['ana@sabia', 'bia@sabia']);
@@ -402,8 +402,8 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
   const anaAgain = work('ana', 'sabia', 2);
   switchContext(anaAgain);
   await transaction(anaAgain, save);
-  phone.interfere = () => undefined;
-  phone.lock();
+  phone.beforeOperation = () => undefined;
+  phone.lockVault();
   await transaction(anaAgain, save);
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
@@ -437,7 +437,7 @@ test.each([1, 2, 3])(
       for (let turns = roll(6); turns > 0; turns -= 1) await null;
     };
     vi.spyOn(console, 'warn').mockReturnValue();
-    phone.interfere = async () => {
+    phone.beforeOperation = async () => {
       await randomDelay();
       if (roll(50) === 0) throw new Error('disk');
     };
@@ -474,7 +474,7 @@ test.each([1, 2, 3])(
     for (let change = 0; change < 200; change += 1) {
       const kind = roll(4);
       if (kind === 0) isOnline = !isOnline;
-      if (kind === 1) phone.lock();
+      if (kind === 1) phone.lockVault();
       if (kind === 2) switchContext(people[roll(people.length)] ?? null);
       if (kind === 3) guard.validate(true).catch(() => {});
       for (let tasks = roll(4); context && tasks > 0; tasks -= 1)

@@ -39,7 +39,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     'a write fails that the body did not wait for',
     'disk',
     async (vault) => {
-      phone.interfere = async (operation) => {
+      phone.beforeOperation = async (operation) => {
         await pause();
         if (operation === 'putEntry') throw new Error('disk');
       };
@@ -50,7 +50,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     'the commit fails',
     'disk',
     async () => {
-      phone.interfere = (operation) => {
+      phone.beforeOperation = (operation) => {
         if (operation === 'commitTransaction') throw new Error('disk');
       };
     },
@@ -63,7 +63,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     return fail(vault);
   });
   await expect(failing).rejects.toThrow(message);
-  phone.interfere = () => undefined;
+  phone.beforeOperation = () => undefined;
   expect(await store.transaction(ana, (vault) => vault.get('a'))).toBeNull();
 });
 
@@ -106,7 +106,7 @@ test.each<[string, (phone: MemoryPhone) => void]>([
   [
     'is closed while the phone opens it',
     () => {
-      phone.interfere = async (operation) => {
+      phone.beforeOperation = async (operation) => {
         if (operation === 'unlock') void store.close();
       };
     },
@@ -126,7 +126,7 @@ test.each<[string, (phone: MemoryPhone) => void]>([
 });
 
 test('a vault that the phone has closed by itself no longer counts as open', async () => {
-  phone.lock();
+  phone.lockVault();
   await expect(store.transaction(ana, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(store.activeUnlock(ana)).toBeNull();
 });

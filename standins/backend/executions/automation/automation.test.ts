@@ -2,14 +2,14 @@ import { expect, it } from 'vitest';
 import type { AutomationAction } from '../../../../src/form/authoring/automationRecords';
 import type { ExecutionStructure } from '../../../../src/form/records/executionRecords';
 import { createClock } from '../../clock';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import type { TimelineEvent } from '../../data/executions';
-import { questionNamed, TestWorker } from '../../field/testWorker';
+import { getQuestionByTitle, TestWorker } from '../../field/testWorker';
 import { SUPERMARKETS } from '../../sample/portals';
 import { createSampleData } from '../../sample/sampleData';
 import type { Service } from '../../service';
 import { COMING_DAY } from '../../testing/comingDay';
-import { runAutomation } from './running';
+import { runAutomation } from './runAutomation';
 
 interface Proposal {
   acao_id: string;
@@ -30,7 +30,7 @@ it('asks for the days of what follows, as it is answered now, and orders that wo
   const path = `/execucoes/${survey.id}` as const;
   const answer = (titulo: string, value: object) =>
     worker.call(`POST ${path}/respostas`, {
-      pergunta_id: questionNamed(survey.formulario_snapshot, titulo).id,
+      pergunta_id: getQuestionByTitle(survey.formulario_snapshot, titulo).id,
       ...value,
     });
   const proposals = async () => (await worker.call<Proposal[]>(`GET ${path}/programacoes-automaticas`)).data;
@@ -70,7 +70,7 @@ it('leads on once from tasks that wait for each other, as soon as all of them ar
     data: await createSampleData('normal', Date.now()),
     clock: createClock(Date.now),
   } as Service;
-  const portal = portalNamed(service.data, SUPERMARKETS);
+  const portal = getPortalByName(service.data, SUPERMARKETS);
   const all = () => [...portal.execucoes.values()];
   const formOf = (code: string) => [...portal.formularios.values()].find(({ codigo }) => codigo === code);
   const [prices, audit, visit] = ['PRECOS', 'PADRAO-LOJA', 'VISITA'].map(formOf);

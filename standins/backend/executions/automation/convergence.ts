@@ -9,9 +9,9 @@ import type { Portal } from '../../data/backendData';
 import type { ActionOutcome, Execution, TimelineEvent } from '../../data/executions';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
-import { referenceTo } from '../references';
-import { orderExecution } from './followUps';
-import { dueDayOf } from './schedules';
+import { toExecutionRef } from '../references';
+import { computeDueDate } from './dueDates';
+import { createFollowUpExecution } from './followUps';
 
 interface WaitingAction {
   execution: Execution;
@@ -23,9 +23,11 @@ interface WaitingAction {
 const ENDED: readonly ExecutionStatus[] = ['FINALIZADA', 'REPROVADA', 'CANCELADA'];
 
 /** Call this whenever an execution has ended. Only executions at the same target wait for each other. */
-export function leadOnTogether(service: Service, portal: Portal, ended: Execution): void {
-  const here = [...portal.execucoes.values()].filter(({ record }) => record.alvo_id === ended.record.alvo_id);
-  const waiting = here.flatMap((execution) => waitingActions(portal, execution));
+export function completeWaitingActions(service: Service, portal: Portal, ended: Execution): void {
+  const executionsAtTarget = [...portal.execucoes.values()].filter(
+    ({ record }) => record.alvo_id === ended.record.alvo_id,
+  );
+  const waiting = executionsAtTarget.flatMap((execution) => findWaitingActions(portal, execution));
   const groups = groupBy(
     waiting,
     ({ action }) => `${action.convergencia_grupo_id} ${action.formulario_destino_id}`,
@@ -33,14 +35,14 @@ export function leadOnTogether(service: Service, portal: Portal, ended: Executio
   for (const group of groups.values()) {
     const forms = group.flatMap(({ action }) => action.convergencia_participante_formulario_ids ?? []);
     // a form without executions at this target isn't waited for
-    const isDone = here.every(
+    const isDone = executionsAtTarget.every(
       ({ record }) => ENDED.includes(record.status) || !forms.includes(record.formulario_id),
     );
-    if (isDone) leadOn(service, portal, group);
+    if (isDone) completeActionGroup(service, portal, group);
   }
 }
 
-function waitingActions({ formularios }: Portal, execution: Execution): WaitingAction[] {
+function findWaitingActions({ formularios }: Portal, execution: Execution): WaitingAction[] {
   const actions = formularios.get(execution.record.formulario_id)?.automacao?.acoes ?? [];
   return execution.eventos.flatMap((event) =>
     (event.acoes ?? []).flatMap((outcome) => {
@@ -50,16 +52,16 @@ function waitingActions({ formularios }: Portal, execution: Execution): WaitingA
   );
 }
 
-function leadOn(service: Service, portal: Portal, group: WaitingAction[]): void {
+function completeActionGroup(service: Service, portal: Portal, group: WaitingAction[]): void {
   const finishedAt = ({ execution }: WaitingAction) => execution.record.finalizado_em ?? '';
   const causes = group.sort((a, b) => finishedAt(a).localeCompare(finishedAt(b)));
   const last = causes.at(-1);
   if (!last) return;
   const change: Partial<ActionOutcome> = { aguardando_convergencia: false, status: 'CONCLUIDO' };
   try {
-    const day = dueDayOf(service.clock, last.action, last.execution);
-    const { record } = orderExecution(service, portal, causes, day);
-    Object.assign(change, { convergencia_liberada: true, execucao_relacionada: referenceTo(record) });
+    const day = computeDueDate(service.clock, last.action, last.execution);
+    const { record } = createFollowUpExecution(service, portal, causes, day);
+    Object.assign(change, { convergencia_liberada: true, execucao_relacionada: toExecutionRef(record) });
   } catch (failure) {
     if (!(failure instanceof Failure)) throw failure;
     change.status = 'FALHOU';

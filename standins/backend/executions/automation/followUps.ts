@@ -3,15 +3,15 @@ import type { AutomationAction } from '../../../../src/form/authoring/automation
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
-import { principalIdOf } from '../../data/targets';
+import { mainResponsibleIdOf } from '../../data/targets';
 import type { Service } from '../../service';
-import { announce } from '../creation/announcements';
-import { createExecution, findAssignment, mayExecute } from '../creation/assignment';
-import { joinProcess } from '../creation/processes';
-import { addMedia, storedBytes } from '../filling/media';
-import { superiorsOf } from '../hierarchy';
-import { referenceTo } from '../references';
-import { executionPdf, pdfNameOf } from '../report/executionPdf';
+import { canExecuteForm, createExecution, findAssignment } from '../creation/assignment';
+import { assignToProcess } from '../creation/assignToProcess';
+import { notifyAssignees } from '../creation/notifyAssignees';
+import { addMedia, toStoredFile } from '../filling/media';
+import { listSuperiors } from '../hierarchy';
+import { toExecutionRef } from '../references';
+import { createExecutionPdf, pdfFileNameOf } from '../report/executionPdf';
 
 /** A finished execution, and the action of its form that creates the next one. */
 interface Cause {
@@ -20,7 +20,7 @@ interface Cause {
 }
 
 /** If there are several causes, the last one determines who gets the new execution. */
-export function orderExecution(
+export function createFollowUpExecution(
   service: Service,
   portal: Portal,
   causes: readonly Cause[],
@@ -36,7 +36,7 @@ export function orderExecution(
     {
       formulario_id: action.formulario_destino_id,
       alvo_id: origin.record.alvo_id,
-      executor_id: executorOf(data, portal, origin, action),
+      executor_id: findFollowUpExecutor(data, portal, origin, action),
     },
     () => true,
   );
@@ -47,17 +47,17 @@ export function orderExecution(
     assignment,
     { data_programada_data: day, data_programada_hora: null },
     causes.length > 1
-      ? { execucoes_origem: causes.map((cause) => referenceTo(cause.execution.record)) }
-      : { execucao_origem: { ...referenceTo(origin.record), tipo_vinculo } },
+      ? { execucoes_origem: causes.map((cause) => toExecutionRef(cause.execution.record)) }
+      : { execucao_origem: { ...toExecutionRef(origin.record), tipo_vinculo } },
   );
-  joinProcess(portal, execution.record);
-  announce(service, [execution]);
+  assignToProcess(portal, execution.record);
+  notifyAssignees(service, [execution]);
   for (const cause of causes) {
     if (!cause.action.anexar_pdf_origem) continue;
     // not awaited, so the PDF is attached a moment later: finishing an execution doesn't wait for it
-    executionPdf(cause.execution)
+    createExecutionPdf(cause.execution)
       .then((bytes) => {
-        const [nome_arquivo, arquivo] = [pdfNameOf(cause.execution), storedBytes(clock, bytes)];
+        const [nome_arquivo, arquivo] = [pdfFileNameOf(cause.execution), toStoredFile(clock, bytes)];
         addMedia(clock, execution, null, { tipo: 'ARQUIVO', nome_arquivo, client_upload_id: null, arquivo });
       })
       .catch(console.error);
@@ -65,7 +65,7 @@ export function orderExecution(
   return execution;
 }
 
-function executorOf(
+function findFollowUpExecutor(
   data: BackendData,
   portal: Portal,
   { record }: Execution,
@@ -73,16 +73,16 @@ function executorOf(
 ): string | null | undefined {
   const form = portal.formularios.get(formulario_destino_id);
   const designated = data.accounts.get(record.usuario_id);
-  const mayReceive = (account: Account) => form !== undefined && mayExecute(portal, form, account);
+  const mayReceive = (account: Account) => form !== undefined && canExecuteForm(portal, form, account);
   switch (designado_regra) {
     case 'USUARIO_ESPECIFICO':
       return designado_usuario_id;
     case 'RESPONSAVEL_PRINCIPAL_ALVO': {
       const target = portal.alvos.get(record.alvo_id);
-      return target && principalIdOf(target);
+      return target && mainResponsibleIdOf(target);
     }
     case 'PRIMEIRO_SUPERIOR_DISPONIVEL':
-      return designated && superiorsOf(data, portal, designated).find(mayReceive)?.id;
+      return designated && listSuperiors(data, portal, designated).find(mayReceive)?.id;
     default:
       return record.usuario_id;
   }

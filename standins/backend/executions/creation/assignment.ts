@@ -10,17 +10,17 @@ import type { Account } from '../../data/people';
 import type { Target } from '../../data/targets';
 import { conflict, refusedValue } from '../../http/failures';
 import type { Service } from '../../service';
-import { type Author, addEvent } from '../timeline';
-import { announce } from './announcements';
-import { frozenFormOf } from './frozenForms';
+import { addTimelineEvent, type EventAuthor } from '../timeline';
 import {
-  designatedMembers,
-  frozenFormMembers,
-  newExecution,
-  responsibleOf,
-  targetMembers,
-} from './newExecution';
-import type { Plan } from './plan';
+  buildAssigneeFields,
+  buildExecution,
+  buildFormFields,
+  buildTargetFields,
+  targetResponsibleOf,
+} from './buildExecution';
+import { getFrozenForm } from './frozenForms';
+import { notifyAssignees } from './notifyAssignees';
+import type { PlannedTime } from './plannedTime';
 
 export interface Assignment {
   form: Form;
@@ -46,43 +46,43 @@ export function findAssignment(
   if (!form?.ativo) throw refusedValue('Este formulário não está disponível.', 'formulario_id');
   if (!target?.ativo || !isWithinReach(target))
     throw refusedValue('Este local não está disponível.', 'alvo_id');
-  if (!executor || !mayExecute(portal, form, executor)) {
+  if (!executor || !canExecuteForm(portal, form, executor)) {
     throw refusedValue('Esta pessoa não pode executar o formulário.', 'executor_id');
   }
   return { form, target, executor };
 }
 
-export function mayExecute(portal: Portal, { visibilidade }: Form, account: Account): boolean {
+export function canExecuteForm(portal: Portal, { visibilidade }: Form, account: Account): boolean {
   if (account.papeis_globais.length > 0 || !mayEnterPortal(account, portal)) return false;
   const { tipo, usuario_ids, equipe_ids } = visibilidade;
   if (tipo === 'TODOS') return true;
   if (tipo === 'USUARIOS_ESPECIFICOS') return usuario_ids.includes(account.id);
-  const teams = new Set(equipe_ids.flatMap((id) => withActiveAncestors(portal, id)));
+  const teams = new Set(equipe_ids.flatMap((id) => teamWithActiveAncestors(portal, id)));
   return findPortalLink(account, portal)?.equipes.some(({ equipe_id }) => teams.has(equipe_id)) === true;
 }
 
 /** A form that is visible to a team is also visible to all teams above it. */
-function withActiveAncestors(portal: Portal, id: string): string[] {
+function teamWithActiveAncestors(portal: Portal, id: string): string[] {
   const team = portal.equipes.get(id);
   if (!team) return [];
-  const above = team.equipe_pai_id ? withActiveAncestors(portal, team.equipe_pai_id) : [];
+  const above = team.equipe_pai_id ? teamWithActiveAncestors(portal, team.equipe_pai_id) : [];
   return team.ativo ? [id, ...above] : above;
 }
 
 export function createExecution(
   service: Service,
-  author: Author,
+  author: EventAuthor,
   { form, target, executor }: Assignment,
-  plan: Plan,
+  plan: PlannedTime,
   origin: Partial<TimelineEvent> = {},
 ): Execution {
   const { data, clock } = service;
   const { portal } = author;
   const created_at = clock.timestamp();
-  const execution = newExecution(data, portal, {
+  const execution = buildExecution(data, portal, {
     id: randomUUID(),
     form,
-    frozen: frozenFormOf(form, created_at, randomUUID),
+    frozen: getFrozenForm(form, created_at, randomUUID),
     target,
     designated: executor,
     ...plan,
@@ -90,8 +90,8 @@ export function createExecution(
   });
   const { record } = execution;
   portal.execucoes.set(record.id, execution);
-  addEvent(service, execution, author, 'EXECUCAO_CRIADA', {
-    responsavel_alvo: responsibleOf(record),
+  addTimelineEvent(service, execution, author, 'EXECUCAO_CRIADA', {
+    responsavel_alvo: targetResponsibleOf(record),
     ...origin,
   });
   return execution;
@@ -120,14 +120,14 @@ export function reassignExecution(
   );
   if (alteracoes.length === 0) return;
   if (changes.Formulário) {
-    Object.assign(record, frozenFormMembers(form, frozenFormOf(form, clock.timestamp(), randomUUID)));
+    Object.assign(record, buildFormFields(form, getFrozenForm(form, clock.timestamp(), randomUUID)));
   }
-  if (changes.Alvo) Object.assign(record, targetMembers(data, caller.portal, target));
+  if (changes.Alvo) Object.assign(record, buildTargetFields(data, caller.portal, target));
   if (changes.Executor) {
-    Object.assign(record, designatedMembers(caller.portal, executor));
-    announce(service, [execution]);
+    Object.assign(record, buildAssigneeFields(caller.portal, executor));
+    notifyAssignees(service, [execution]);
   }
   campo.epoca += 1;
   campo.designados.add(executor.id);
-  addEvent(service, execution, caller, 'EXECUCAO_ALTERADA', { alteracoes });
+  addTimelineEvent(service, execution, caller, 'EXECUCAO_ALTERADA', { alteracoes });
 }

@@ -7,8 +7,8 @@ import { Failure, refusedValue } from '../../http/failures';
 import type { Service } from '../../service';
 import { targetAccessOf } from '../../targets/targetAccess';
 import { type Assignment, findAssignment } from './assignment';
-import { checkedPlan, type Plan } from './plan';
-import { chosenTargets } from './targetChoices';
+import { type PlannedTime, parsePlannedTime } from './plannedTime';
+import { filterTargetChoices } from './targetChoices';
 
 export interface BatchFailure {
   alvo_id: string;
@@ -19,35 +19,35 @@ export interface BatchFailure {
 }
 
 interface Batch {
-  plan: Plan;
+  plan: PlannedTime;
   assignments: Assignment[];
   falhas: BatchFailure[];
 }
 
-export function planBatch({ data }: Service, caller: Caller, body: Body): Batch {
+export function planExecutionBatch({ data }: Service, caller: Caller, body: Body): Batch {
   const { portal } = caller;
   const { maySee } = targetAccessOf(data, caller);
-  const plan = checkedPlan(
+  const plan = parsePlannedTime(
     body.optionalText('data_programada_data'),
     body.optionalText('data_programada_hora'),
   );
   const formulario_id = body.text('formulario_id');
-  const executorFor = readExecutors(body);
+  const executorFor = parseExecutors(body);
   const batch: Batch = { plan, assignments: [], falhas: [] };
-  for (const alvo_id of readTargets(body, (query) => chosenTargets(data, caller, query))) {
+  for (const alvo_id of parseTargetIds(body, (query) => filterTargetChoices(data, caller, query))) {
     const target = portal.alvos.get(alvo_id);
     try {
       const ids = { formulario_id, alvo_id, executor_id: executorFor(alvo_id) };
       batch.assignments.push(findAssignment(data, portal, ids, maySee));
     } catch (failure) {
       if (!(failure instanceof Failure)) throw failure;
-      batch.falhas.push(failureFor(alvo_id, target && maySee(target) ? target : undefined, failure));
+      batch.falhas.push(toBatchFailure(alvo_id, target && maySee(target) ? target : undefined, failure));
     }
   }
   return batch;
 }
 
-const failureFor = (alvo_id: string, target: Target | undefined, { code, message }: Failure) => ({
+const toBatchFailure = (alvo_id: string, target: Target | undefined, { code, message }: Failure) => ({
   alvo_id,
   alvo_codigo: target?.codigo_externo ?? '',
   alvo_nome: target?.nome ?? '',
@@ -55,7 +55,7 @@ const failureFor = (alvo_id: string, target: Target | undefined, { code, message
   erro_mensagem: message,
 });
 
-function readExecutors(body: Body): (targetId: string) => unknown {
+function parseExecutors(body: Body): (targetId: string) => unknown {
   const mode = body.value('executor_modo');
   if (mode === 'EXECUTOR_SELECIONADO') {
     const executor = body.text('executor_id');
@@ -72,19 +72,19 @@ function readExecutors(body: Body): (targetId: string) => unknown {
 type FindTargets = (query: Partial<Record<string, string>>) => Target[];
 
 /** The targets are either listed by id, or all active ones that match a filter, except for excluded ones. */
-function readTargets(body: Body, find: FindTargets): Set<string> {
-  if (body.value('selecao_alvos_modo') !== 'FILTRO_ATUAL') return new Set(readIds(body, 'alvo_ids'));
+function parseTargetIds(body: Body, find: FindTargets): Set<string> {
+  if (body.value('selecao_alvos_modo') !== 'FILTRO_ATUAL') return new Set(parseIds(body, 'alvo_ids'));
   const filters = body.value('filtros_alvos');
   const query = Object.entries(isRecord(filters) ? filters : {}).map(([name, value]) => [
     name,
     String(value),
   ]);
-  const excluded = new Set(readIds(body, 'alvo_ids_excluidos'));
+  const excluded = new Set(parseIds(body, 'alvo_ids_excluidos'));
   const found = find(Object.fromEntries(query.filter(([, value]) => value !== '')));
   return new Set(found.flatMap(({ id, ativo }) => (ativo && !excluded.has(id) ? [id] : [])));
 }
 
-function readIds(body: Body, field: string): string[] {
+function parseIds(body: Body, field: string): string[] {
   const ids = body.value(field) ?? [];
   if (!Array.isArray(ids)) throw refusedValue('Informe uma lista.', field);
   return ids.map(String);

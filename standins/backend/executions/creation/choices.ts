@@ -4,19 +4,20 @@ import type { BackendData, Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
 import type { Account } from '../../data/people';
 import { personRecord } from '../../targets/record';
-import { mayExecute } from './assignment';
+import { canExecuteForm } from './assignment';
 
-const byName = (a: { nome: string }, b: { nome: string }) => ROUTINE_TEXT_COLLATOR.compare(a.nome, b.nome);
+const compareByName = (a: { nome: string }, b: { nome: string }) =>
+  ROUTINE_TEXT_COLLATOR.compare(a.nome, b.nome);
 
-export const activeForms = ({ formularios }: Portal): Form[] =>
+export const listActiveForms = ({ formularios }: Portal): Form[] =>
   [...formularios.values()].filter(({ ativo }) => ativo);
 
-export const formChoices = (forms: Form[]) =>
+export const toFormChoices = (forms: Form[]) =>
   forms
     .map(({ id, nome, geolocalizacao_modo }) => ({ formulario_id: id, nome, geolocalizacao_modo }))
-    .sort(byName);
+    .sort(compareByName);
 
-export function executorRecord(portal: Portal, account: Account) {
+export function toExecutorRecord(portal: Portal, account: Account) {
   const { nome, codigo_identificacao, identificacao_label } = personRecord(portal, account);
   return {
     id: account.id,
@@ -28,8 +29,8 @@ export function executorRecord(portal: Portal, account: Account) {
 }
 
 /** Users who can execute at least one of these forms. */
-export const executorsFor = (data: BackendData, portal: Portal, forms: (Form | undefined)[]) =>
+export const listExecutorsForForms = (data: BackendData, portal: Portal, forms: (Form | undefined)[]) =>
   [...data.accounts.values()]
-    .filter((account) => forms.some((form) => form?.ativo && mayExecute(portal, form, account)))
-    .map((account) => executorRecord(portal, account))
-    .sort(byName);
+    .filter((account) => forms.some((form) => form?.ativo && canExecuteForm(portal, form, account)))
+    .map((account) => toExecutorRecord(portal, account))
+    .sort(compareByName);

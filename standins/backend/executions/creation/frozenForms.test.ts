@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { createSampleData } from '../../sample/sampleData';
-import { frozenFormOf } from './frozenForms';
+import { getFrozenForm } from './frozenForms';
 
 it('freezes active items in their order, and only the rules that still point at one', async () => {
   const data = await createSampleData('normal', Date.now());
-  const forms = [...portalNamed(data, SUPERMARKETS).formularios.values()];
+  const forms = [...getPortalByName(data, SUPERMARKETS).formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   const [front, produce, , queues] = form?.secoes ?? [];
   const [, isClean, photo] = front?.questions ?? [];
@@ -17,7 +17,7 @@ it('freezes active items in their order, and only the rules that still point at 
   photo.ativa = false;
   produce.ordem = 0;
   let id = 0;
-  const { snapshot } = frozenFormOf(form, '2025-03-05T12:00:00.000Z', () => `new ${++id}`);
+  const { snapshot } = getFrozenForm(form, '2025-03-05T12:00:00.000Z', () => `new ${++id}`);
   const { secoes } = parseFormSnapshot(snapshot);
   const questions = secoes.flatMap((section) => section.questions);
   const rules = questions.flatMap((question) => question.rules);

@@ -11,18 +11,18 @@ import {
   type RawFormSnapshot,
 } from '../../../../src/form/records/formRecords';
 import type { Form, FrozenForm } from '../../data/forms';
-import { sparingly } from '../../sparing/sparingly';
+import { omitOptionalMembers } from '../../responseVariants/omitOptionalMembers';
 
 interface Item {
   id: string;
   ordem: number;
 }
 
-const byOrder = (a: Item, b: Item) => a.ordem - b.ordem || (a.id < b.id ? -1 : 1);
+const compareByOrder = (a: Item, b: Item) => a.ordem - b.ordem || (a.id < b.id ? -1 : 1);
 const active = <T extends Item & { ativa: boolean }>(items: T[]) =>
-  items.filter((item) => item.ativa).sort(byOrder);
+  items.filter((item) => item.ativa).sort(compareByOrder);
 
-export function frozenFormOf(form: Form, now: string, newId: () => string): FrozenForm {
+export function getFrozenForm(form: Form, now: string, newId: () => string): FrozenForm {
   form.congelado ??= freeze(form, now, newId);
   return form.congelado;
 }
@@ -47,7 +47,7 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
   // rules are frozen last, as they may refer to any section or question of the form
   const freezeRules = (question: FormQuestion): FormRule[] =>
     question.rules
-      .filter((rule) => rule.ativa && idsNamedBy(rule).every((id) => frozenIds.has(id)))
+      .filter((rule) => rule.ativa && listReferencedIds(rule).every((id) => frozenIds.has(id)))
       .map((rule) => ({
         ...frozen(rule),
         opcao_origem_snapshot_id: frozenIds.get(rule.opcao_origem_id ?? '') ?? null,
@@ -63,7 +63,7 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
     snapshot_criado_em: createdAt,
     // optional members are left out here and not later in the response: digests of the snapshot must be the same
     // everywhere
-    snapshot: sparingly(formSnapshot, {
+    snapshot: omitOptionalMembers(formSnapshot, {
       snapshot_schema_version: 1,
       formulario: { id, nome, geolocalizacao_modo, mostrar_pontuacao },
       secoes,
@@ -71,5 +71,5 @@ function freeze(form: Form, createdAt: string, newId: () => string): FrozenForm 
   };
 }
 
-const idsNamedBy = (rule: FormRule) =>
+const listReferencedIds = (rule: FormRule) =>
   [rule.opcao_origem_id, rule.pergunta_destino_id, rule.secao_destino_id].filter((id) => id !== null);

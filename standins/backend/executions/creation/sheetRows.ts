@@ -7,7 +7,7 @@ import type { SheetRow } from '../../http/spreadsheets';
 import type { Service } from '../../service';
 import { targetAccessOf } from '../../targets/targetAccess';
 import { type Assignment, findAssignment } from './assignment';
-import { checkedPlan, type Plan } from './plan';
+import { type PlannedTime, parsePlannedTime } from './plannedTime';
 
 const COLUMNS = {
   form: 'Código do Formulário',
@@ -21,12 +21,12 @@ export const IMPORT_HEADINGS = Object.values(COLUMNS);
 export const REQUIRED_HEADINGS = IMPORT_HEADINGS.filter((heading) => heading !== COLUMNS.time);
 
 export interface RowPlan {
-  told: ExecutionImportRow;
+  report: ExecutionImportRow;
   /** Null if the row has an error. */
-  order: { assignment: Assignment; plan: Plan } | null;
+  order: { assignment: Assignment; plan: PlannedTime } | null;
 }
 
-export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) => RowPlan {
+export function createImportRowPlanner(service: Service, caller: Caller): (row: SheetRow) => RowPlan {
   const { data, clock } = service;
   const { portal } = caller;
   const { maySee } = targetAccessOf(data, caller);
@@ -47,7 +47,7 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
       codigo_formulario: row.cell(COLUMNS.form),
       codigo_alvo: row.cell(COLUMNS.target),
       codigo_executor: row.cell(COLUMNS.executor),
-      data_programada_data: isoDay(row.cell(COLUMNS.day)),
+      data_programada_data: toIsoDate(row.cell(COLUMNS.day)),
       data_programada_hora: row.cell(COLUMNS.time),
       numero_execucao: '',
       mensagens: [],
@@ -60,21 +60,21 @@ export function rowPlanner(service: Service, caller: Caller): (row: SheetRow) =>
         executor_id: idsByCode.executor.get(told.codigo_executor ?? ''),
       };
       const assignment = findAssignment(data, portal, ids, maySee);
-      const plan = checkedPlan(told.data_programada_data, told.data_programada_hora);
+      const plan = parsePlannedTime(told.data_programada_data, told.data_programada_hora);
       if (plan.data_programada_data < todayInSaoPaulo(new Date(clock.now()))) {
         told.status = 'AVISO';
         told.mensagens.push('A data programada já passou.');
       }
-      return { told, order: { assignment, plan } };
+      return { report: told, order: { assignment, plan } };
     } catch (failure) {
       if (!(failure instanceof Failure)) throw failure;
-      return { told: { ...told, status: 'ERRO', erros: [failure.message] }, order: null };
+      return { report: { ...told, status: 'ERRO', erros: [failure.message] }, order: null };
     }
   };
 }
 
 /** Also accepts dates that were typed as text, such as 05/03/2025. */
-function isoDay(text: string | null): string | null {
+function toIsoDate(text: string | null): string | null {
   const [, day, month, year] = /^(\d{2})\/(\d{2})\/(\d{4})$/.exec(text ?? '') ?? [];
   return year ? `${year}-${month}-${day}` : text;
 }

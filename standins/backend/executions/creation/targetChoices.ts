@@ -3,7 +3,7 @@ import type { TargetChoiceSortKey } from '../../../../src/client/records/target'
 import { createTextSearch } from '../../../../src/text/textSearch';
 import type { Caller } from '../../access';
 import type { BackendData } from '../../data/backendData';
-import { principalIdOf, type Target } from '../../data/targets';
+import { mainResponsibleIdOf, type Target } from '../../data/targets';
 import { readPositiveInteger, sortByQuery } from '../../http/lists';
 import { targetFilterOptions } from '../../targets/filterOptions';
 import { targetFilter } from '../../targets/filters';
@@ -14,7 +14,7 @@ import { listVisibleTargets } from '../../targets/targetAccess';
 type Query = Partial<Record<string, string>>;
 
 /** The search covers only the target's code and name. */
-export function chosenTargets(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
+export function filterTargetChoices(data: BackendData, caller: Caller, { busca, ...query }: Query): Target[] {
   const { portal } = caller;
   const isAsked = targetFilter(data, portal, query);
   const isFound = createTextSearch(({ codigo_externo, nome }: Target) => [codigo_externo, nome])(busca ?? '');
@@ -23,13 +23,13 @@ export function chosenTargets(data: BackendData, caller: Caller, { busca, ...que
     codigo_externo,
     nome,
     cidade_estado,
-    responsaveis: (target) => data.accounts.get(principalIdOf(target) ?? '')?.nome ?? '',
+    responsaveis: (target) => data.accounts.get(mainResponsibleIdOf(target) ?? '')?.nome ?? '',
   };
   const found = listVisibleTargets(data, caller).filter((target) => isAsked(target) && isFound(target));
   return sortByQuery(found, sortTexts, query);
 }
 
-export function targetPage<Extra extends object>(
+export function buildTargetPage<Extra extends object>(
   data: BackendData,
   caller: Caller,
   targets: Target[],
@@ -42,7 +42,7 @@ export function targetPage<Extra extends object>(
   ];
   return {
     items: targets.slice((page - 1) * limit, page * limit).map((target) => ({
-      ...targetChoice(data, caller, target),
+      ...toTargetChoice(data, caller, target),
       ...extraOf(target),
     })),
     total: targets.length,
@@ -53,7 +53,7 @@ export function targetPage<Extra extends object>(
   };
 }
 
-function targetChoice(data: BackendData, { portal }: Caller, target: Target) {
+function toTargetChoice(data: BackendData, { portal }: Caller, target: Target) {
   const record = targetRecord(data, portal, target);
   return {
     id: record.id,

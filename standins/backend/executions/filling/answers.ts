@@ -20,22 +20,22 @@ import type { Clock } from '../../clock';
 import { refusedValue } from '../../http/failures';
 import { checked } from '../checked';
 
-export const frozenQuestions = (form: RawFormSnapshot | null): FormQuestion[] =>
+export const listQuestions = (form: RawFormSnapshot | null): FormQuestion[] =>
   parseFormSnapshot(form).secoes.flatMap(({ questions }) => questions);
 
 export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unknown): FormQuestion {
-  const question = frozenQuestions(formulario_snapshot).find((candidate) =>
+  const question = listQuestions(formulario_snapshot).find((candidate) =>
     allIdsOf(candidate).some((known) => known === id),
   );
   if (!question) throw refusedValue('Esta pergunta não faz parte do formulário.', 'pergunta_id');
   return question;
 }
 
-export const answerTo = ({ respostas }: ExecutionRecord, questionId: string): ExecutionAnswer | undefined =>
+export const findAnswer = ({ respostas }: ExecutionRecord, questionId: string): ExecutionAnswer | undefined =>
   respostas.find(({ pergunta_id }) => pergunta_id === questionId);
 
 /** Parses a submitted answer. It may be empty, as photos and signatures are attached to an answer, too. */
-export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload {
+export function parseAnswer(question: FormQuestion, body: unknown): AnswerPayload {
   const members = isRecord(body) ? body : {};
   const field = answerValueFieldOf(question);
   const given = {
@@ -47,12 +47,12 @@ export function readAnswer(question: FormQuestion, body: unknown): AnswerPayload
   return question.permite_observacao ? { ...value, observacao } : value;
 }
 
-export const readObservation = (text: unknown) => checked(() => normalizeFinalObservation(text));
+export const parseFinalObservation = (text: unknown) => checked(() => normalizeFinalObservation(text));
 
 export type AnswerContent = Omit<ExecutionAnswer, 'id' | 'execucao_id' | 'respondido_em' | 'updated_at'>;
 
 /** The stored answer without its id, execution and dates. */
-export function answerContent(question: FormQuestion, payload: AnswerPayload): AnswerContent {
+export function buildAnswerContent(question: FormQuestion, payload: AnswerPayload): AnswerContent {
   const isChosen = (id: string) => id === payload.opcao_id || payload.opcao_ids?.includes(id);
   return {
     ...payload,
@@ -69,14 +69,14 @@ export function answerContent(question: FormQuestion, payload: AnswerPayload): A
  * Replaces the earlier answer. If nothing has changed, the date stays, too, as open screens reload answers with a new
  * date.
  */
-export function writeAnswer(
+export function saveAnswer(
   clock: Clock,
   record: ExecutionRecord,
   question: FormQuestion,
   payload: AnswerPayload,
 ): ExecutionAnswer {
-  const held = answerTo(record, question.id);
-  const content = answerContent(question, payload);
+  const held = findAnswer(record, question.id);
+  const content = buildAnswerContent(question, payload);
   const changed = { ...held, ...content };
   if (held && canonicalJson(changed) === canonicalJson(held)) return held;
   const now = clock.timestamp();

@@ -11,9 +11,9 @@ import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import { Failure, refusedValue } from '../../http/failures';
 import { inspectImage } from '../../http/uploads';
-import { addMedia, assertAttachable, mediaOf, storedBytes } from './media';
+import { addMedia, assertFileAllowed, mediaOfQuestion, toStoredFile } from './media';
 
-export interface SentMedia {
+export interface UploadedMedia {
   execucao_id: string;
   resposta_id: string;
   client_upload_id: string | null;
@@ -22,17 +22,17 @@ export interface SentMedia {
   bytes: Buffer;
 }
 
-type Part = { value?: unknown; filename?: string; toBuffer?: () => Promise<Buffer> } | undefined;
+type FormDataPart = { value?: unknown; filename?: string; toBuffer?: () => Promise<Buffer> } | undefined;
 
-export async function readSentMedia(request: FastifyRequest): Promise<SentMedia> {
-  const parts = (request.body ?? {}) as Record<string, Part>;
+export async function parseUploadedMedia(request: FastifyRequest): Promise<UploadedMedia> {
+  const parts = (request.body ?? {}) as Record<string, FormDataPart>;
   const text = (name: string) => String(parts[name]?.value ?? '');
   const file = parts.arquivo;
   const bytes = await file?.toBuffer?.();
   if (!bytes?.length) throw new Failure(422, 'FILE_REQUIRED', 'Selecione um arquivo.');
   const tipo = text('tipo');
   if (!isMediaType(tipo)) throw refusedValue('O tipo do arquivo não é válido.', 'tipo');
-  if (tipo !== 'ARQUIVO') await assertPicture(bytes, tipo);
+  if (tipo !== 'ARQUIVO') await assertValidImage(bytes, tipo);
   return {
     execucao_id: text('execucao_id'),
     resposta_id: text('resposta_id'),
@@ -43,7 +43,7 @@ export async function readSentMedia(request: FastifyRequest): Promise<SentMedia>
   };
 }
 
-async function assertPicture(bytes: Buffer, tipo: 'FOTO' | 'ASSINATURA'): Promise<void> {
+async function assertValidImage(bytes: Buffer, tipo: 'FOTO' | 'ASSINATURA'): Promise<void> {
   const formats = tipo === 'FOTO' ? (['jpeg', 'png', 'webp'] as const) : (['png'] as const);
   await inspectImage(bytes, ...formats).catch(() => {
     throw new Failure(422, 'INVALID_IMAGE_CONTENT', 'A imagem está danificada ou tem outro formato.');
@@ -51,17 +51,17 @@ async function assertPicture(bytes: Buffer, tipo: 'FOTO' | 'ASSINATURA'): Promis
 }
 
 /** Synchronous, so that simultaneous uploads can't exceed the limit of files. */
-export function keepSentMedia(
+export function saveUploadedMedia(
   clock: Clock,
   execution: Execution,
   question: FormQuestion,
-  sent: SentMedia,
+  sent: UploadedMedia,
 ): Media {
-  const arquivo = storedBytes(clock, sent.bytes);
+  const arquivo = toStoredFile(clock, sent.bytes);
   const isReplaced = sent.tipo === 'ASSINATURA';
-  const held = mediaOf(execution, question).filter(({ tipo }) => tipo === sent.tipo);
+  const held = mediaOfQuestion(execution, question).filter(({ tipo }) => tipo === sent.tipo);
   const file = { name: sent.name, type: arquivo.tipo, size: sent.bytes.length };
-  assertAttachable(question, sent.tipo, file, isReplaced ? 0 : held.length);
+  assertFileAllowed(question, sent.tipo, file, isReplaced ? 0 : held.length);
   // the signature pad uploads the whole picture after every stroke
   if (isReplaced) execution.midias = execution.midias.filter((media) => !held.includes(media));
   const { tipo, name: nome_arquivo, client_upload_id } = sent;

@@ -10,20 +10,20 @@ import { computeScoreSummary } from '../../../../src/form/scores/scoring';
 import type { Execution } from '../../data/executions';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
-import { runAutomation } from '../automation/running';
+import { runAutomation } from '../automation/runAutomation';
 import { sendToReview } from '../reviews/reviewing';
-import { type Actor, addEvent, captureForTimeline, codeOf } from '../timeline';
-import { answerTo, frozenQuestions } from './answers';
-import { mediaOf } from './media';
-import { keepPosition } from './starting';
+import { type Actor, addTimelineEvent, toTimelineLocation, userCodeOf } from '../timeline';
+import { findAnswer, listQuestions } from './answers';
+import { mediaOfQuestion } from './media';
+import { saveLocation } from './starting';
 
 /** Why the execution can't be finished yet, or null. The location is checked by `assertLocationProvided`. */
-export function obstacleToFinish(execution: Execution): Failure | null {
+export function findFinishError(execution: Execution): Failure | null {
   const { record } = execution;
   const form = parseFormSnapshot(record.formulario_snapshot);
   const answers = new Map(record.respostas.map((answer) => [answer.pergunta_id, answer]));
   const { applicableQuestionIds, required } = evaluateRulesForAnswers(form, answers);
-  const applicable = frozenQuestions(record.formulario_snapshot).filter(({ id }) =>
+  const applicable = listQuestions(record.formulario_snapshot).filter(({ id }) =>
     applicableQuestionIds.has(id),
   );
 
@@ -39,7 +39,8 @@ export function obstacleToFinish(execution: Execution): Failure | null {
     return new Failure(422, 'REQUIRED_ANSWERS_MISSING', message, { perguntas });
   }
   const asked = { applicable: applicableQuestionIds, required };
-  const countPhotos = (id: string) => mediaOf(execution, { id }).filter(({ tipo }) => tipo === 'FOTO').length;
+  const countPhotos = (id: string) =>
+    mediaOfQuestion(execution, { id }).filter(({ tipo }) => tipo === 'FOTO').length;
   const violations = findPhotoViolations(applicable, asked, countPhotos);
   if (violations.length > 0) {
     const ids = violations.map(({ pergunta_id }) => pergunta_id);
@@ -53,12 +54,12 @@ export function obstacleToFinish(execution: Execution): Failure | null {
 /** An observation alone doesn't count as an answer. */
 function isAnswered(execution: Execution, question: FormQuestion): boolean {
   const field = answerValueFieldOf(question);
-  if (!field) return mediaOf(execution, question).length > 0;
-  const answer = answerTo(execution.record, question.id);
+  if (!field) return mediaOfQuestion(execution, question).length > 0;
+  const answer = findAnswer(execution.record, question.id);
   return answerHasContent(question, { pergunta_id: question.id, [field]: answer?.[field] });
 }
 
-export function assertPositionKnown({ record }: Execution, capture: GeolocationCapture | null): void {
+export function assertLocationProvided({ record }: Execution, capture: GeolocationCapture | null): void {
   const isCorrection = record.status === 'CORRECAO_SOLICITADA';
   const isRequired = geolocationRequiredAt(record.geolocalizacao_modo_efetivo, 'FINISH', isCorrection);
   const isRefused = ['PERMISSAO_NEGADA', 'NAO_SUPORTADO'].includes(capture?.status_localizacao ?? '');
@@ -86,16 +87,22 @@ export function finishExecution(
     status: 'FINALIZADA',
     finalizado_em: finishedAt,
     executor_real_usuario_id: actor.account.id,
-    finalizado_por_codigo: codeOf(actor),
+    finalizado_por_codigo: userCodeOf(actor),
     finalizado_por_nome: actor.account.nome,
     resumo_pontuacao: score,
     nota_final: score.pontuacao_obtida,
   });
-  if (capture) keepPosition(record, 'fim', capture);
-  addEvent(service, execution, actor, isCorrection ? 'EXECUCAO_RESSUBMETIDA' : 'EXECUCAO_FINALIZADA', {
-    ...(!isCorrection && { geolocalizacao: captureForTimeline(capture) }),
-    nota_final: record.nota_final,
-  });
+  if (capture) saveLocation(record, 'fim', capture);
+  addTimelineEvent(
+    service,
+    execution,
+    actor,
+    isCorrection ? 'EXECUCAO_RESSUBMETIDA' : 'EXECUCAO_FINALIZADA',
+    {
+      ...(!isCorrection && { geolocalizacao: toTimelineLocation(capture) }),
+      nota_final: record.nota_final,
+    },
+  );
   sendToReview(service, actor, execution);
   if (record.status === 'FINALIZADA') runAutomation(service, actor.portal, execution);
 }

@@ -8,7 +8,7 @@ import type { Clock } from '../../clock';
 import type { Execution, Media } from '../../data/executions';
 import type { StoredFile } from '../../data/files';
 import { Failure } from '../../http/failures';
-import { answerTo, readAnswer, writeAnswer } from './answers';
+import { findAnswer, parseAnswer, saveAnswer } from './answers';
 
 type NewMedia = Pick<Media, 'tipo' | 'nome_arquivo' | 'client_upload_id' | 'arquivo'>;
 
@@ -34,17 +34,17 @@ export function addMedia(
   return added;
 }
 
-export function mediaOf({ record, midias }: Execution, { id }: Pick<FormQuestion, 'id'>): Media[] {
-  const answer = answerTo(record, id);
+export function mediaOfQuestion({ record, midias }: Execution, { id }: Pick<FormQuestion, 'id'>): Media[] {
+  const answer = findAnswer(record, id);
   return answer ? midias.filter(({ resposta_id }) => resposta_id === answer.id) : [];
 }
 
 /** Files are attached to an answer, so a question without one gets an empty answer. */
-export const answerForMedia = (clock: Clock, { record }: Execution, question: FormQuestion): string =>
-  (answerTo(record, question.id) ?? writeAnswer(clock, record, question, readAnswer(question, {}))).id;
+export const getOrCreateAnswerId = (clock: Clock, { record }: Execution, question: FormQuestion): string =>
+  (findAnswer(record, question.id) ?? saveAnswer(clock, record, question, parseAnswer(question, {}))).id;
 
 /** Uses the client's own validation, so both allow the same files. */
-export function assertAttachable(
+export function assertFileAllowed(
   question: FormQuestion,
   type: MediaType,
   file: { name: string; type: string; size: number },
@@ -53,23 +53,23 @@ export function assertAttachable(
   try {
     validateAttachmentFile(question, type, file, heldCount);
   } catch (failure) {
-    throw failure instanceof CodedError ? refusalOf(failure) : failure;
+    throw failure instanceof CodedError ? toFailure(failure) : failure;
   }
 }
 
-function refusalOf({ code, message }: CodedError): Failure {
+function toFailure({ code, message }: CodedError): Failure {
   if (code.endsWith('FILE_TOO_LARGE')) return new Failure(413, 'FILE_TOO_LARGE', message);
   return new Failure(422, code.startsWith('MAX_') ? code : 'INVALID_MEDIA_TYPE', message);
 }
 
-export const storedBytes = (clock: Clock, bytes: Buffer): StoredFile => ({
+export const toStoredFile = (clock: Clock, bytes: Buffer): StoredFile => ({
   bytes,
-  tipo: contentTypeOf(bytes),
+  tipo: detectContentType(bytes),
   updated_at: clock.timestamp(),
 });
 
 /** Detected from the first bytes. Browsers download files of unknown type instead of displaying them. */
-function contentTypeOf(bytes: Buffer): string {
+function detectContentType(bytes: Buffer): string {
   const isPdf = bytes.toString('latin1', 0, 5) === '%PDF-';
   return detectPictureType(bytes) ?? (isPdf ? 'application/pdf' : 'application/octet-stream');
 }

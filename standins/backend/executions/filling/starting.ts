@@ -4,7 +4,7 @@ import type { Execution } from '../../data/executions';
 import type { Body } from '../../http/body';
 import type { Service } from '../../service';
 import { checked } from '../checked';
-import { type Actor, addEvent, captureForTimeline } from '../timeline';
+import { type Actor, addTimelineEvent, toTimelineLocation } from '../timeline';
 
 interface Start {
   capture: GeolocationCapture | null;
@@ -22,11 +22,13 @@ export function startExecution(
   record.status = 'EM_ANDAMENTO';
   record.iniciado_em = startedAt;
   record.executor_real_usuario_id = actor.account.id;
-  keepPosition(record, 'inicio', capture);
-  addEvent(service, execution, actor, 'EXECUCAO_INICIADA', { geolocalizacao: captureForTimeline(capture) });
+  saveLocation(record, 'inicio', capture);
+  addTimelineEvent(service, execution, actor, 'EXECUCAO_INICIADA', {
+    geolocalizacao: toTimelineLocation(capture),
+  });
 }
 
-export function keepPosition(
+export function saveLocation(
   record: ExecutionRecord,
   stage: 'inicio' | 'fim',
   capture: GeolocationCapture | null,
@@ -37,10 +39,10 @@ export function keepPosition(
 }
 
 /** The location's members are on the top level of the request body, each only if it has a value. */
-export function readCapture(body: Body): GeolocationCapture | null {
+export function parseLocation(body: Body): GeolocationCapture | null {
   if (!body.has('status_localizacao')) return null;
   const member = (name: keyof GeolocationCapture) => [name, body.value(name) ?? null];
-  return checkedCapture(
+  return validateLocation(
     Object.fromEntries([
       member('latitude'),
       member('longitude'),
@@ -53,5 +55,5 @@ export function readCapture(body: Body): GeolocationCapture | null {
   );
 }
 
-export const checkedCapture = (value: unknown) =>
+export const validateLocation = (value: unknown) =>
   checked(() => normalizeGeolocationCapture(value), 'A localização enviada não é válida.');

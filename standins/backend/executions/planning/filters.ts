@@ -8,7 +8,7 @@ type Query = Partial<Record<string, string>>;
 type Test = (record: ExecutionRecord) => boolean;
 
 /** Query parameters, each with the member of the execution that must have the same value. */
-const EXACT: [parameter: string, member: keyof ExecutionRecord][] = [
+const EXACT_FILTERS: [parameter: string, member: keyof ExecutionRecord][] = [
   ['alvo_id', 'alvo_id'],
   ['numero_execucao', 'numero_execucao'],
   ['usuario_id', 'usuario_id'],
@@ -16,32 +16,32 @@ const EXACT: [parameter: string, member: keyof ExecutionRecord][] = [
   ['responsavel_alvo_usuario_id', 'responsavel_alvo_usuario_id'],
 ];
 
-const PERIODS: [parameter: string, dayOf: (record: ExecutionRecord) => string | null][] = [
+const PERIOD_FILTERS: [parameter: string, dayOf: (record: ExecutionRecord) => string | null][] = [
   ['criacao', ({ created_at }) => dayKeyOf(created_at)],
   ['data_programada', ({ data_programada_data }) => data_programada_data],
   ['conclusao', ({ finalizado_em }) => dayKeyOf(finalizado_em)],
 ];
 
-export function planningFilter(query: Query): Test {
+export function createExecutionFilter(query: Query): Test {
   const tests = [
-    ...EXACT.flatMap(([parameter, member]): Test[] => {
+    ...EXACT_FILTERS.flatMap(([parameter, member]): Test[] => {
       const wanted = query[parameter];
       return wanted === undefined ? [] : [(record) => String(record[member]) === wanted];
     }),
-    ...PERIODS.flatMap(([parameter, dayOf]): Test[] => {
+    ...PERIOD_FILTERS.flatMap(([parameter, dayOf]): Test[] => {
       const { [`${parameter}_de`]: first, [`${parameter}_ate`]: last } = query;
-      return first || last ? [(record) => isWithin(dayOf(record), first, last)] : [];
+      return first || last ? [(record) => isDayWithin(dayOf(record), first, last)] : [];
     }),
-    searching(query.busca),
+    createSearchFilter(query.busca),
   ];
   return (record) => tests.every((test) => test(record));
 }
 
-const isWithin = (day: string | null, first = '', last = '9999-12-31') =>
+const isDayWithin = (day: string | null, first = '', last = '9999-12-31') =>
   day !== null && day >= first && day <= last;
 
 /** The client searches the returned rows again by the same texts, so matches in other texts would be lost. */
-const searching = (text = ''): Test =>
+const createSearchFilter = (text = ''): Test =>
   createTextSearch((record: ExecutionRecord) => [
     record.numero_execucao,
     formatExecutionNumber(record.numero_execucao),

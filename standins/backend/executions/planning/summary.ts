@@ -1,7 +1,7 @@
 import type { ExecutionRecord, ExecutionSummary } from '../../../../src/form/records/executionRecords';
 
 /** Leaves out what lists of executions don't show. */
-export function executionSummary(record: ExecutionRecord): ExecutionSummary {
+export function toExecutionSummary(record: ExecutionRecord): ExecutionSummary {
   const {
     formulario_snapshot,
     respostas: _answers,

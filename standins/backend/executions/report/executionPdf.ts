@@ -4,14 +4,14 @@ import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import { formatExecutionNumber } from '../../../../src/text/executionNumbers';
 import { formatSaoPauloDateTime } from '../../../../src/text/time/dates';
 import type { Execution } from '../../data/executions';
-import { answerTo } from '../filling/answers';
-import { mediaOf } from '../filling/media';
-import { structureOf } from '../structure';
+import { findAnswer } from '../filling/answers';
+import { mediaOfQuestion } from '../filling/media';
+import { buildExecutionStructure } from '../structure';
 
-export const pdfNameOf = ({ record }: Execution) =>
+export const pdfFileNameOf = ({ record }: Execution) =>
   `${record.formulario_nome} ${formatExecutionNumber(record.numero_execucao)}.pdf`;
 
-export async function executionPdf(execution: Execution): Promise<Buffer> {
+export async function createExecutionPdf(execution: Execution): Promise<Buffer> {
   // loaded for the first PDF only, as these libraries would delay every start of the backend
   const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')]);
   const { record } = execution;
@@ -26,20 +26,20 @@ export async function executionPdf(execution: Execution): Promise<Buffer> {
     ...(record.observacao_final ? [record.observacao_final] : []),
   ];
   autoTable(pdf, { startY: 22, theme: 'plain', body: facts.map((fact) => [fact]) });
-  for (const { nome, questions, aplicavel } of structureOf(record, true).sections) {
+  for (const { nome, questions, aplicavel } of buildExecutionStructure(record, true).sections) {
     const shown = questions.filter((question) => question.aplicavel && question.exibir_no_pdf !== false);
     if (!aplicavel || shown.length === 0) continue;
     autoTable(pdf, {
       head: [[{ content: nome, colSpan: 2 }]],
-      body: shown.map((question) => [question.titulo, printedAnswer(execution, question)]),
+      body: shown.map((question) => [question.titulo, formatAnswerForPdf(execution, question)]),
     });
   }
   return Buffer.from(pdf.output('arraybuffer'));
 }
 
-function printedAnswer(execution: Execution, question: FormQuestion): string {
-  const answer = answerTo(execution.record, question.id);
-  const files = mediaOf(execution, question).length;
+function formatAnswerForPdf(execution: Execution, question: FormQuestion): string {
+  const answer = findAnswer(execution.record, question.id);
+  const files = mediaOfQuestion(execution, question).length;
   const isPhoto = question.tipo_pergunta_codigo === 'FOTO' || question.exige_foto;
   const texts = [
     answer && formatAnswer(question, answer),

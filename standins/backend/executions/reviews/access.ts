@@ -10,43 +10,47 @@ import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import { conflict, forbidden, notFound } from '../../http/failures';
 import { personRecord } from '../../targets/record';
-import { superiorsOf } from '../hierarchy';
-import { mayOpenReview } from '../rights';
+import { listSuperiors } from '../hierarchy';
+import { canOpenReview } from '../rights';
 
-export type Reviewed = Execution & { revisao: ReviewRecord };
+export type ReviewedExecution = Execution & { revisao: ReviewRecord };
 
 /** Throws "not found" also if the user may not open the review. */
-export function findReviewed(data: BackendData, caller: Caller, reviewId: string): Reviewed {
+export function findReviewedExecution(
+  data: BackendData,
+  caller: Caller,
+  reviewId: string,
+): ReviewedExecution {
   const found = [...caller.portal.execucoes.values()].find(({ revisao }) => revisao?.id === reviewId);
-  if (!found?.revisao || !mayOpenReview(data, caller, found)) throw notFound();
-  return found as Reviewed;
+  if (!found?.revisao || !canOpenReview(data, caller, found)) throw notFound();
+  return found as ReviewedExecution;
 }
 
 /** Users can't decide about executions that they have finished themselves. */
-export function findToDecide(data: BackendData, caller: Caller, reviewId: string): Reviewed {
-  const execution = findReviewed(data, caller, reviewId);
+export function findReviewToDecide(data: BackendData, caller: Caller, reviewId: string): ReviewedExecution {
+  const execution = findReviewedExecution(data, caller, reviewId);
   if (execution.revisao.submetedor_efetivo_usuario_id === caller.account.id) {
     throw forbidden('Você não pode revisar o que você mesmo finalizou.');
   }
   return execution;
 }
 
-export function assertUndecided({ revisao }: Reviewed): void {
+export function assertReviewUndecided({ revisao }: ReviewedExecution): void {
   if (revisao.status !== 'PENDENTE' && revisao.status !== 'EM_ANALISE') {
     throw conflict('Esta revisão já foi decidida.');
   }
 }
 
 /** All users who may decide the review, the worker's direct superior first. */
-export function possibleReviewers(data: BackendData, portal: Portal, execution: Reviewed) {
+export function listPossibleReviewers(data: BackendData, portal: Portal, execution: ReviewedExecution) {
   const { record, revisao } = execution;
   const designated = data.accounts.get(record.usuario_id);
-  const superior = designated && superiorsOf(data, portal, designated)[0];
+  const superior = designated && listSuperiors(data, portal, designated)[0];
   const mayDecide = (account: Account) => {
     if (account.papeis_globais.length > 0 || !mayEnterPortal(account, portal)) return false;
     const permissions = permissionsIn(account, portal);
     return (
-      canWorkReviewQueue(permissions) && mayOpenReview(data, { account, portal, permissions }, execution)
+      canWorkReviewQueue(permissions) && canOpenReview(data, { account, portal, permissions }, execution)
     );
   };
   return [...data.accounts.values()]

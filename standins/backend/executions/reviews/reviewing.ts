@@ -7,10 +7,10 @@ import { mayEnterPortal, permissionsIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import type { Account } from '../../data/people';
 import type { Service } from '../../service';
-import { leadOnTogether } from '../automation/convergence';
-import { runAutomation } from '../automation/running';
-import { superiorsOf } from '../hierarchy';
-import { type Actor, addEvent } from '../timeline';
+import { completeWaitingActions } from '../automation/convergence';
+import { runAutomation } from '../automation/runAutomation';
+import { listSuperiors } from '../hierarchy';
+import { type Actor, addTimelineEvent } from '../timeline';
 
 const UNDECIDED = {
   status: 'PENDENTE' as const,
@@ -20,7 +20,7 @@ const UNDECIDED = {
   comentario: null,
 };
 
-export function newReview(
+export function buildReview(
   id: string,
   { record }: Execution,
   submitter: Account,
@@ -67,12 +67,12 @@ export function sendToReview(service: Service, actor: Actor, execution: Executio
   if (!form?.exige_revisao_superior) return;
   const found = findReviewer(service, actor, execution, form.dispensar_revisao_quando_executor_revisor);
   if (typeof found === 'string') {
-    addEvent(service, execution, actor, 'REVISAO_DISPENSADA', { motivo_dispensa: found });
+    addTimelineEvent(service, execution, actor, 'REVISAO_DISPENSADA', { motivo_dispensa: found });
     return;
   }
-  execution.revisao = newReview(randomUUID(), execution, actor.account, found);
+  execution.revisao = buildReview(randomUUID(), execution, actor.account, found);
   record.status = 'AGUARDANDO_REVISAO';
-  addEvent(service, execution, actor, 'REVISAO_CRIADA');
+  addTimelineEvent(service, execution, actor, 'REVISAO_CRIADA');
 }
 
 /** Returns the reviewer, or a code that says why there is no review. */
@@ -83,7 +83,7 @@ function findReviewer(
   isWaivedForReviewers: boolean,
 ): Account | string {
   const designated = data.accounts.get(record.usuario_id) ?? account;
-  const reviewers = superiorsOf(data, portal, designated).filter(
+  const reviewers = listSuperiors(data, portal, designated).filter(
     (superior) => mayEnterPortal(superior, portal) && canWorkReviewQueue(permissionsIn(superior, portal)),
   );
   const [natural, ...above] = reviewers;
@@ -126,10 +126,10 @@ export function decideReview(
   revisao.rodadas.push({ id: randomUUID(), rodada: revisao.rodada, ...decision });
   // rejected executions are finished, too: nobody can change them any more
   record.status = status === 'AJUSTE_SOLICITADO' ? 'CORRECAO_SOLICITADA' : 'FINALIZADA';
-  addEvent(service, execution, actor, event, {
+  addTimelineEvent(service, execution, actor, event, {
     motivo_codigo: reason?.codigo ?? null,
     motivo_nome: reason?.nome ?? null,
   });
   if (status === 'APROVADA') runAutomation(service, actor.portal, execution);
-  if (status === 'REPROVADA') leadOnTogether(service, actor.portal, execution);
+  if (status === 'REPROVADA') completeWaitingActions(service, actor.portal, execution);
 }

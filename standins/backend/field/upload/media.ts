@@ -3,12 +3,12 @@ import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords'
 import type { Clock } from '../../clock';
 import type { Execution, MediaUpload } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';
-import { addMedia, answerForMedia, mediaOf, storedBytes } from '../../executions/filling/media';
+import { addMedia, getOrCreateAnswerId, mediaOfQuestion, toStoredFile } from '../../executions/filling/media';
 import { Failure } from '../../http/failures';
-import { findUpload, isComplete } from '../phoneUploads';
+import { findUpload, isUploadComplete } from '../phoneUploads';
 import type { ReportedMedia } from './report';
 
-interface TreatedMedia extends ReportedMedia {
+interface DecidedMedia extends ReportedMedia {
   /** The uploaded file, or null if the execution already has it. */
   upload: MediaUpload | null;
 }
@@ -17,7 +17,7 @@ interface TreatedMedia extends ReportedMedia {
  * As with answers: drafts replace the files of a question; an upload without earlier drafts only adds files to
  * questions that have none.
  */
-export function treatMedia(execution: Execution, request: DbFirstRequest): TreatedMedia[] {
+export function decideMedia(execution: Execution, request: DbFirstRequest): DecidedMedia[] {
   return (request.original_package.media_items ?? []).map((item) => {
     const question = findQuestion(execution.record, item.question_id);
     const isHeld = execution.midias.some(
@@ -25,10 +25,10 @@ export function treatMedia(execution: Execution, request: DbFirstRequest): Treat
     );
     if (isHeld) return { item, question, decision: 'EQUIVALENT', upload: null };
     const upload = findUpload(execution, item);
-    if (!upload || !isComplete(upload)) {
+    if (!upload || !isUploadComplete(upload)) {
       throw new Failure(424, 'MEDIA_NOT_STAGED', 'Um dos arquivos ainda não foi enviado.');
     }
-    const isFree = request.draft_sync !== undefined || mediaOf(execution, question).length === 0;
+    const isFree = request.draft_sync !== undefined || mediaOfQuestion(execution, question).length === 0;
     return { item, question, decision: isFree ? 'APPLIED' : 'KEEP_DATABASE', upload };
   });
 }
@@ -36,7 +36,7 @@ export function treatMedia(execution: Execution, request: DbFirstRequest): Treat
 export function applyMedia(
   clock: Clock,
   execution: Execution,
-  treated: TreatedMedia[],
+  treated: DecidedMedia[],
   { draft_sync }: DbFirstRequest,
 ): void {
   if (draft_sync) {
@@ -47,11 +47,11 @@ export function applyMedia(
   }
   for (const { item, question, decision, upload } of treated) {
     if (decision !== 'APPLIED' || !upload) continue;
-    addMedia(clock, execution, answerForMedia(clock, execution, question), {
+    addMedia(clock, execution, getOrCreateAnswerId(clock, execution, question), {
       tipo: item.tipo,
       nome_arquivo: sanitizeFileName(item.name),
       client_upload_id: item.client_upload_id,
-      arquivo: storedBytes(clock, upload.bytes),
+      arquivo: toStoredFile(clock, upload.bytes),
     });
   }
 }

@@ -24,18 +24,18 @@ export interface ReportedMedia {
   decision: Decision;
 }
 
-const answerRows = (treated: ReportedAnswer[]) =>
+const toAnswerRows = (treated: ReportedAnswer[]) =>
   treated.map(({ question, decision, server, mobile }) => ({
     question_id: question.id,
     question_title: question.titulo,
     decision,
     server,
     mobile,
-    server_display: display(question, server),
-    mobile_display: display(question, mobile),
+    server_display: formatCell(question, server),
+    mobile_display: formatCell(question, mobile),
   }));
 
-const mediaRows = (treated: ReportedMedia[]) =>
+const toMediaRows = (treated: ReportedMedia[]) =>
   treated.map(({ item, question, decision }) => ({
     client_upload_id: item.client_upload_id,
     question_title: question.titulo,
@@ -45,7 +45,7 @@ const mediaRows = (treated: ReportedMedia[]) =>
   }));
 
 /** Contains all details, as everybody who may read the timeline may also read the answers. */
-export const phoneReport = (
+export const buildUploadReport = (
   told: Pick<DbFirstReceipt, 'disposition' | 'finalization' | 'counts'>,
   media_counts: DbFirstReceipt['media_counts'],
   answers: ReportedAnswer[],
@@ -55,12 +55,12 @@ export const phoneReport = (
     ...told,
     media_counts: media_counts ?? null,
     detalhes_restritos: false,
-    rows: answerRows(answers),
-    media_rows: mediaRows(media),
+    rows: toAnswerRows(answers),
+    media_rows: toMediaRows(media),
   },
 });
 
-export function countsOf(treated: { decision: Decision }[]) {
+export function countDecisions(treated: { decision: Decision }[]) {
   const count = (wanted: Decision) => treated.filter(({ decision }) => decision === wanted).length;
   return {
     applied: count('APPLIED'),
@@ -69,7 +69,7 @@ export function countsOf(treated: { decision: Decision }[]) {
   };
 }
 
-function display(question: FormQuestion, cell: AnswerCell): string | null {
+function formatCell(question: FormQuestion, cell: AnswerCell): string | null {
   if (cell.state === 'EMPTY') return null;
   return formatAnswer(question, cell.payload) ?? cell.payload.observacao ?? null;
 }

@@ -3,32 +3,35 @@ import type { AnswerPayload } from '../../../../src/form/records/executionRecord
 import { parseFormSnapshot } from '../../../../src/form/records/formRecords';
 import type { RequestPattern } from '../../testing/requestPattern';
 import { digestOf } from '../digest';
-import { type HeldWork, photoOf, questionNamed, TestWorker } from '../testWorker';
+import { buildPhotoItem, type DownloadedExecution, getQuestionByTitle, TestWorker } from '../testWorker';
 
 const EXPIRING = 'Produtos próximos do vencimento';
 const PHOTO = Buffer.concat([Buffer.from('ffd8ff', 'hex'), Buffer.alloc(3000, 7)]);
 
 /** Answers about a product that expires soon. */
-function expiring({ form }: HeldWork) {
-  const [product, units] = [questionNamed(form, 'Produto'), questionNamed(form, 'Unidades na prateleira')];
-  const use = questionNamed(form, 'Destino');
+function expiring({ form }: DownloadedExecution) {
+  const [product, units] = [
+    getQuestionByTitle(form, 'Produto'),
+    getQuestionByTitle(form, 'Unidades na prateleira'),
+  ];
+  const use = getQuestionByTitle(form, 'Destino');
   const answers: AnswerPayload[] = [
     { pergunta_id: product.id, valor_texto: 'Iogurte' },
-    { pergunta_id: questionNamed(form, 'Vence em').id, valor_data: '2026-03-01' },
+    { pergunta_id: getQuestionByTitle(form, 'Vence em').id, valor_data: '2026-03-01' },
     { pergunta_id: units.id, valor_numero: 12.5 },
     { pergunta_id: use.id, opcao_id: use.options[0]?.id },
   ];
-  return { product, units, photo: questionNamed(form, 'Foto da etiqueta'), answers };
+  return { product, units, photo: getQuestionByTitle(form, 'Foto da etiqueta'), answers };
 }
 
-const recordOf = (worker: TestWorker, { item }: HeldWork) =>
+const recordOf = (worker: TestWorker, { item }: DownloadedExecution) =>
   worker.server.backend.data.portals.get(worker.session.user.empresa_id)?.execucoes.get(item.id);
 
 it('settles a finish with a receipt by which the phone may forget it', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { photo, answers } = expiring(work);
-  const picture = photoOf(photo.id, PHOTO);
+  const picture = buildPhotoItem(photo.id, PHOTO);
   const request = worker.request(work, { answers, media: [picture], observacao_final: 'Tudo visto.' });
   expect(await worker.send(request)).toMatchObject({ status: 424, code: 'MEDIA_NOT_STAGED' });
   expect(recordOf(worker, work)?.record.status).toBe('PENDENTE');
@@ -100,7 +103,10 @@ it('holds exactly what the last draft and the finish after it say', async () => 
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, photo, units } = expiring(work);
-  const [blurred, sharp] = [photoOf(photo.id, PHOTO), photoOf(photo.id, Buffer.concat([PHOTO, PHOTO]))];
+  const [blurred, sharp] = [
+    buildPhotoItem(photo.id, PHOTO),
+    buildPhotoItem(photo.id, Buffer.concat([PHOTO, PHOTO])),
+  ];
   await worker.sendFile(work.item.id, blurred, PHOTO);
   await worker.sendFile(work.item.id, sharp, Buffer.concat([PHOTO, PHOTO]));
 
@@ -148,7 +154,7 @@ it('keeps what the database holds when a finish comes without drafts before', as
 type Meanwhile = (
   call: (request: RequestPattern, body?: object) => Promise<{ status: number }>,
   worker: TestWorker,
-  work: HeldWork,
+  work: DownloadedExecution,
 ) => Promise<unknown>;
 
 const cancel: Meanwhile = (call, _, { item }) =>
@@ -185,7 +191,7 @@ it.each([
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, photo } = expiring(work);
-  const picture = photoOf(photo.id, PHOTO);
+  const picture = buildPhotoItem(photo.id, PHOTO);
   const planner = await worker.server.signIn('thiago@sabia.example');
   const call = (request: RequestPattern, body?: object) => worker.server.call(request, { as: planner, body });
   await meanwhile(call, worker, work);

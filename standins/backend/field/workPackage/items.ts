@@ -4,14 +4,14 @@ import { type WorkPackageItem, workPackageItem } from '../../../../src/form/reco
 import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import type { Caller } from '../../access';
 import type { Execution } from '../../data/executions';
-import { frozenQuestions } from '../../executions/filling/answers';
-import { sparingly } from '../../sparing/sparingly';
-import { answersRevision } from '../cells';
+import { listQuestions } from '../../executions/filling/answers';
+import { omitOptionalMembers } from '../../responseVariants/omitOptionalMembers';
+import { computeAnswersRevision } from '../cells';
 import { digestOf } from '../digest';
-import { canTravel, formDigest } from '../frozenFormFacts';
-import { preparationContext } from '../preparationContext';
-import { routineRow } from '../routineRows';
-import { reasonToStayOnline } from './readiness';
+import { fitsWorkPackage, formDigest } from '../frozenFormFacts';
+import { buildPreparationContext } from '../preparationContext';
+import { toRoutineRow } from '../routineRows';
+import { getOnlineOnlyReason } from './readiness';
 
 /** Phones can't store larger receipts of uploaded executions. */
 const RECEIPT_BUDGET = { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 } as const;
@@ -22,52 +22,56 @@ export type SentItem = Pick<WorkPackageItem, 'id' | 'version' | 'status'> & {
   snapshot_ref?: string | null;
 };
 
-export function packageItem({ portal }: Caller, rights: ExecutionRights, execution: Execution): SentItem {
+export function buildPackageItem(
+  { portal }: Caller,
+  rights: ExecutionRights,
+  execution: Execution,
+): SentItem {
   const { record } = execution;
   const form = record.formulario_snapshot;
-  const reason = reasonToStayOnline(portal, rights, execution);
-  return sentItem(execution, {
+  const reason = getOnlineOnlyReason(portal, rights, execution);
+  return withVersion(execution, {
     id: record.id,
     status: record.status,
     operational: {
       state: reason ? 'RECEIVED_ONLY' : 'READY',
       code: reason,
-      preparation: reason ? null : preparationOf(execution),
+      preparation: reason ? null : buildPreparation(execution),
     },
-    structure: { execution: withoutFilling(execution), sections: [] },
-    routine: routineRow(rights, record),
-    snapshot_ref: canTravel(form) ? formDigest(form) : null,
+    structure: { execution: omitAnswers(execution), sections: [] },
+    routine: toRoutineRow(rights, record),
+    snapshot_ref: fitsWorkPackage(form) ? formDigest(form) : null,
   });
 }
 
-const sentBefore = new WeakMap<Execution, { json: string; item: SentItem }>();
+const lastItems = new WeakMap<Execution, { json: string; item: SentItem }>();
 
 /**
  * Adds a digest of the content as its version. Unchanged items are reused, as every page builds the whole list again,
  * and comparing the JSON takes only a fifth of the time of a digest.
  */
-function sentItem(execution: Execution, content: object): SentItem {
+function withVersion(execution: Execution, content: object): SentItem {
   const json = JSON.stringify(content);
-  const before = sentBefore.get(execution);
+  const before = lastItems.get(execution);
   if (before?.json === json) return before.item;
-  const told = sparingly(workPackageItem, content) as Omit<SentItem, 'version'>;
+  const told = omitOptionalMembers(workPackageItem, content) as Omit<SentItem, 'version'>;
   const item = { ...told, version: digestOf(told) };
-  sentBefore.set(execution, { json, item });
+  lastItems.set(execution, { json, item });
   return item;
 }
 
-function preparationOf(execution: Execution) {
+function buildPreparation(execution: Execution) {
   const { record } = execution;
   return {
     contract: 1 as const,
     execution_id: record.id,
     snapshot_digest: formDigest(record.formulario_snapshot),
-    question_ids: frozenQuestions(record.formulario_snapshot)
+    question_ids: listQuestions(record.formulario_snapshot)
       .map(({ id }) => id)
       .sort(),
-    base_revision: answersRevision(record),
+    base_revision: computeAnswersRevision(record),
     receipt_budget: RECEIPT_BUDGET,
-    preparation_context: preparationContext(execution),
+    preparation_context: buildPreparationContext(execution),
   };
 }
 
@@ -75,7 +79,7 @@ function preparationOf(execution: Execution) {
  * Leaves out everything that the worker fills in. Otherwise the phone's copy would look outdated after each draft that
  * the phone uploads.
  */
-function withoutFilling({ record }: Execution): Omit<ExecutionRecord, 'formulario_snapshot'> {
+function omitAnswers({ record }: Execution): Omit<ExecutionRecord, 'formulario_snapshot'> {
   const { formulario_snapshot: _, ...execution } = record;
   return {
     ...execution,

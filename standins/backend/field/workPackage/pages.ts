@@ -11,8 +11,8 @@ import { conflict } from '../../http/failures';
 import type { GrantPayload } from '../../offlineGrants';
 import { digestOf } from '../digest';
 import { formSize } from '../frozenFormFacts';
-import { workRightsOf } from '../routineRows';
-import { packageItem, type SentItem } from './items';
+import { executionRightsOf } from '../routineRows';
+import { buildPackageItem, type SentItem } from './items';
 
 const MAX_ENTRIES = 1000;
 const MAX_ITEMS = 20;
@@ -20,18 +20,18 @@ const MAX_BYTES = 750_000;
 /** Estimated size of everything on a page that isn't measured. */
 const FRAME_BYTES = 2_000;
 
-export type SentPage = ReturnType<typeof workPackagePage>;
+export type SentPage = ReturnType<typeof buildWorkPackagePage>;
 
-export function workPackagePage(
+export function buildWorkPackagePage(
   serverId: string,
   caller: Caller,
   phone: GrantPayload,
   { known, cursor }: WorkPackageRequest,
 ) {
-  const rights = workRightsOf(caller);
-  const assigned = openWorkOf(caller).map((execution) => ({
+  const rights = executionRightsOf(caller);
+  const assigned = listOpenExecutions(caller).map((execution) => ({
     execution,
-    item: packageItem(caller, rights, execution),
+    item: buildPackageItem(caller, rights, execution),
   }));
   const entries = assigned.map(({ item: { id, version, status, operational } }) => ({
     id,
@@ -59,16 +59,16 @@ export function workPackagePage(
     ...(!cursor && { entries, removed: [...held.keys()].filter((id) => !open.has(id)) }),
   };
   const start = Number(position);
-  const { end, ...content } = fillPage(changed.slice(start), sizeOf(manifest));
+  const { end, ...content } = fillPage(changed.slice(start), byteSizeOf(manifest));
   const next = start + end < changed.length ? `${hash}:${start + end}` : null;
   const page = { manifest, ...content, next };
-  return { ...page, page_hash: digestOf(page), metrics: { byte_count: sizeOf(page) } };
+  return { ...page, page_hash: digestOf(page), metrics: { byte_count: byteSizeOf(page) } };
 }
 
-const sizeOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value));
+const byteSizeOf = (value: unknown) => Buffer.byteLength(JSON.stringify(value));
 
 /** Sorted by due date, as the download may be interrupted. */
-function openWorkOf({ portal, account }: Caller): Execution[] {
+function listOpenExecutions({ portal, account }: Caller): Execution[] {
   const due = ({ record }: Execution) => `${record.data_programada ?? record.created_at} ${record.id}`;
   return [...portal.execucoes.values()]
     .filter(({ record }) => record.usuario_id === account.id && isOpenExecutionStatus(record.status))
@@ -76,13 +76,13 @@ function openWorkOf({ portal, account }: Caller): Execution[] {
     .slice(0, MAX_ENTRIES);
 }
 
-interface Sendable {
+interface PageEntry {
   execution: Execution;
   item: SentItem;
 }
 
 /** Adds items until the page is full. Each form is included only once, even if several executions use it. */
-function fillPage(changed: Sendable[], manifestBytes: number) {
+function fillPage(changed: PageEntry[], manifestBytes: number) {
   const items: (SentItem & { hash: string })[] = [];
   const snapshots: Record<string, RawFormSnapshot> = {};
   const structures: Record<string, unknown[]> = {};
@@ -92,7 +92,7 @@ function fillPage(changed: Sendable[], manifestBytes: number) {
     const { snapshot_ref: ref } = item;
     const complete = { ...item, hash: digestOf(item) };
     // the form's sections are sent twice: in `snapshots` and in `structures`
-    bytes += sizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form).bytes : 0);
+    bytes += byteSizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form).bytes : 0);
     if (bytes > MAX_BYTES) break;
     items.push(complete);
     if (ref) {

@@ -8,9 +8,9 @@ import { parseFormSnapshot, type RawFormSnapshot } from '../../../../src/form/re
 import { memoiseByObject } from '../../../../src/text/data/memoiseByObject';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import { frozenQuestions } from '../../executions/filling/answers';
+import { listQuestions } from '../../executions/filling/answers';
 import { MB } from '../../http/uploads';
-import { canTravel, formSize } from '../frozenFormFacts';
+import { fitsWorkPackage, formSize } from '../frozenFormFacts';
 
 const MAX_QUESTIONS = 250;
 const MAX_FORM_CHARACTERS = 230_000;
@@ -18,7 +18,7 @@ const MAX_IMAGES = 128;
 const MAX_IMAGE_BYTES = 64 * MB;
 
 /** Code that says why the phone can only show the execution; null if it can be filled offline. */
-export function reasonToStayOnline(
+export function getOnlineOnlyReason(
   portal: Portal,
   rights: ExecutionRights,
   { record }: Execution,
@@ -27,12 +27,12 @@ export function reasonToStayOnline(
   const isWaiting = record.status === 'PENDENTE' && record.processo_id === null;
   const isAllowed = rights.canStart && rights.canRespond && rights.canFinalize;
   if (!isWaiting || !isAllowed) return 'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED';
-  if (asksFinisherForDate(portal, record.formulario_id)) return 'LOCALFIRST_AUTOMATION_UNSUPPORTED';
+  if (requiresDateAtFinish(portal, record.formulario_id)) return 'LOCALFIRST_AUTOMATION_UNSUPPORTED';
   if (!areQuestionsSupported(form)) return 'OFFLINE_QUESTION_UNSUPPORTED';
-  return fitsOnPhone(portal, form) ? null : 'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED';
+  return isWithinPhoneLimits(portal, form) ? null : 'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED';
 }
 
-function asksFinisherForDate(portal: Portal, formId: string): boolean {
+function requiresDateAtFinish(portal: Portal, formId: string): boolean {
   const automation = portal.formularios.get(formId)?.automacao;
   const asks = automation?.acoes.some(
     ({ ativa, tipo, programacao_modo }) =>
@@ -43,18 +43,18 @@ function asksFinisherForDate(portal: Portal, formId: string): boolean {
 
 const areQuestionsSupported = memoiseByObject(
   (form: RawFormSnapshot) =>
-    frozenQuestions(form).length <= MAX_QUESTIONS &&
+    listQuestions(form).length <= MAX_QUESTIONS &&
     isOfflineProtocol2Eligible({
       execution: { status: 'EM_ANDAMENTO', formulario_snapshot: form },
       sections: parseFormSnapshot(form).secoes,
     }),
 );
 
-function fitsOnPhone({ imagens_perguntas }: Portal, form: RawFormSnapshot): boolean {
-  const paths = frozenQuestions(form).flatMap(({ imagem_ilustrativa_caminho: path }) => path || []);
+function isWithinPhoneLimits({ imagens_perguntas }: Portal, form: RawFormSnapshot): boolean {
+  const paths = listQuestions(form).flatMap(({ imagem_ilustrativa_caminho: path }) => path || []);
   const sizes = [...new Set(paths)].map((path) => imagens_perguntas.get(path)?.bytes.length ?? 0);
   return (
-    canTravel(form) &&
+    fitsWorkPackage(form) &&
     formSize(form).characters <= MAX_FORM_CHARACTERS &&
     paths.length <= MAX_IMAGES &&
     sizes.reduce((total, size) => total + size, 0) <= MAX_IMAGE_BYTES

@@ -3,7 +3,7 @@ import type { FormSnapshot } from '../../../../src/form/records/formRecords';
 import type { Execution } from '../../data/executions';
 import { changeFrozenForm } from '../../testing/frozenForm';
 import { digestOf } from '../digest';
-import { questionNamed, TestWorker } from '../testWorker';
+import { getQuestionByTitle, TestWorker } from '../testWorker';
 import type { SentPage } from './pages';
 
 const SHORT = 'Anotação de visita';
@@ -79,7 +79,7 @@ it('changes an execution once when a draft starts it, and not with the drafts th
   const work = await worker.ready(SHORT);
   const find = async () =>
     (await worker.download()).flatMap(({ items }) => items).find(({ id }) => id === work.item.id);
-  const question = questionNamed(work.form, 'Assunto principal').id;
+  const question = getQuestionByTitle(work.form, 'Assunto principal').id;
   const fill = (valor_texto: string) => ({ answers: [{ pergunta_id: question, valor_texto }] });
 
   const { data: receipt } = await worker.send(worker.draft(work, fill('Escala')));

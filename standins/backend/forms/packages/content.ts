@@ -44,7 +44,7 @@ export interface FormPackage {
   images: PackageImages;
 }
 
-export function packForm(portal: Portal, form: Form): FormPackage {
+export function createFormPackage(portal: Portal, form: Form): FormPackage {
   const { codigo, nome, descricao, ativo, geolocalizacao_modo, mostrar_pontuacao } = form;
   const { exige_revisao_superior, dispensar_revisao_quando_executor_revisor, automacao } = form;
   const content: PackageContent = {
@@ -64,13 +64,13 @@ export function packForm(portal: Portal, form: Form): FormPackage {
     secoes: form.secoes,
     automacao: automacao && {
       ativa: automacao.ativa,
-      acoes: automacao.acoes.map((action) => packAction(portal, action)),
+      acoes: automacao.acoes.map((action) => toPackedAction(portal, action)),
     },
   };
-  return { content, images: imagesOf(portal, form) };
+  return { content, images: collectImages(portal, form) };
 }
 
-function packAction(portal: Portal, action: AutomationAction): PackedAction {
+function toPackedAction(portal: Portal, action: AutomationAction): PackedAction {
   const {
     classificacao_id,
     formulario_destino_id,
@@ -88,7 +88,7 @@ function packAction(portal: Portal, action: AutomationAction): PackedAction {
   };
 }
 
-function imagesOf(portal: Portal, form: Form): PackageImages {
+function collectImages(portal: Portal, form: Form): PackageImages {
   const images: PackageImages = new Map();
   for (const { id, titulo, imagem_ilustrativa_caminho: path } of questionsIn(form)) {
     if (!path) continue;

@@ -4,39 +4,39 @@ import type { AutomationAction, AutomationCondition } from '../../../../src/form
 import { isRecord } from '../../../../src/text/data/records';
 import type { Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
-import { storedBytes } from '../../executions/filling/media';
+import { toStoredFile } from '../../executions/filling/media';
 import { Body } from '../../http/body';
 import { Failure } from '../../http/failures';
 import type { Service } from '../../service';
-import { readAction } from '../automation';
-import { copySections, type IdOfCopy, illustrateQuestion, newIdOfCopy } from '../copies';
-import { checkCode, newForm, readSettings } from '../settings';
+import { parseAction } from '../automation';
+import { copySections, createIdMapper, type IdMapper, setQuestionImage } from '../copies';
+import { assertCodeUnused, buildForm, parseFormSettings } from '../settings';
 import type { FormPackage, PackageContent, PackedAction } from './content';
 
-export function importPackage(
+export function importFormPackage(
   { data, clock }: Service,
   portal: Portal,
   { content, images }: FormPackage,
   mappings: Body,
 ): Form {
-  checkCategory(portal, mappings.optionalText('categoria_id'));
+  assertCategoryExists(portal, mappings.optionalText('categoria_id'));
   const codes = { codigo: mappings.value('codigo'), categoria_id: mappings.value('categoria_id') };
-  const settings = readSettings(portal, codes, content.formulario);
-  checkCode(portal, settings.codigo);
+  const settings = parseFormSettings(portal, codes, content.formulario);
+  assertCodeUnused(portal, settings.codigo);
 
-  const idOfCopy = newIdOfCopy();
-  const form = newForm(settings, clock.timestamp());
+  const idOfCopy = createIdMapper();
+  const form = buildForm(settings, clock.timestamp());
   form.visibilidade.tipo = content.visibilidade_tipo;
   form.automacao = importAutomation(content.automacao, (action, ordem) => {
     const condicao = action.condicao && copyCondition(action.condicao, idOfCopy);
     const copy = { ...action, id: randomUUID(), ...(condicao && { condicao }) };
     return copy.classificacao === undefined
-      ? linkAction(copy, mappingOf(mappings, ordem))
-      : classifyAction(portal, copy, mappings.value('classificacoes'));
+      ? linkAction(copy, getActionMapping(mappings, ordem))
+      : linkClassification(portal, copy, mappings.value('classificacoes'));
   });
   form.secoes = copySections(content.secoes, idOfCopy, form.updated_at, (question, path) => {
     const image = images.get(path);
-    if (image) illustrateQuestion(portal, question, storedBytes(clock, image.bytes));
+    if (image) setQuestionImage(portal, question, toStoredFile(clock, image.bytes));
   });
   portal.formularios.set(form.id, form);
   return form;
@@ -52,14 +52,14 @@ export function importPackage(
     const lacksUser = action.designado_regra === 'USUARIO_ESPECIFICO' && !designado_usuario_id;
     if (mapping.value('confirmado') === true && formulario_destino_id && !lacksUser) {
       const linked = { ...action, formulario_destino_id, designado_usuario_id };
-      return readAction(data, portal, form, new Body(linked));
+      return parseAction(data, portal, form, new Body(linked));
     }
     const isKnown = formulario_destino_id !== null && portal.formularios.has(formulario_destino_id);
     return { ...action, ativa: false, ...(isKnown && { formulario_destino_id }) };
   }
 }
 
-function checkCategory(portal: Portal, id: string | null): void {
+function assertCategoryExists(portal: Portal, id: string | null): void {
   if (id === null) throw new Failure(422, 'CATEGORY_MAPPING_REQUIRED', 'Escolha a categoria do formulário.');
   if (!portal.categorias_formularios.has(id)) {
     throw new Failure(422, 'CATEGORY_NOT_FOUND', 'A categoria escolhida não existe neste Portal.');
@@ -75,13 +75,13 @@ function importAutomation(
   return { id: randomUUID(), ativa: automation.ativa && acoes.length > 0, acoes };
 }
 
-function mappingOf(mappings: Body, ordem: number): Body {
+function getActionMapping(mappings: Body, ordem: number): Body {
   const mapping = mappings.list('automacoes').find((entry) => isRecord(entry) && entry.ordem === ordem);
   return new Body(mapping ?? {});
 }
 
 /** If the user chose no classification for it, the action isn't imported. */
-function classifyAction(
+function linkClassification(
   portal: Portal,
   { classificacao = '', formulario_destino: _, ...action }: PackedAction,
   choices: unknown,
@@ -94,7 +94,7 @@ function classifyAction(
   return { ...action, classificacao_id: chosen };
 }
 
-function copyCondition(condition: AutomationCondition, idOfCopy: IdOfCopy): AutomationCondition {
+function copyCondition(condition: AutomationCondition, idOfCopy: IdMapper): AutomationCondition {
   const { pergunta_id, opcao_id, opcao_ids } = condition;
   return {
     ...condition,

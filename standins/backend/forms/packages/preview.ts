@@ -1,10 +1,10 @@
 import { ROUTINE_TEXT_COLLATOR } from '../../../../src/text/collation';
 import type { Portal, Table } from '../../data/backendData';
-import { unusedCode } from '../settings';
+import { findUnusedCode } from '../settings';
 import type { FormPackage, PackedAction } from './content';
 
 /** Shows what would be imported, and which records of this Portal match the names in the package. */
-export function previewPackage(portal: Portal, { content, images }: FormPackage) {
+export function previewFormPackage(portal: Portal, { content, images }: FormPackage) {
   const { formulario, categoria, secoes, automacao, versao, visibilidade_tipo } = content;
   const questions = secoes.flatMap((section) => section.questions);
   const actions = automacao?.acoes ?? [];
@@ -12,7 +12,7 @@ export function previewPackage(portal: Portal, { content, images }: FormPackage)
     questions.reduce((sum, question) => sum + count(question), 0);
   return {
     codigoOrigem: formulario.codigo,
-    codigoNovoSugerido: unusedCode(portal, formulario.codigo),
+    codigoNovoSugerido: findUnusedCode(portal, formulario.codigo),
     pacote: { versaoFormato: versao },
     bloqueios: [],
     avisos: [],
@@ -30,9 +30,9 @@ export function previewPackage(portal: Portal, { content, images }: FormPackage)
       },
     },
     dependencias: {
-      categoria: referenceIn(portal.categorias_formularios, categoria),
+      categoria: findReference(portal.categorias_formularios, categoria),
       classificacoes: [...new Set(actions.flatMap(({ classificacao }) => classificacao ?? []))].map((name) =>
-        referenceIn(portal.classificacoes, name),
+        findReference(portal.classificacoes, name),
       ),
       automacoes: actions.map((action, index) => ({ ordem: index + 1, ...previewAction(portal, action) })),
     },
@@ -40,7 +40,7 @@ export function previewPackage(portal: Portal, { content, images }: FormPackage)
 }
 
 function previewAction(portal: Portal, { tipo, formulario_destino, designado_regra }: PackedAction) {
-  const candidate = formulario_destino && findByName(portal.formularios, formulario_destino.nome);
+  const candidate = formulario_destino && findActiveByName(portal.formularios, formulario_destino.nome);
   return {
     tipo,
     ...(formulario_destino && { formularioSugerido: formulario_destino }),
@@ -49,13 +49,16 @@ function previewAction(portal: Portal, { tipo, formulario_destino, designado_reg
   };
 }
 
-function findByName<Named extends { nome: string; ativo: boolean }>(records: Table<Named>, name: string) {
+function findActiveByName<Named extends { nome: string; ativo: boolean }>(
+  records: Table<Named>,
+  name: string,
+) {
   return [...records.values()].find(
     ({ nome, ativo }) => ativo && ROUTINE_TEXT_COLLATOR.compare(nome, name) === 0,
   );
 }
 
-function referenceIn(records: Table<{ id: string; nome: string; ativo: boolean }>, sugerida: string) {
-  const found = findByName(records, sugerida);
+function findReference(records: Table<{ id: string; nome: string; ativo: boolean }>, sugerida: string) {
+  const found = findActiveByName(records, sugerida);
   return found ? { status: 'FOUND', id: found.id, sugerida } : { status: 'NOT_FOUND', sugerida };
 }

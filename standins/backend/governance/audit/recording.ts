@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import { isRecord } from '../../../../src/text/data/records';
-import { findAccount } from '../../data/backendData';
+import { findAccountByEmail } from '../../data/backendData';
 import type { Service } from '../../service';
 import { auditEventName, isSignInRoute } from './eventNames';
 
@@ -28,7 +28,7 @@ export function recordRequest(
     .trim()
     .toLowerCase();
   const account =
-    caller?.account ?? data.accounts.get(String(userMember('id'))) ?? findAccount(data, typedEmail);
+    caller?.account ?? data.accounts.get(String(userMember('id'))) ?? findAccountByEmail(data, typedEmail);
   const portalId = userMember('empresa_id') ?? caller?.portal.id ?? account?.vinculos[0]?.empresa_id;
   const portal = data.portals.get(String(portalId));
   const isDone = status < 400;

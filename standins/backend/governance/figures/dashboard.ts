@@ -7,19 +7,20 @@ import { EXECUTION_STATUSES } from '../../../../src/form/statuses';
 import { dayKeyOf, todayInSaoPaulo } from '../../../../src/text/time/dates';
 import { type Caller, hasPermission, hasPermissionFor } from '../../access';
 import type { BackendData } from '../../data/backendData';
-import { reviewsOpenTo, visibleTo } from '../../executions/rights';
+import { createReviewFilter, createVisibilityFilter } from '../../executions/rights';
 import { listVisibleTargets } from '../../targets/targetAccess';
 import { countWithStatus, listDaysUpTo } from './counting';
 
 export function dashboardSummary(data: BackendData, caller: Caller, now: number): DashboardSummary {
   const all = [...caller.portal.execucoes.values()];
-  const executions = all.filter(visibleTo(data, caller));
+  const executions = all.filter(createVisibilityFilter(data, caller));
   const countIfVisible = (status: ExecutionStatus) =>
     canSeeExecutionStatus(status, (code) => hasPermission(code)(caller))
       ? countWithStatus(executions, status)
       : null;
   const pendingReviews = () =>
-    all.filter(({ revisao }) => revisao?.status === 'PENDENTE').filter(reviewsOpenTo(data, caller)).length;
+    all.filter(({ revisao }) => revisao?.status === 'PENDENTE').filter(createReviewFilter(data, caller))
+      .length;
 
   const perDay = new Map<string | null, number>();
   for (const { record } of executions) {

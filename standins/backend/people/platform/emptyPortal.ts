@@ -1,5 +1,5 @@
 import type { Portal } from '../../data/backendData';
-import { FULL_REACH, OFFERED_PERMISSIONS } from '../../data/permissionCodes';
+import { GRANTABLE_PERMISSIONS, SEE_ALL_PERMISSIONS } from '../../data/permissionCodes';
 
 /**
  * The protected profile of every Portal. It lists each permission instead of `*`, as some checks require the code
@@ -8,7 +8,7 @@ import { FULL_REACH, OFFERED_PERMISSIONS } from '../../data/permissionCodes';
 export const ADMINISTRATOR_PROFILE = {
   nome: 'Administrador',
   descricao: 'Acesso a tudo neste Portal.',
-  permissoes: [...OFFERED_PERMISSIONS, ...FULL_REACH],
+  permissoes: [...GRANTABLE_PERMISSIONS, ...SEE_ALL_PERMISSIONS],
 };
 
 type PortalFacts = Pick<Portal, 'id' | 'nome' | 'nome_fantasia' | 'cnpj'>;

@@ -1,12 +1,12 @@
 import type { Reference } from '../../../../src/client/records/people/inactivation';
 import type { Portal } from '../../data/backendData';
-import { savedOrders } from '../../forms/automation';
+import { listFollowUpActions } from '../../forms/automation';
 
 /** Automations that lead from one stage of a process to the next are listed under `processes`. */
 export function findAssigningAutomations(portal: Portal, userId: string) {
   const automations: Partial<Reference>[] = [];
   const processes: Partial<Reference>[] = [];
-  for (const { form, action, destinationId } of savedOrders(portal)) {
+  for (const { form, action, destinationId } of listFollowUpActions(portal)) {
     const isActive = action.ativa && form.automacao?.ativa && !form.excluido;
     if (!isActive || action.designado_usuario_id !== userId) continue;
     const { codigo = '', nome = '' } = portal.formularios.get(destinationId) ?? {};

@@ -7,7 +7,7 @@ import type { UserImportPreview } from '../../../../src/client/records/people/us
 import type { ImportAction } from '../../../../src/client/records/recordImport';
 import { foldTextPtBr } from '../../../../src/text/foldText';
 import { type Caller, findPortalLink } from '../../access';
-import { findAccount, type Portal } from '../../data/backendData';
+import { findAccountByEmail, type Portal } from '../../data/backendData';
 import type { Account, PortalLink } from '../../data/people';
 import { refusedValue } from '../../http/failures';
 import { buildImportPreview, findDuplicates, formatRowError, isClearMark } from '../../http/recordImport';
@@ -46,7 +46,7 @@ export function createUserImportPlanner({ data }: Service, caller: Caller, rows:
     try {
       if (emails.has(emailOf(row))) throw refusedValue('O e-mail está repetido na planilha.');
       if (codes.has(codeOf(row))) throw refusedValue('O código está repetido na planilha.');
-      const account = findAccount(data, emailOf(row) ?? '');
+      const account = findAccountByEmail(data, emailOf(row) ?? '');
       const link = account && findPortalLink(account, portal);
       const written = readUserRow(row, account, link);
       const user = keepForeignAccountTexts(portal, account, written);

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { UserSave } from '../../../../src/client/records/people/user';
 import { type Caller, findPortalLink, hasPermission } from '../../access';
-import { type BackendData, findAccount, type Portal } from '../../data/backendData';
+import { type BackendData, findAccountByEmail, type Portal } from '../../data/backendData';
 import type { PortalLink } from '../../data/people';
 import { Body } from '../../http/body';
 import { conflict, forbidden, refusedValue } from '../../http/failures';
@@ -62,7 +62,7 @@ export function assertMayChangeStatus(
 export function addUser(service: Service, caller: Caller, user: UserSave): void {
   const { data, clock } = service;
   const { portal } = caller;
-  const known = findAccount(data, user.email);
+  const known = findAccountByEmail(data, user.email);
   const link = known && findPortalLink(known, portal);
   if (link?.ativo) throw conflict('Este usuário já está vinculado a este Portal.');
   assertCodeIsFree(data, portal, user);

@@ -2,7 +2,7 @@ import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import type { Profile } from '../../../../src/client/records/account';
 import { DAY } from '../../clock';
-import { accountOf } from '../../data/backendData';
+import { getAccountByEmail } from '../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../sample/people/roster';
 import { startTestServer } from '../../testing/testServer';
 import { hashToken } from '../../tokens';
@@ -65,7 +65,7 @@ it('changes a password only for whoever knows the present one, and ends all sess
 
 it('sets a first password by a link that survives a refused one, works once and runs out', async () => {
   const { backend, call, advanceClock } = await startTestServer();
-  const { id: usuario_id } = accountOf(backend.data, 'camila@sabia.example');
+  const { id: usuario_id } = getAccountByEmail(backend.data, 'camila@sabia.example');
   const giveLink = (token: string) =>
     backend.data.oneTimeTokens.set(hashToken(token), {
       para: 'DEFINIR_SENHA',

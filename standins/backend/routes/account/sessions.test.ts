@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { UserSessionItem } from '../../../../src/client/records/account';
-import { accountOf } from '../../data/backendData';
+import { getAccountByEmail } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -42,7 +42,9 @@ it('shows an administrator the sessions of the own Portal only, and ends all of 
   expect((await search('busca=%20FERNANDA&status=')).map(({ id }) => id)).toEqual([inShops.session_id]);
 
   const endAllOf = (id: string) => call(`POST /auth/portal/sessions/usuarios/${id}/encerrar`, { as: admin });
-  expect(await endAllOf(accountOf(backend.data, 'priscila@ipe.example').id)).toMatchObject({ status: 404 });
+  expect(await endAllOf(getAccountByEmail(backend.data, 'priscila@ipe.example').id)).toMatchObject({
+    status: 404,
+  });
   await endAllOf(inShops.user.id);
   expect(await search('busca=fernanda')).toEqual([]);
   expect(await search('busca=fernanda&status=REVOGADA')).toHaveLength(1);

@@ -5,7 +5,7 @@ import type {
   SessionRecord,
 } from '../../../../src/client/records/account';
 import { DAY, MINUTE } from '../../clock';
-import { accountOf, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
 import { hashPassword } from '../../passwords';
 import { SAMPLE_PASSWORD } from '../../sample/people/roster';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
@@ -56,7 +56,7 @@ describe('signing in', () => {
         body: { selection_token: data.selection_token, empresa_id },
       });
     expect(await choose('unknown')).toMatchObject({ status: 403 });
-    const { id } = portalNamed(backend.data, BUILDINGS);
+    const { id } = getPortalByName(backend.data, BUILDINGS);
     expect((await choose(id)).data.user).toMatchObject({ empresa_id: id, portal_admin: true });
     expect(await choose(id)).toMatchObject({ status: 422 });
   });
@@ -107,7 +107,7 @@ it('switches the Portal by a new session and ends the old one; a refused switch 
   const { data: session } = await call<SessionRecord>('POST /auth/refresh', {
     body: { refresh_token: first.refresh_token },
   });
-  const target = portalNamed(backend.data, BUILDINGS);
+  const target = getPortalByName(backend.data, BUILDINGS);
   const switchTo = (empresa_id: string, refresh_token = session.refresh_token) =>
     call<SessionRecord>('POST /auth/trocar-portal', { as: session, body: { empresa_id, refresh_token } });
   for (const token of ['forged', first.refresh_token]) {
@@ -160,7 +160,7 @@ describe('the session limit', () => {
     first.encerrada_em = Date.now();
     expect(await recover({ session_id: first.id })).toMatchObject({ code: 'SESSION_ALREADY_CLOSED' });
     expect(await recover({ session_id: second.id })).toMatchObject({ code: 'SESSION_LIMIT_NOT_EXCEEDED' });
-    accountOf(backend.data, 'priscila@ipe.example').senha = hashPassword('outra senha 1');
+    getAccountByEmail(backend.data, 'priscila@ipe.example').senha = hashPassword('outra senha 1');
     expect(await recover({ session_id: second.id })).toMatchObject({
       status: 409,
       code: 'CREDENTIALS_CHANGED',
@@ -172,7 +172,7 @@ describe('the session limit', () => {
 
   it('met on a switch of Portal, also ends the session that asked for it', async () => {
     const { backend, call, signIn } = await startTestServer();
-    const { id: empresa_id, politica } = portalNamed(backend.data, BUILDINGS);
+    const { id: empresa_id, politica } = getPortalByName(backend.data, BUILDINGS);
     politica.overrides.max_sessions_per_user = 1;
     await signIn('fernanda@sabia.example', BUILDINGS);
     const session = await signIn('fernanda@sabia.example', SUPERMARKETS);

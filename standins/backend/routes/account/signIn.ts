@@ -3,7 +3,7 @@ import type { FastifyRequest } from 'fastify';
 import type { PortalSelection } from '../../../../src/client/records/account';
 import { enterablePortals, mayEnterPortal, signedIn } from '../../access';
 import { MINUTE } from '../../clock';
-import { findAccount } from '../../data/backendData';
+import { findAccountByEmail } from '../../data/backendData';
 import type { Account } from '../../data/people';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -33,7 +33,7 @@ export function addSignInRoutes(api: Api): void {
     const body = new Body(request.body);
     const email = body.text('email').toLowerCase();
     const password = body.untrimmedText('senha');
-    const account = findAccount(data, email);
+    const account = findAccountByEmail(data, email);
     assertNotLocked(service, email);
     if (!account || !isCorrectPassword(password, account.senha)) {
       countSignInFailure(service, email, account);

@@ -1,7 +1,7 @@
 import readSheets from 'read-excel-file/node';
 import { expect, it } from 'vitest';
 import writeSheet from 'write-excel-file/node';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { COMING_DAY } from '../../testing/comingDay';
 import { startTestServer } from '../../testing/testServer';
@@ -14,7 +14,7 @@ interface TargetPage {
 async function startAsPlanner() {
   const server = await startTestServer();
   const as = await server.signIn('thiago@sabia.example');
-  const portal = portalNamed(server.backend.data, SUPERMARKETS);
+  const portal = getPortalByName(server.backend.data, SUPERMARKETS);
   const form = [...portal.formularios.values()].find(({ codigo }) => codigo === 'VISITA');
   const plan = { formulario_id: form?.id, data_programada_data: COMING_DAY, data_programada_hora: null };
   return { ...server, as, portal, form, plan };

@@ -1,12 +1,17 @@
 import type { Caller } from '../../access';
-import { principalIdOf, type Target } from '../../data/targets';
-import { announce } from '../../executions/creation/announcements';
-import { createExecution, mayExecute } from '../../executions/creation/assignment';
-import { planBatch } from '../../executions/creation/batches';
-import { activeForms, executorRecord, executorsFor, formChoices } from '../../executions/creation/choices';
-import { once } from '../../executions/creation/knownRequests';
-import { chosenTargets, targetPage } from '../../executions/creation/targetChoices';
-import { operatorWith } from '../../executions/rights';
+import { mainResponsibleIdOf, type Target } from '../../data/targets';
+import { canExecuteForm, createExecution } from '../../executions/creation/assignment';
+import { planExecutionBatch } from '../../executions/creation/batches';
+import {
+  listActiveForms,
+  listExecutorsForForms,
+  toExecutorRecord,
+  toFormChoices,
+} from '../../executions/creation/choices';
+import { notifyAssignees } from '../../executions/creation/notifyAssignees';
+import { runOncePerKey } from '../../executions/creation/runOncePerKey';
+import { buildTargetPage, filterTargetChoices } from '../../executions/creation/targetChoices';
+import { isPortalUserWith } from '../../executions/rights';
 import { digestOf } from '../../field/digest';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -16,22 +21,22 @@ const FAILURES_LISTED = 50;
 export function addBatchRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
-  const mayCreate = operatorWith('EXECUCOES_CRIAR_LOTE');
+  const mayCreate = isPortalUserWith('EXECUCOES_CRIAR_LOTE');
 
   api.guarded('GET /execucoes/lotes/formularios-disponiveis', mayCreate, ({ portal }) => ({
-    data: formChoices(activeForms(portal)),
+    data: toFormChoices(listActiveForms(portal)),
   }));
 
   api.guarded('GET /execucoes/lotes/executores-disponiveis', mayCreate, ({ portal }, { query }) => ({
-    data: { items: executorsFor(data, portal, [portal.formularios.get(query.formulario_id ?? '')]) },
+    data: { items: listExecutorsForForms(data, portal, [portal.formularios.get(query.formulario_id ?? '')]) },
   }));
 
   api.guarded('GET /execucoes/lotes/alvos-disponiveis', mayCreate, (caller, { query }) => {
     const obstacleTo = createObstacleFinder(caller, query);
     const isListed = (target: Target) => query.incluir_indisponiveis === 'true' || !obstacleTo(target);
-    const targets = chosenTargets(data, caller, query).filter(isListed);
+    const targets = filterTargetChoices(data, caller, query).filter(isListed);
     return {
-      data: targetPage(data, caller, targets, query, (target) => {
+      data: buildTargetPage(data, caller, targets, query, (target) => {
         const mensagem = obstacleTo(target);
         return {
           selecionavel: mensagem === null,
@@ -43,7 +48,7 @@ export function addBatchRoutes(api: Api): void {
   });
 
   api.guarded('POST /execucoes/lotes/preview', mayCreate, (caller, request) => {
-    const { assignments, falhas } = planBatch(service, caller, new Body(request.body));
+    const { assignments, falhas } = planExecutionBatch(service, caller, new Body(request.body));
     return {
       data: {
         total_alvos: assignments.length + falhas.length,
@@ -58,10 +63,10 @@ export function addBatchRoutes(api: Api): void {
   api.guarded('POST /execucoes/lotes', mayCreate, async (caller, request) => {
     const body = new Body(request.body);
     const key = body.text('chave_idempotencia');
-    const { result, isRepeated } = await once(caller, key, digestOf(request.body), () => {
-      const { plan, assignments, falhas } = planBatch(service, caller, body);
+    const { result, isRepeated } = await runOncePerKey(caller, key, digestOf(request.body), () => {
+      const { plan, assignments, falhas } = planExecutionBatch(service, caller, body);
       const created = assignments.map((assignment) => createExecution(service, caller, assignment, plan));
-      announce(service, created);
+      notifyAssignees(service, created);
       return {
         total_criados: created.length,
         total_falhas: falhas.length,
@@ -77,7 +82,8 @@ export function addBatchRoutes(api: Api): void {
   function createObstacleFinder({ portal }: Caller, { formulario_id = '', executor_id }: Query) {
     const form = portal.formularios.get(formulario_id);
     const executor = data.accounts.get(executor_id ?? '');
-    const isUnfit = executor_id !== undefined && !(form && executor && mayExecute(portal, form, executor));
+    const isUnfit =
+      executor_id !== undefined && !(form && executor && canExecuteForm(portal, form, executor));
     return ({ ativo }: Target): string | null => {
       if (!form?.ativo) return 'Este formulário não está disponível.';
       if (isUnfit) return 'Esta pessoa não pode executar o formulário.';
@@ -87,8 +93,10 @@ export function addBatchRoutes(api: Api): void {
 
   /** The selected executor, or the user who is responsible for the target. */
   function resolveExecutor({ portal }: Caller, target: Target, { formulario_id = '', executor_id }: Query) {
-    const executor = data.accounts.get(executor_id ?? principalIdOf(target) ?? '');
+    const executor = data.accounts.get(executor_id ?? mainResponsibleIdOf(target) ?? '');
     const form = portal.formularios.get(formulario_id);
-    return form && executor && mayExecute(portal, form, executor) ? executorRecord(portal, executor) : null;
+    return form && executor && canExecuteForm(portal, form, executor)
+      ? toExecutorRecord(portal, executor)
+      : null;
   }
 }

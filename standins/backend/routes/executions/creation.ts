@@ -4,13 +4,13 @@ import { sortExecutorsByCloseness } from '../../../../src/form/executorOrder';
 import { either, hasPermission } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
-import { announce } from '../../executions/creation/announcements';
-import { createExecution, findAssignment, mayExecute } from '../../executions/creation/assignment';
-import { activeForms, executorsFor, formChoices } from '../../executions/creation/choices';
-import { frozenFormOf } from '../../executions/creation/frozenForms';
-import { checkedPlan } from '../../executions/creation/plan';
-import { chosenTargets, targetPage } from '../../executions/creation/targetChoices';
-import { operatorWith } from '../../executions/rights';
+import { canExecuteForm, createExecution, findAssignment } from '../../executions/creation/assignment';
+import { listActiveForms, listExecutorsForForms, toFormChoices } from '../../executions/creation/choices';
+import { getFrozenForm } from '../../executions/creation/frozenForms';
+import { notifyAssignees } from '../../executions/creation/notifyAssignees';
+import { parsePlannedTime } from '../../executions/creation/plannedTime';
+import { buildTargetPage, filterTargetChoices } from '../../executions/creation/targetChoices';
+import { isPortalUserWith } from '../../executions/rights';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { notFound } from '../../http/failures';
@@ -20,7 +20,7 @@ import { findTarget, targetAccessOf } from '../../targets/targetAccess';
 export function addExecutionCreationRoutes(api: Api): void {
   const { service } = api;
   const { data, clock } = service;
-  const mayCreate = operatorWith('EXECUCOES_CRIAR_INDIVIDUAL');
+  const mayCreate = isPortalUserWith('EXECUCOES_CRIAR_INDIVIDUAL');
   const mayChange = hasPermission('EXECUCOES_ALTERAR');
 
   api.guarded('POST /execucoes', mayCreate, (caller, request, reply) => {
@@ -35,19 +35,19 @@ export function addExecutionCreationRoutes(api: Api): void {
       executor_id: body.value('executor_id'),
     };
     const assignment = findAssignment(data, caller.portal, ids, targetAccessOf(data, caller).maySee);
-    const plan = checkedPlan(
+    const plan = parsePlannedTime(
       body.optionalText('data_programada_data'),
       body.optionalText('data_programada_hora'),
     );
     const execution = createExecution(service, caller, assignment, plan);
     execution.campo.chave_criacao = ownKey;
-    announce(service, [execution]);
+    notifyAssignees(service, [execution]);
     reply.code(201);
     return { data: execution.record };
   });
 
   api.guarded('GET /execucoes/executores-disponiveis', mayCreate, ({ portal }) => ({
-    data: executorsFor(data, portal, activeForms(portal)),
+    data: listExecutorsForForms(data, portal, listActiveForms(portal)),
   }));
 
   api.guarded(
@@ -56,7 +56,7 @@ export function addExecutionCreationRoutes(api: Api): void {
     (caller, { params, query }) => {
       const target = findTarget(data, caller, params.id);
       const form = target.ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
-      const items = sortExecutorsByCloseness(executorsFor(data, caller.portal, [form]), {
+      const items = sortExecutorsByCloseness(listExecutorsForForms(data, caller.portal, [form]), {
         target: targetRecord(data, caller.portal, target),
         userId: caller.account.id,
       });
@@ -68,19 +68,19 @@ export function addExecutionCreationRoutes(api: Api): void {
     const target = caller.portal.alvos.get(query.alvo_id ?? '');
     const executor = data.accounts.get(query.executor_id ?? '');
     const isOffered = target?.ativo && targetAccessOf(data, caller).maySee(target);
-    const forms = activeForms(caller.portal).filter(
-      (form) => isOffered && executor && mayExecute(caller.portal, form, executor),
+    const forms = listActiveForms(caller.portal).filter(
+      (form) => isOffered && executor && canExecuteForm(caller.portal, form, executor),
     );
-    return { data: formChoices(forms) };
+    return { data: toFormChoices(forms) };
   });
 
   api.guarded('GET /execucoes/criacao-manual/formularios-disponiveis', mayCreate, ({ portal }) => ({
-    data: formChoices(activeForms(portal)),
+    data: toFormChoices(listActiveForms(portal)),
   }));
 
   api.guarded('GET /execucoes/criacao-manual/alvos-disponiveis', mayCreate, (caller, { query }) => {
-    const targets = chosenTargets(data, caller, query).filter(({ ativo }) => ativo);
-    return { data: targetPage(data, caller, targets, query, () => ({})) };
+    const targets = filterTargetChoices(data, caller, query).filter(({ ativo }) => ativo);
+    return { data: buildTargetPage(data, caller, targets, query, () => ({})) };
   });
 
   api.guarded(
@@ -89,7 +89,7 @@ export function addExecutionCreationRoutes(api: Api): void {
     ({ portal }, { params }) => {
       const form = portal.formularios.get(params.id);
       if (!form?.ativo) throw notFound();
-      return { data: frozenFormOf(form, clock.timestamp(), randomUUID).snapshot.secoes };
+      return { data: getFrozenForm(form, clock.timestamp(), randomUUID).snapshot.secoes };
     },
   );
 }

@@ -6,8 +6,8 @@ import type {
 } from '../../../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../../../src/form/records/formRecords';
 import type { ReviewRecord } from '../../../../src/form/records/reviewRecords';
-import { questionNamed, TestWorker } from '../../field/testWorker';
-import { samplePictures } from '../../sample/pictures';
+import { getQuestionByTitle, TestWorker } from '../../field/testWorker';
+import { getSamplePictures } from '../../sample/pictures';
 
 const CAPTURE = {
   latitude: -23.55,
@@ -22,10 +22,10 @@ async function prepareRepair() {
   const worker = await TestWorker.start();
   const { item, form } = await worker.ready('Manutenção corretiva');
   const path = `/execucoes/${item.id}` as const;
-  const question = (titulo: string) => questionNamed(form, titulo);
+  const question = (titulo: string) => getQuestionByTitle(form, titulo);
   const answer = async ({ id }: FormQuestion, value: object = {}) =>
     (await worker.call<ExecutionAnswer>(`POST ${path}/respostas`, { pergunta_id: id, ...value })).data;
-  const pictures = await samplePictures();
+  const pictures = await getSamplePictures();
   const upload = (resposta_id: string, tipo: MediaItem['tipo'], client_upload_id?: string) => {
     const body = new FormData();
     const bytes = tipo === 'ASSINATURA' ? pictures.signature : (pictures.photos[0] ?? Buffer.alloc(0));

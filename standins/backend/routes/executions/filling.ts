@@ -3,27 +3,27 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/records/executionRecords';
 import { type Caller, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
-import { readSchedules, scheduleProposals } from '../../executions/automation/schedules';
+import { parseChosenDates, scheduleProposals } from '../../executions/automation/dueDates';
 import {
-  answerTo,
+  findAnswer,
   findQuestion,
-  readAnswer,
-  readObservation,
-  writeAnswer,
+  parseAnswer,
+  parseFinalObservation,
+  saveAnswer,
 } from '../../executions/filling/answers';
-import { assertPositionKnown, finishExecution, obstacleToFinish } from '../../executions/filling/finishing';
-import { readCapture, startExecution } from '../../executions/filling/starting';
+import { assertLocationProvided, findFinishError, finishExecution } from '../../executions/filling/finishing';
+import { parseLocation, startExecution } from '../../executions/filling/starting';
 import {
-  assertMayFill,
-  assertOpen,
+  assertCanFill,
+  assertExecutionOpen,
+  canFinishExecution,
   findExecution,
-  isOperator,
-  mayFinish,
-  operatorWith,
+  isPortalUser,
+  isPortalUserWith,
 } from '../../executions/rights';
-import { structureOf } from '../../executions/structure';
-import { prepareAnswer, saveOfflineAnswer } from '../../field/offlineAnswers';
-import { phoneOf } from '../../field/phone';
+import { buildExecutionStructure } from '../../executions/structure';
+import { prepareOfflineAnswer, saveOfflineAnswer } from '../../field/offlineAnswers';
+import { readPhoneGrant } from '../../field/phoneGrant';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, forbidden, notFound } from '../../http/failures';
@@ -35,7 +35,7 @@ export function addFillingRoutes(api: Api): void {
 
   function findToFill(caller: Caller, id: string): Execution {
     const execution = findExecution(data, caller, id);
-    assertMayFill(caller, execution);
+    assertCanFill(caller, execution);
     return execution;
   }
 
@@ -48,12 +48,12 @@ export function addFillingRoutes(api: Api): void {
   ): ExecutionAnswer | null {
     const operation = new Body(body).value('offline');
     if (operation === undefined) return null;
-    return saveOfflineAnswer(clock, execution, phoneOf(service, headers), payload, operation);
+    return saveOfflineAnswer(clock, execution, readPhoneGrant(service, headers), payload, operation);
   }
 
-  api.guarded('POST /execucoes/:id/iniciar', operatorWith('EXECUCOES_INICIAR'), (caller, request) => {
+  api.guarded('POST /execucoes/:id/iniciar', isPortalUserWith('EXECUCOES_INICIAR'), (caller, request) => {
     const execution = findExecution(data, caller, request.params.id);
-    const capture = readCapture(new Body(request.body ?? {}));
+    const capture = parseLocation(new Body(request.body ?? {}));
     const { status } = execution.record;
     if (status === 'CANCELADA') throw conflict('Esta execução foi cancelada.', 'EXECUTION_CANCELLED');
     if (status !== 'PENDENTE') throw conflict('Esta execução já foi iniciada.', 'EXECUTION_ALREADY_STARTED');
@@ -65,53 +65,57 @@ export function addFillingRoutes(api: Api): void {
     data: findExecution(data, caller, params.id).record.respostas,
   }));
 
-  api.guarded('GET /execucoes/:id/respostas/offline-preparacao', isOperator, (caller, request) => {
-    const phone = phoneOf(service, request.headers);
+  api.guarded('GET /execucoes/:id/respostas/offline-preparacao', isPortalUser, (caller, request) => {
+    const phone = readPhoneGrant(service, request.headers);
     const execution = findToFill(caller, request.params.id);
     const { pergunta_id, protocol } = request.query;
-    return { data: prepareAnswer(execution, phone, pergunta_id, protocol === '2' ? 2 : 1) };
+    return { data: prepareOfflineAnswer(execution, phone, pergunta_id, protocol === '2' ? 2 : 1) };
   });
 
-  api.guarded('POST /execucoes/:id/respostas', isOperator, (caller, { params, headers, body }, reply) => {
+  api.guarded('POST /execucoes/:id/respostas', isPortalUser, (caller, { params, headers, body }, reply) => {
     const execution = findToFill(caller, params.id);
     const { record } = execution;
     const question = findQuestion(record, new Body(body).value('pergunta_id'));
-    const payload = readAnswer(question, body);
+    const payload = parseAnswer(question, body);
     reply.code(201);
     const confirmed = saveIfOffline(execution, payload, headers, body);
     if (confirmed) return { data: confirmed };
-    assertOpen(execution);
-    if (answerTo(record, question.id)) {
+    assertExecutionOpen(execution);
+    if (findAnswer(record, question.id)) {
       throw conflict('Esta pergunta já foi respondida em outro aparelho.', 'ANSWER_EXISTS');
     }
     if (record.status === 'PENDENTE') startExecution(service, caller, execution, { capture: null });
-    return { data: writeAnswer(clock, record, question, payload) };
+    return { data: saveAnswer(clock, record, question, payload) };
   });
 
-  api.guarded('PUT /execucoes/:id/respostas/:respostaId', isOperator, (caller, { params, headers, body }) => {
-    const execution = findToFill(caller, params.id);
-    const { record } = execution;
-    const held = record.respostas.find(({ id }) => id === params.respostaId);
-    if (!held) throw notFound();
-    const question = findQuestion(record, held.pergunta_id);
-    const payload = readAnswer(question, body);
-    const confirmed = saveIfOffline(execution, payload, headers, body);
-    // without `data` around it: phones accept both forms
-    if (confirmed) return confirmed;
-    assertOpen(execution);
-    return { data: writeAnswer(clock, record, question, payload) };
-  });
+  api.guarded(
+    'PUT /execucoes/:id/respostas/:respostaId',
+    isPortalUser,
+    (caller, { params, headers, body }) => {
+      const execution = findToFill(caller, params.id);
+      const { record } = execution;
+      const held = record.respostas.find(({ id }) => id === params.respostaId);
+      if (!held) throw notFound();
+      const question = findQuestion(record, held.pergunta_id);
+      const payload = parseAnswer(question, body);
+      const confirmed = saveIfOffline(execution, payload, headers, body);
+      // without `data` around it: phones accept both forms
+      if (confirmed) return confirmed;
+      assertExecutionOpen(execution);
+      return { data: saveAnswer(clock, record, question, payload) };
+    },
+  );
 
-  api.guarded('GET /execucoes/:id/programacoes-automaticas', isOperator, (caller, { params }) => {
+  api.guarded('GET /execucoes/:id/programacoes-automaticas', isPortalUser, (caller, { params }) => {
     const execution = findExecution(data, caller, params.id);
-    if (!mayFinish(caller, execution)) throw forbidden();
+    if (!canFinishExecution(caller, execution)) throw forbidden();
     return { data: scheduleProposals(caller.portal, execution) };
   });
 
-  api.guarded('POST /execucoes/:id/finalizar', isOperator, (caller, { params, body }) => {
+  api.guarded('POST /execucoes/:id/finalizar', isPortalUser, (caller, { params, body }) => {
     const execution = findExecution(data, caller, params.id);
     if (!hasAlreadyFinished(caller, execution)) finish(service, caller, execution, new Body(body ?? {}));
-    return { data: structureOf(execution.record, true) };
+    return { data: buildExecutionStructure(execution.record, true) };
   });
 }
 
@@ -121,14 +125,14 @@ const hasAlreadyFinished = ({ account }: Caller, { record }: Execution) =>
   (record.status === 'FINALIZADA' || record.status === 'AGUARDANDO_REVISAO');
 
 function finish(service: Service, caller: Caller, execution: Execution, body: Body): void {
-  if (!mayFinish(caller, execution)) throw forbidden();
+  if (!canFinishExecution(caller, execution)) throw forbidden();
   const { record } = execution;
-  const capture = readCapture(body);
-  const observation = readObservation(body.value('observacao_final'));
-  const schedules = readSchedules(service.clock, body.value('programacoes_automaticas'));
-  assertOpen(execution);
-  assertPositionKnown(execution, capture);
-  const obstacle = obstacleToFinish(execution);
+  const capture = parseLocation(body);
+  const observation = parseFinalObservation(body.value('observacao_final'));
+  const schedules = parseChosenDates(service.clock, body.value('programacoes_automaticas'));
+  assertExecutionOpen(execution);
+  assertLocationProvided(execution, capture);
+  const obstacle = findFinishError(execution);
   if (obstacle) throw obstacle;
 
   if (record.status === 'PENDENTE') startExecution(service, caller, execution, { capture: null });

@@ -3,10 +3,14 @@ import type { FastifyRequest } from 'fastify';
 import type { ExecutionImportRow } from '../../../../src/client/records/executionImport';
 import { type Caller, hasPermission } from '../../access';
 import type { Execution } from '../../data/executions';
-import { announce } from '../../executions/creation/announcements';
 import { createExecution } from '../../executions/creation/assignment';
-import { once } from '../../executions/creation/knownRequests';
-import { IMPORT_HEADINGS, REQUIRED_HEADINGS, rowPlanner } from '../../executions/creation/sheetRows';
+import { notifyAssignees } from '../../executions/creation/notifyAssignees';
+import { runOncePerKey } from '../../executions/creation/runOncePerKey';
+import {
+  createImportRowPlanner,
+  IMPORT_HEADINGS,
+  REQUIRED_HEADINGS,
+} from '../../executions/creation/sheetRows';
 import { digestOf } from '../../field/digest';
 import type { Api } from '../../http/api';
 import {
@@ -27,7 +31,7 @@ export function addExecutionImportRoutes(api: Api): void {
 
   api.guarded('POST /execucoes/importacao/preview', mayImport, async (caller, request) => {
     const sent = await readUploadedSheet(request, REQUIRED_HEADINGS);
-    const rows = sent.map(rowPlanner(service, caller)).map(({ told }) => told);
+    const rows = sent.map(createImportRowPlanner(service, caller)).map(({ report: told }) => told);
     const count = (status: ExecutionImportRow['status']) =>
       rows.filter((row) => row.status === status).length;
     const summary = {
@@ -45,25 +49,25 @@ export function addExecutionImportRoutes(api: Api): void {
     // idempotency key: if the stream breaks off, the client sends the same file again
     const key = readIdempotencyKey(request) ?? digest;
     return streamImport(reply, async (report) => {
-      const { result } = await once(caller, key, digest, () => create(caller, rows, report));
+      const { result } = await runOncePerKey(caller, key, digest, () => create(caller, rows, report));
       return result;
     });
   });
 
   async function create(caller: Caller, rows: SheetRow[], report: Parameters<typeof importRows>[2]) {
-    const planRow = rowPlanner(service, caller);
+    const planRow = createImportRowPlanner(service, caller);
     const told: ExecutionImportRow[] = [];
     const created: Execution[] = [];
     const importRow = (row: SheetRow) => {
       const planned = planRow(row);
-      told.push(planned.told);
+      told.push(planned.report);
       if (!planned.order) return;
       const execution = createExecution(service, caller, planned.order.assignment, planned.order.plan);
-      planned.told.numero_execucao = execution.record.numero_execucao;
+      planned.report.numero_execucao = execution.record.numero_execucao;
       created.push(execution);
     };
     await importRows(rows, importRow, report);
-    announce(service, created);
+    notifyAssignees(service, created);
     const erro = rows.length - created.length;
     return { summary: { total: rows.length, criadas: created.length, ignoradas: erro, erro }, rows: told };
   }

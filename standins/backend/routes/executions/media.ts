@@ -2,17 +2,17 @@
 import { type Caller, hasPermission, signedIn } from '../../access';
 import type { Execution, Media } from '../../data/executions';
 import { findQuestion } from '../../executions/filling/answers';
-import { keepSentMedia, readSentMedia } from '../../executions/filling/browserUploads';
+import { parseUploadedMedia, saveUploadedMedia } from '../../executions/filling/browserUploads';
 import {
-  assertMayFill,
-  assertOpen,
+  assertCanFill,
+  assertExecutionOpen,
+  canFillExecution,
+  canFinishExecution,
+  canOpenReview,
   findExecution,
-  isOperator,
-  mayFill,
-  mayFinish,
-  mayOpenReview,
+  isPortalUser,
 } from '../../executions/rights';
-import { illustrationHeaders } from '../../field/illustrations';
+import { buildIllustrationHeaders } from '../../field/illustrations';
 import type { Api } from '../../http/api';
 import { Failure, forbidden, notFound } from '../../http/failures';
 import { sendFile } from '../../http/uploads';
@@ -26,10 +26,10 @@ export function addExecutionMediaRoutes(api: Api): void {
     return { data: execution.midias.map(withoutBytes) };
   });
 
-  api.guarded('POST /midias/upload', isOperator, async (caller, request, reply) => {
-    const sent = await readSentMedia(request);
+  api.guarded('POST /midias/upload', isPortalUser, async (caller, request, reply) => {
+    const sent = await parseUploadedMedia(request);
     const execution = findExecution(data, caller, sent.execucao_id);
-    assertMayFill(caller, execution);
+    assertCanFill(caller, execution);
     const { record, midias, midias_removidas } = execution;
     const stored = [...midias, ...midias_removidas].find(
       ({ client_upload_id }) => sent.client_upload_id === client_upload_id,
@@ -37,27 +37,27 @@ export function addExecutionMediaRoutes(api: Api): void {
     if (stored && sent.client_upload_id) return { data: withoutBytes(stored) };
     const answer = record.respostas.find(({ id }) => id === sent.resposta_id);
     if (!answer) throw notFound();
-    assertOpen(execution);
+    assertExecutionOpen(execution);
     const question = findQuestion(record, answer.pergunta_id);
     reply.code(201);
-    return { data: withoutBytes(keepSentMedia(clock, execution, question, sent)) };
+    return { data: withoutBytes(saveUploadedMedia(clock, execution, question, sent)) };
   });
 
   api.guarded('GET /midias/:id/download', signedIn, (caller, { params }, reply) => {
     const { execution, media, isRemoved } = findMedia(caller, params.id);
     if (isRemoved) throw notFound();
-    if (!mayOpenReview(data, caller, execution)) {
+    if (!canOpenReview(data, caller, execution)) {
       findExecution(data, caller, execution.record.id);
       if (!maySeeMedia(caller, execution)) throw forbidden();
     }
     return sendFile(reply, media.arquivo);
   });
 
-  api.guarded('DELETE /midias/:id', isOperator, (caller, { params }) => {
+  api.guarded('DELETE /midias/:id', isPortalUser, (caller, { params }) => {
     const { execution, media, isRemoved } = findMedia(caller, params.id);
-    assertMayFill(caller, findExecution(data, caller, execution.record.id));
+    assertCanFill(caller, findExecution(data, caller, execution.record.id));
     if (isRemoved) return;
-    assertOpen(execution);
+    assertExecutionOpen(execution);
     execution.midias = execution.midias.filter((other) => other !== media);
     execution.midias_removidas.push(media);
   });
@@ -70,7 +70,7 @@ export function addExecutionMediaRoutes(api: Api): void {
       const path = findQuestion(execution.record, params.perguntaId).imagem_ilustrativa_caminho ?? '';
       const image = caller.portal.imagens_perguntas.get(path);
       if (!image) throw new Failure(404, 'QUESTION_IMAGE_FILE_NOT_FOUND', 'Esta pergunta não tem imagem.');
-      reply.headers(illustrationHeaders(execution, path, image));
+      reply.headers(buildIllustrationHeaders(execution, path, image));
       return sendFile(reply, image);
     },
   );
@@ -81,8 +81,8 @@ function maySeeMedia(caller: Caller, execution: Execution): boolean {
   return (
     hasPermission('MIDIAS_VISUALIZAR')(caller) ||
     [usuario_id, executor_real_usuario_id].includes(caller.account.id) ||
-    mayFill(caller, execution) ||
-    mayFinish(caller, execution)
+    canFillExecution(caller, execution) ||
+    canFinishExecution(caller, execution)
   );
 }
 

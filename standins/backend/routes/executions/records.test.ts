@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ExecutionRecord, RoutineRow } from '../../../../src/form/records/executionRecords';
-import { presentLinks, type Target } from '../../data/targets';
+import { currentResponsibleLinks, type Target } from '../../data/targets';
 import { startTestServer } from '../../testing/testServer';
 
 it('shows each person the work within reach, and to all others as if there were none', async () => {
@@ -43,7 +43,7 @@ it('creates an execution once, however often a phone sends it', async () => {
   const portal = backend.data.portals.get(as.user.empresa_id);
   const targets = [...(portal?.alvos.values() ?? [])];
   const isOwn = (target: Target) =>
-    target.ativo && presentLinks(target).some(({ usuario_id }) => usuario_id === as.user.id);
+    target.ativo && currentResponsibleLinks(target).some(({ usuario_id }) => usuario_id === as.user.id);
   const body = {
     formulario_id: form,
     alvo_id: targets.find(isOwn)?.id,

@@ -1,11 +1,11 @@
 import { signedIn } from '../../access';
 import { findAssignment, reassignExecution } from '../../executions/creation/assignment';
-import { cancelExecution, checkedReason, deleteExecution } from '../../executions/ending';
-import { storedBytes } from '../../executions/filling/media';
-import { executionPdf, pdfNameOf } from '../../executions/report/executionPdf';
-import { findExecution, operatorWith } from '../../executions/rights';
-import { structureOf } from '../../executions/structure';
-import { timelineFor } from '../../executions/timeline';
+import { cancelExecution, deleteExecution, parseCancelReason } from '../../executions/ending';
+import { toStoredFile } from '../../executions/filling/media';
+import { createExecutionPdf, pdfFileNameOf } from '../../executions/report/executionPdf';
+import { findExecution, isPortalUserWith } from '../../executions/rights';
+import { buildExecutionStructure } from '../../executions/structure';
+import { buildTimeline } from '../../executions/timeline';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict } from '../../http/failures';
@@ -21,11 +21,11 @@ export function addExecutionRoutes(api: Api): void {
   }));
 
   api.guarded('GET /execucoes/:id/estrutura', signedIn, (caller, { params, query }) => ({
-    data: structureOf(findExecution(data, caller, params.id).record, query.modo === 'relatorio'),
+    data: buildExecutionStructure(findExecution(data, caller, params.id).record, query.modo === 'relatorio'),
   }));
 
   api.guarded('GET /execucoes/:id/timeline', signedIn, (caller, { params }) => ({
-    data: timelineFor(data, caller, findExecution(data, caller, params.id)),
+    data: buildTimeline(data, caller, findExecution(data, caller, params.id)),
   }));
 
   api.guarded('GET /execucoes/:id/revisao', signedIn, (caller, { params }) => ({
@@ -37,11 +37,11 @@ export function addExecutionRoutes(api: Api): void {
     if (execution.record.status === 'PENDENTE' || execution.record.status === 'EM_ANDAMENTO') {
       throw conflict('O PDF fica disponível depois da finalização.');
     }
-    const file = storedBytes(clock, await executionPdf(execution));
-    return sendDownload(reply, file, pdfNameOf(execution));
+    const file = toStoredFile(clock, await createExecutionPdf(execution));
+    return sendDownload(reply, file, pdfFileNameOf(execution));
   });
 
-  api.guarded('PATCH /execucoes/:id', operatorWith('EXECUCOES_ALTERAR'), (caller, { params, body }) => {
+  api.guarded('PATCH /execucoes/:id', isPortalUserWith('EXECUCOES_ALTERAR'), (caller, { params, body }) => {
     const execution = findExecution(data, caller, params.id);
     const { record } = execution;
     const members = new Body(body);
@@ -59,17 +59,17 @@ export function addExecutionRoutes(api: Api): void {
     return { data: record };
   });
 
-  api.guarded('POST /execucoes/:id/cancelar', operatorWith('EXECUCOES_CANCELAR'), (caller, request) => {
+  api.guarded('POST /execucoes/:id/cancelar', isPortalUserWith('EXECUCOES_CANCELAR'), (caller, request) => {
     const execution = findExecution(data, caller, request.params.id);
     cancelExecution(
       service,
       caller,
       execution,
-      checkedReason(new Body(request.body).value('motivo_cancelamento')),
+      parseCancelReason(new Body(request.body).value('motivo_cancelamento')),
     );
   });
 
-  api.guarded('DELETE /execucoes/:id', operatorWith('EXECUCOES_CANCELAR'), (caller, { params }) => {
+  api.guarded('DELETE /execucoes/:id', isPortalUserWith('EXECUCOES_CANCELAR'), (caller, { params }) => {
     deleteExecution(caller, findExecution(data, caller, params.id));
   });
 }

@@ -4,10 +4,14 @@ import { canWorkReviewQueue } from '../../../../src/form/access/reviewAccess';
 import type { ReviewReason } from '../../../../src/form/records/reviewRecords';
 import type { Caller } from '../../access';
 import { findQuestion } from '../../executions/filling/answers';
-import { assertUndecided, findToDecide, possibleReviewers } from '../../executions/reviews/access';
+import {
+  assertReviewUndecided,
+  findReviewToDecide,
+  listPossibleReviewers,
+} from '../../executions/reviews/access';
 import { DECISIONS, decideReview } from '../../executions/reviews/reviewing';
-import { isOperator, operatorWith } from '../../executions/rights';
-import { addEvent } from '../../executions/timeline';
+import { isPortalUser, isPortalUserWith } from '../../executions/rights';
+import { addTimelineEvent } from '../../executions/timeline';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { conflict, refusedValue } from '../../http/failures';
@@ -23,13 +27,13 @@ const ALLOWED_BY: Record<Decision, keyof ReviewReason> = {
 export function addReviewDecisionRoutes(api: Api): void {
   const { service } = api;
   const { data } = service;
-  const mayDecide = (caller: Caller) => isOperator(caller) && canWorkReviewQueue(caller.permissions);
+  const mayDecide = (caller: Caller) => isPortalUser(caller) && canWorkReviewQueue(caller.permissions);
 
   for (const decision of Object.keys(DECISIONS) as Decision[]) {
     api.guarded(`POST /execucoes/revisoes/:id/${decision}`, mayDecide, (caller, { params, body }) => {
-      const execution = findToDecide(data, caller, params.id);
+      const execution = findReviewToDecide(data, caller, params.id);
       const reasoned = readDecisionReason(caller, decision, new Body(body));
-      assertUndecided(execution);
+      assertReviewUndecided(execution);
       decideReview(service, caller, execution, DECISIONS[decision], reasoned);
       return { data: execution.revisao };
     });
@@ -37,21 +41,21 @@ export function addReviewDecisionRoutes(api: Api): void {
 
   api.guarded(
     'PATCH /execucoes/revisoes/:id/reatribuir',
-    operatorWith('REVISOES_REATRIBUIR'),
+    isPortalUserWith('REVISOES_REATRIBUIR'),
     (caller, { params, body }) => {
-      const execution = findToDecide(data, caller, params.id);
+      const execution = findReviewToDecide(data, caller, params.id);
       const { revisao } = execution;
       const members = new Body(body);
-      const next = possibleReviewers(data, caller.portal, execution).find(
+      const next = listPossibleReviewers(data, caller.portal, execution).find(
         ({ id }) => id === members.value('revisor_usuario_id'),
       );
       if (!next) throw refusedValue('Esta pessoa não pode revisar.', 'revisor_usuario_id');
-      assertUndecided(execution);
+      assertReviewUndecided(execution);
       if (members.optionalText('revisor_atual_id') !== revisao.revisor_usuario_id) {
         throw conflict('O revisor mudou desde que você abriu esta revisão.');
       }
       const event = next.tipo_movimentacao === 'ESCALONAMENTO' ? 'REVISAO_ESCALADA' : 'REVISAO_REATRIBUIDA';
-      addEvent(service, execution, caller, event, {
+      addTimelineEvent(service, execution, caller, event, {
         revisor_anterior_nome: revisao.revisor_nome,
         revisor_novo_nome: next.nome,
       });
@@ -63,11 +67,11 @@ export function addReviewDecisionRoutes(api: Api): void {
     'PUT /execucoes/revisoes/:id/observacoes/:perguntaId',
     mayDecide,
     (caller, { params, body }) => {
-      const execution = findToDecide(data, caller, params.id);
+      const execution = findReviewToDecide(data, caller, params.id);
       const { revisao, record } = execution;
       const { id: pergunta_id } = findQuestion(record, params.perguntaId);
       const observacao = new Body(body).text('observacao');
-      assertUndecided(execution);
+      assertReviewUndecided(execution);
       const { rodada } = revisao;
       const held = revisao.observacoes.find(
         (made) => made.rodada === rodada && made.pergunta_id === pergunta_id,
@@ -76,14 +80,14 @@ export function addReviewDecisionRoutes(api: Api): void {
       else revisao.observacoes.push({ id: randomUUID(), pergunta_id, rodada, observacao });
       if (revisao.status !== 'PENDENTE') return;
       revisao.status = 'EM_ANALISE';
-      addEvent(service, execution, caller, 'REVISAO_ANALISE_INICIADA');
+      addTimelineEvent(service, execution, caller, 'REVISAO_ANALISE_INICIADA');
     },
   );
 
   api.guarded('DELETE /execucoes/revisoes/:id/observacoes/:perguntaId', mayDecide, (caller, { params }) => {
-    const execution = findToDecide(data, caller, params.id);
+    const execution = findReviewToDecide(data, caller, params.id);
     const { revisao } = execution;
-    assertUndecided(execution);
+    assertReviewUndecided(execution);
     revisao.observacoes = revisao.observacoes.filter(
       ({ rodada, pergunta_id }) => rodada !== revisao.rodada || pergunta_id !== params.perguntaId,
     );

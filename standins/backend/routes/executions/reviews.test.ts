@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SessionRecord } from '../../../../src/client/records/account';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -13,7 +13,7 @@ interface Reviewer {
 it('hands a review to a colleague unless somebody was faster, and keeps one observation for each question', async () => {
   const { backend, call, signIn } = await startTestServer();
   const [reviewer, submitter] = [await signIn('patricia@sabia.example'), await signIn('joao@sabia.example')];
-  const waiting = [...portalNamed(backend.data, SUPERMARKETS).execucoes.values()].find(
+  const waiting = [...getPortalByName(backend.data, SUPERMARKETS).execucoes.values()].find(
     ({ revisao }) => revisao?.status === 'PENDENTE' && revisao.revisor_usuario_id === reviewer.user.id,
   );
   if (!waiting?.revisao) throw new Error('The sample has open reviews.');

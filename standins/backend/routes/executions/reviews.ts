@@ -2,20 +2,20 @@ import type { ExecutionRecord } from '../../../../src/form/records/executionReco
 import type { ReviewListRow, ReviewRecord } from '../../../../src/form/records/reviewRecords';
 import { type Caller, hasPermissionFor, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
-import { findReviewed, possibleReviewers } from '../../executions/reviews/access';
-import { reviewsOpenTo } from '../../executions/rights';
-import { structureOf } from '../../executions/structure';
-import { timelineFor } from '../../executions/timeline';
+import { findReviewedExecution, listPossibleReviewers } from '../../executions/reviews/access';
+import { createReviewFilter } from '../../executions/rights';
+import { buildExecutionStructure } from '../../executions/structure';
+import { buildTimeline } from '../../executions/timeline';
 import type { Api } from '../../http/api';
 import { withoutBytes } from './media';
 
 export function addReviewRoutes(api: Api): void {
   const { data } = api.service;
   const mayRead = hasPermissionFor('REVISOES_');
-  const find = (caller: Caller, { id }: { id: string }) => findReviewed(data, caller, id);
+  const find = (caller: Caller, { id }: { id: string }) => findReviewedExecution(data, caller, id);
 
   api.guarded('GET /execucoes/revisoes', mayRead, (caller, { query }) => {
-    const mayOpen = reviewsOpenTo(data, caller);
+    const mayOpen = createReviewFilter(data, caller);
     const isAsked = ({ record }: Execution) =>
       query.numero_execucao === undefined || String(record.numero_execucao) === query.numero_execucao;
     const rows = [...caller.portal.execucoes.values()]
@@ -30,7 +30,7 @@ export function addReviewRoutes(api: Api): void {
   }));
 
   api.guarded('GET /execucoes/revisoes/:id/estrutura', signedIn, (caller, { params, query }) => ({
-    data: structureOf(find(caller, params).record, query.modo === 'relatorio'),
+    data: buildExecutionStructure(find(caller, params).record, query.modo === 'relatorio'),
   }));
 
   api.guarded('GET /execucoes/revisoes/:id/midias', signedIn, (caller, { params }) => ({
@@ -38,11 +38,11 @@ export function addReviewRoutes(api: Api): void {
   }));
 
   api.guarded('GET /execucoes/revisoes/:id/timeline', signedIn, (caller, { params }) => ({
-    data: timelineFor(data, caller, find(caller, params)),
+    data: buildTimeline(data, caller, find(caller, params)),
   }));
 
   api.guarded('GET /execucoes/revisoes/:id/revisores-disponiveis', signedIn, (caller, { params }) => ({
-    data: possibleReviewers(data, caller.portal, find(caller, params)),
+    data: listPossibleReviewers(data, caller.portal, find(caller, params)),
   }));
 }
 

@@ -7,14 +7,14 @@ import type {
   FormVisibility,
   VisibilityUserOption,
 } from '../../../../src/form/authoring/records';
-import { accountOf, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
 async function startWithForms() {
   const server = await startTestServer();
   const as = await server.signIn('thiago@sabia.example');
-  const portal = portalNamed(server.backend.data, SUPERMARKETS);
+  const portal = getPortalByName(server.backend.data, SUPERMARKETS);
   const idOf = (code: string) =>
     [...portal.formularios.values()].find(({ codigo }) => codigo === code)?.id ?? '';
   const [form, destination] = [idOf('PADRAO-LOJA'), idOf('VISITA')];
@@ -79,7 +79,9 @@ it('takes back what the sample forms do by themselves, as whoever opens and save
 
 it('refuses actions that could never do what they say', async () => {
   const { backend, form, destination, restrict, save, order } = await startWithForms();
-  const [joao, sonia] = ['joao', 'sonia'].map((name) => accountOf(backend.data, `${name}@sabia.example`).id);
+  const [joao, sonia] = ['joao', 'sonia'].map(
+    (name) => getAccountByEmail(backend.data, `${name}@sabia.example`).id,
+  );
   await restrict(destination, {
     visibilidade_tipo: 'USUARIOS_ESPECIFICOS',
     equipe_ids: [],
@@ -132,7 +134,7 @@ it('shows a form to whom it was opened, and leaves open editors of the form alon
     `GET ${path}/visibilidade/usuarios-disponiveis`,
     { as },
   );
-  const joao = accountOf(backend.data, 'joao@sabia.example').id;
+  const joao = getAccountByEmail(backend.data, 'joao@sabia.example').id;
   expect(people.find(({ id }) => id === joao)).toMatchObject({ email: 'joao@sabia.example' });
   const { data: teams } = await call<{ id: string; nome: string }[]>('GET /equipes', { as });
   const capital = teams.find(({ nome }) => nome === 'Capital')?.id;

@@ -1,6 +1,6 @@
 /** Automations that run when an execution of a form is finished. */
 import { either, hasPermission } from '../../access';
-import { automationOptions, automationRecord, readAutomation } from '../../forms/automation';
+import { buildAutomationOptions, parseAutomation, toAutomationRecord } from '../../forms/automation';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 
@@ -11,16 +11,16 @@ export function addFormAutomationRoutes(api: Api): void {
   api.guarded(
     'GET /formularios/automacoes/opcoes',
     either(mayManage, hasPermission('FORMULARIOS_IMPORTAR_EXPORTAR')),
-    ({ portal }) => ({ data: automationOptions(data, portal) }),
+    ({ portal }) => ({ data: buildAutomationOptions(data, portal) }),
   );
 
   api.guarded('GET /formularios/:id/automacao-conclusao', mayManage, ({ portal }, { params }) => ({
-    data: automationRecord(data, findForm(portal, params.id)),
+    data: toAutomationRecord(data, findForm(portal, params.id)),
   }));
 
   api.guarded('PUT /formularios/:id/automacao-conclusao', mayManage, ({ portal }, { params, body }) => {
     const form = findForm(portal, params.id);
-    form.automacao = readAutomation(data, portal, form, body);
-    return { data: automationRecord(data, form) };
+    form.automacao = parseAutomation(data, portal, form, body);
+    return { data: toAutomationRecord(data, form) };
   });
 }

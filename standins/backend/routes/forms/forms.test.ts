@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { FormListItem, FormRecord, SaveFormResponse } from '../../../../src/form/authoring/records';
 import type { FormSection } from '../../../../src/form/records/formRecords';
-import { accountOf, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -10,7 +10,7 @@ const PLANNER = 'thiago@sabia.example';
 async function startWithForms() {
   const server = await startTestServer();
   const as = await server.signIn(PLANNER);
-  const portal = portalNamed(server.backend.data, SUPERMARKETS);
+  const portal = getPortalByName(server.backend.data, SUPERMARKETS);
   const formOf = (code: string) => {
     const form = [...portal.formularios.values()].find(({ codigo }) => codigo === code);
     if (!form) throw new Error(`There is no form ${code}.`);
@@ -76,7 +76,7 @@ it('cancels what waits and lets running work go on; the platform edits forms but
   const off = await call<SaveFormResponse>(`PUT ${path}`, { as, body: { ativo: false } });
   expect(off.data.pendingExecutions).toEqual({ total: item.execucoes_pendentes });
 
-  const account = accountOf(backend.data, PLANNER);
+  const account = getAccountByEmail(backend.data, PLANNER);
   account.papeis_globais = ['SUPORTE'];
   expect(await call(`POST ${path}/cancelar-pendentes`, { as })).toMatchObject({ status: 403 });
   account.papeis_globais = [];
@@ -157,7 +157,7 @@ it('names each stage that uses a form once, page by page', async () => {
   expect((await uses(formOf('PADRAO-LOJA').id)).data).toMatchObject({ totais: { processos: 0 }, itens: [] });
 
   await signIn('fernanda@sabia.example', BUILDINGS);
-  const [foreign = ''] = portalNamed(backend.data, BUILDINGS).formularios.keys();
+  const [foreign = ''] = getPortalByName(backend.data, BUILDINGS).formularios.keys();
   expect(await uses(foreign)).toMatchObject({ status: 404, code: 'FORM_NOT_IN_PORTAL' });
   expect(await call(`GET /formularios/${foreign}`, { as })).toMatchObject({ status: 404 });
 });

@@ -4,19 +4,19 @@ import { either, hasPermission, hasPermissionFor } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Form } from '../../data/forms';
 import { cancelExecution } from '../../executions/ending';
-import { operatorWith } from '../../executions/rights';
-import { copySections, illustrateQuestion, newIdOfCopy } from '../../forms/copies';
+import { isPortalUserWith } from '../../executions/rights';
+import { copySections, createIdMapper, setQuestionImage } from '../../forms/copies';
 import {
-  checkCode,
+  assertCodeUnused,
+  buildForm,
   findForm,
-  formList,
-  formRecord,
+  findUnusedCode,
+  listForms,
   NEW_FORM_SETTINGS,
-  newForm,
-  readSettings,
-  unusedCode,
+  parseFormSettings,
+  toFormRecord,
 } from '../../forms/settings';
-import { formUses } from '../../forms/uses';
+import { findStagesUsingForm } from '../../forms/uses';
 import type { Api } from '../../http/api';
 import { conflict } from '../../http/failures';
 
@@ -32,34 +32,34 @@ export function addFormRoutes(api: Api): void {
     executionsOf(portal, form).filter(({ record }) => record.status === 'PENDENTE');
 
   api.guarded('GET /formularios', either(mayRead, hasPermission('BI_VISUALIZAR')), ({ portal }) => ({
-    data: formList(portal),
+    data: listForms(portal),
   }));
 
   api.guarded('GET /formularios/proximo-codigo', hasPermission('FORMULARIOS_CRIAR'), ({ portal }) => ({
-    data: { codigo: unusedCode(portal) },
+    data: { codigo: findUnusedCode(portal) },
   }));
 
   api.guarded('GET /formularios/:id', mayRead, ({ portal }, { params }) => ({
-    data: formRecord(findForm(portal, params.id)),
+    data: toFormRecord(findForm(portal, params.id)),
   }));
 
   api.guarded('POST /formularios', hasPermission('FORMULARIOS_CRIAR'), ({ portal }, request, reply) => {
-    const settings = readSettings(portal, request.body, NEW_FORM_SETTINGS);
-    checkCode(portal, settings.codigo);
-    const form = newForm(settings, clock.timestamp());
+    const settings = parseFormSettings(portal, request.body, NEW_FORM_SETTINGS);
+    assertCodeUnused(portal, settings.codigo);
+    const form = buildForm(settings, clock.timestamp());
     portal.formularios.set(form.id, form);
     reply.code(201);
-    return { data: { form: formRecord(form) } };
+    return { data: { form: toFormRecord(form) } };
   });
 
   api.guarded('PUT /formularios/:id', hasPermission('FORMULARIOS_EDITAR'), ({ portal }, { params, body }) => {
     const form = findForm(portal, params.id);
-    const settings = readSettings(portal, body, form);
-    checkCode(portal, settings.codigo, form);
+    const settings = parseFormSettings(portal, body, form);
+    assertCodeUnused(portal, settings.codigo, form);
     Object.assign(form, settings, { updated_at: clock.timestamp(), congelado: null });
     if (form.ativo) form.excluido = false;
     const saved: SaveFormResponse = {
-      ...formRecord(form),
+      ...toFormRecord(form),
       pendingExecutions: { total: pendingOf(portal, form).length },
     };
     return { data: saved };
@@ -83,13 +83,13 @@ export function addFormRoutes(api: Api): void {
       const copy: Form = {
         ...original,
         id: randomUUID(),
-        codigo: unusedCode(portal),
+        codigo: findUnusedCode(portal),
         nome: `${original.nome} (cópia)`,
         excluido: false,
         updated_at,
-        secoes: copySections(original.secoes, newIdOfCopy(), updated_at, (question, path) => {
+        secoes: copySections(original.secoes, createIdMapper(), updated_at, (question, path) => {
           const image = portal.imagens_perguntas.get(path);
-          if (image) illustrateQuestion(portal, question, image);
+          if (image) setQuestionImage(portal, question, image);
         }),
         visibilidade: structuredClone(original.visibilidade),
         automacao: null,
@@ -97,14 +97,14 @@ export function addFormRoutes(api: Api): void {
       };
       portal.formularios.set(copy.id, copy);
       reply.code(201);
-      return { data: formRecord(copy) };
+      return { data: toFormRecord(copy) };
     },
   );
 
   // users with a global role may edit forms, but not cancel executions
   api.guarded(
     'POST /formularios/:id/cancelar-pendentes',
-    operatorWith('FORMULARIOS_EDITAR'),
+    isPortalUserWith('FORMULARIOS_EDITAR'),
     (caller, { params }) => {
       const form = findForm(caller.portal, params.id);
       const pending = pendingOf(caller.portal, form);
@@ -121,6 +121,6 @@ export function addFormRoutes(api: Api): void {
   api.guarded(
     'GET /formularios/:id/dependencias',
     hasPermission('PROCESSOS_VISUALIZAR'),
-    ({ portal }, { params, query }) => ({ data: formUses(portal, params.id, query) }),
+    ({ portal }, { params, query }) => ({ data: findStagesUsingForm(portal, params.id, query) }),
   );
 }

@@ -1,6 +1,6 @@
 import { hasPermission, hasPermissionFor } from '../../access';
-import { storedBytes } from '../../executions/filling/media';
-import { illustrateQuestion } from '../../forms/copies';
+import { toStoredFile } from '../../executions/filling/media';
+import { setQuestionImage } from '../../forms/copies';
 import { findQuestion } from '../../forms/parts';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
@@ -23,7 +23,7 @@ export function addFormIllustrationRoutes(api: Api): void {
     const question = findQuestion(form, request.params.perguntaId);
     const bytes = await readUploadedFile(request, 'arquivo', LARGEST_IMAGE);
     await inspectImage(bytes, 'jpeg', 'png', 'webp');
-    illustrateQuestion(portal, question, storedBytes(clock, bytes));
+    setQuestionImage(portal, question, toStoredFile(clock, bytes));
     form.congelado = null;
     reply.code(201);
     return { data: question };

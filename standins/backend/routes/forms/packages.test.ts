@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PackageMappings, PackagePreview } from '../../../../src/form/authoring/formPackage';
-import { accountOf, type Portal, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName, type Portal } from '../../data/backendData';
 import { questionsIn } from '../../forms/parts';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
@@ -15,7 +15,7 @@ const formOf = (portal: Portal, code: string) => {
 async function startWithTwoPortals() {
   const server = await startTestServer();
   const { backend, call, signIn } = server;
-  const [from, to] = [portalNamed(backend.data, SUPERMARKETS), portalNamed(backend.data, BUILDINGS)];
+  const [from, to] = [getPortalByName(backend.data, SUPERMARKETS), getPortalByName(backend.data, BUILDINGS)];
   const here = await signIn('fernanda@sabia.example', SUPERMARKETS);
   const there = await signIn('fernanda@sabia.example', BUILDINGS);
   const exported = (id: string, format = 'html') =>
@@ -115,7 +115,7 @@ it('switches off what nobody has confirmed, and leaves out what has no place her
   const [classification] = from.classificacoes.values();
   const sendBack = check.automacao?.acoes[0];
   if (!classification || !sendBack) throw new Error('The sample has changed.');
-  const joao = accountOf(backend.data, 'joao@sabia.example').id;
+  const joao = getAccountByEmail(backend.data, 'joao@sabia.example').id;
   const asked = check.secoes[0]?.questions[0];
   check.automacao?.acoes.push(
     { ...sendBack, designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: joao },

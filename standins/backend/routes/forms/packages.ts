@@ -1,10 +1,10 @@
 /** Exports forms as signed files, and imports them into other Portals. */
 import type { FastifyRequest } from 'fastify';
 import { hasPermission } from '../../access';
-import { type FormPackage, packForm } from '../../forms/packages/content';
-import { htmlDocument, isPackageFile, readDocument, xmlDocument } from '../../forms/packages/documents';
-import { importPackage } from '../../forms/packages/import';
-import { previewPackage } from '../../forms/packages/preview';
+import { createFormPackage, type FormPackage } from '../../forms/packages/content';
+import { isPackageFile, parsePackageDocument, renderHtml, renderXml } from '../../forms/packages/documents';
+import { importFormPackage } from '../../forms/packages/import';
+import { previewFormPackage } from '../../forms/packages/preview';
 import { PackageSeal } from '../../forms/packages/seal';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
@@ -15,8 +15,8 @@ import { MB, readUploadedFile, sendDownload } from '../../http/uploads';
 const LARGEST_PACKAGE = 40 * MB;
 
 const FORMATS = {
-  html: { write: htmlDocument, tipo: 'text/html; charset=utf-8' },
-  xml: { write: xmlDocument, tipo: 'application/xml; charset=utf-8' },
+  html: { write: renderHtml, tipo: 'text/html; charset=utf-8' },
+  xml: { write: renderXml, tipo: 'application/xml; charset=utf-8' },
 };
 
 export function addFormPackageRoutes(api: Api): void {
@@ -28,7 +28,7 @@ export function addFormPackageRoutes(api: Api): void {
     const form = findForm(portal, params.id);
     const format = new Body(query, { formato: 'html' }).choice('formato', ['html', 'xml']);
     const { write, tipo } = FORMATS[format];
-    const bytes = seal.close(write(packForm(portal, form)));
+    const bytes = seal.close(write(createFormPackage(portal, form)));
     if (bytes.length > LARGEST_PACKAGE) {
       throw new Failure(413, 'PAYLOAD_TOO_LARGE', 'As imagens deste formulário não cabem em um pacote.');
     }
@@ -37,12 +37,12 @@ export function addFormPackageRoutes(api: Api): void {
   });
 
   api.guarded('POST /formularios/importar/preview', mayExchange, async ({ portal }, request) => ({
-    data: previewPackage(portal, await readPackage(request)),
+    data: previewFormPackage(portal, await readPackage(request)),
   }));
 
   api.guarded('POST /formularios/importar', mayExchange, async ({ portal }, request, reply) => {
     const sent = await readPackage(request);
-    const { id, nome, codigo } = importPackage(service, portal, sent, readMappings(request));
+    const { id, nome, codigo } = importFormPackage(service, portal, sent, readMappings(request));
     reply.code(201);
     return { data: { formulario: { id, nome, codigo } } };
   });
@@ -51,7 +51,7 @@ export function addFormPackageRoutes(api: Api): void {
     const file = await readUploadedFile(request, 'arquivo', LARGEST_PACKAGE);
     if (!isPackageFile(file))
       throw new Failure(422, 'INVALID_FILE_TYPE', 'Selecione um pacote .html ou .xml.');
-    return readDocument(seal.open(file));
+    return parsePackageDocument(seal.open(file));
   }
 }
 

@@ -6,7 +6,7 @@ import type {
   FormRule,
   FormSection,
 } from '../../../../src/form/records/formRecords';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -18,7 +18,7 @@ const PIXEL = Buffer.from(
 async function startWithForm(code = 'PADRAO-LOJA') {
   const server = await startTestServer();
   const as = await server.signIn('thiago@sabia.example');
-  const portal = portalNamed(server.backend.data, SUPERMARKETS);
+  const portal = getPortalByName(server.backend.data, SUPERMARKETS);
   const form = [...portal.formularios.values()].find(({ codigo }) => codigo === code);
   if (!form) throw new Error(`There is no form ${code}.`);
   const path = `/formularios/${form.id}` as const;

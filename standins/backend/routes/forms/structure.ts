@@ -5,9 +5,9 @@
 import { randomUUID } from 'node:crypto';
 import { hasPermission, hasPermissionFor } from '../../access';
 import type { Form } from '../../data/forms';
-import { findPart, findQuestion, readOption, readSection, sectionOf } from '../../forms/parts';
-import { readQuestion } from '../../forms/questions';
-import { readRule } from '../../forms/rules';
+import { findQuestion, getById, parseOption, parseSection, sectionOfQuestion } from '../../forms/parts';
+import { parseQuestion } from '../../forms/questions';
+import { parseRule } from '../../forms/rules';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -26,7 +26,7 @@ export function addFormStructureRoutes(api: Api): void {
   }
 
   function remove<Item extends { id: string }>(form: Form, items: Item[], id: string): void {
-    items.splice(items.indexOf(findPart(items, id)), 1);
+    items.splice(items.indexOf(getById(items, id)), 1);
     form.congelado = null;
   }
 
@@ -38,7 +38,7 @@ export function addFormStructureRoutes(api: Api): void {
 
   api.guarded('POST /formularios/:id/secoes', mayEdit, ({ portal }, { params, body }, reply) => {
     const form = findForm(portal, params.id);
-    const section = updatePart(form, { id: randomUUID(), questions: [] }, readSection(body));
+    const section = updatePart(form, { id: randomUUID(), questions: [] }, parseSection(body));
     form.secoes.push(section);
     reply.code(201);
     return { data: section };
@@ -46,8 +46,8 @@ export function addFormStructureRoutes(api: Api): void {
 
   api.guarded('PUT /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params, body }) => {
     const form = findForm(portal, params.id);
-    const section = findPart(form.secoes, params.secaoId);
-    return { data: updatePart(form, section, readSection(body, section)) };
+    const section = getById(form.secoes, params.secaoId);
+    return { data: updatePart(form, section, parseSection(body, section)) };
   });
 
   api.guarded('DELETE /formularios/:id/secoes/:secaoId', mayEdit, ({ portal }, { params }) => {
@@ -57,11 +57,11 @@ export function addFormStructureRoutes(api: Api): void {
 
   api.guarded('POST /formularios/:id/perguntas', mayEdit, ({ portal }, { params, body }, reply) => {
     const form = findForm(portal, params.id);
-    const section = findPart(form.secoes, new Body(body).text('secao_id'));
+    const section = getById(form.secoes, new Body(body).text('secao_id'));
     const question = updatePart(
       form,
       { id: randomUUID(), imagem_ilustrativa_caminho: null, options: [], rules: [] },
-      readQuestion(data.questionTypes, body),
+      parseQuestion(data.questionTypes, body),
     );
     section.questions.push(question);
     reply.code(201);
@@ -72,10 +72,10 @@ export function addFormStructureRoutes(api: Api): void {
     const form = findForm(portal, params.id);
     const question = findQuestion(form, params.perguntaId);
     const sectionId = new Body(body).optionalText('secao_id');
-    const section = sectionId === null ? null : findPart(form.secoes, sectionId);
-    updatePart(form, question, readQuestion(data.questionTypes, body, question));
+    const section = sectionId === null ? null : getById(form.secoes, sectionId);
+    updatePart(form, question, parseQuestion(data.questionTypes, body, question));
     if (section && !section.questions.includes(question)) {
-      remove(form, sectionOf(form, question.id).questions, question.id);
+      remove(form, sectionOfQuestion(form, question.id).questions, question.id);
       section.questions.push(question);
     }
     return { data: question };
@@ -83,7 +83,7 @@ export function addFormStructureRoutes(api: Api): void {
 
   api.guarded('DELETE /formularios/:id/perguntas/:perguntaId', mayEdit, ({ portal }, { params }) => {
     const form = findForm(portal, params.id);
-    remove(form, sectionOf(form, params.perguntaId).questions, params.perguntaId);
+    remove(form, sectionOfQuestion(form, params.perguntaId).questions, params.perguntaId);
   });
 
   api.guarded(
@@ -92,7 +92,7 @@ export function addFormStructureRoutes(api: Api): void {
     ({ portal }, { params, body }, reply) => {
       const form = findForm(portal, params.id);
       const { options } = findQuestion(form, params.perguntaId);
-      const option = updatePart(form, { id: randomUUID() }, readOption(body));
+      const option = updatePart(form, { id: randomUUID() }, parseOption(body));
       options.push(option);
       reply.code(201);
       return { data: option };
@@ -104,8 +104,8 @@ export function addFormStructureRoutes(api: Api): void {
     mayEdit,
     ({ portal }, { params, body }) => {
       const form = findForm(portal, params.id);
-      const option = findPart(findQuestion(form, params.perguntaId).options, params.opcaoId);
-      return { data: updatePart(form, option, readOption(body, option)) };
+      const option = getById(findQuestion(form, params.perguntaId).options, params.opcaoId);
+      return { data: updatePart(form, option, parseOption(body, option)) };
     },
   );
 
@@ -124,7 +124,7 @@ export function addFormStructureRoutes(api: Api): void {
     ({ portal }, { params, body }, reply) => {
       const form = findForm(portal, params.id);
       const question = findQuestion(form, params.perguntaId);
-      const rule = updatePart(form, { id: randomUUID() }, readRule(form, question, body));
+      const rule = updatePart(form, { id: randomUUID() }, parseRule(form, question, body));
       question.rules.push(rule);
       reply.code(201);
       return { data: rule };
@@ -137,8 +137,8 @@ export function addFormStructureRoutes(api: Api): void {
     ({ portal }, { params, body }) => {
       const form = findForm(portal, params.id);
       const question = findQuestion(form, params.perguntaId);
-      const rule = findPart(question.rules, params.regraId);
-      return { data: updatePart(form, rule, readRule(form, question, body, rule)) };
+      const rule = getById(question.rules, params.regraId);
+      return { data: updatePart(form, rule, parseRule(form, question, body, rule)) };
     },
   );
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { AuditEvent } from '../../../../src/client/records/audit';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../sample/people/roster';
 import { startTestServer, type TestServer } from '../../testing/testServer';
 
@@ -13,7 +13,7 @@ it('writes down sign-ins and changes with their outcome, and neither reading nor
   await call('POST /auth/login', { body: { email: 'beatriz@sabia.example', senha: 'Segredo-9' } });
   const admin = await signIn('beatriz@sabia.example');
   const reader = await signIn('sonia@sabia.example');
-  const [target = ''] = portalNamed(backend.data, 'Mercados Sabiá').alvos.keys();
+  const [target = ''] = getPortalByName(backend.data, 'Mercados Sabiá').alvos.keys();
   await call(`DELETE /alvos/${target}`, { as: reader });
   await call('GET /auditoria/eventos', { as: admin });
 
@@ -33,7 +33,7 @@ it('writes down sign-ins and changes with their outcome, and neither reading nor
 it('shows people their own Portal, whatever they ask for, and staff all that they may enter', async () => {
   const server = await startTestServer();
   const { call, signIn, backend } = server;
-  const other = portalNamed(backend.data, 'Ipê Manutenção Predial').id;
+  const other = getPortalByName(backend.data, 'Ipê Manutenção Predial').id;
   const admin = await signIn('beatriz@sabia.example');
   const owner = await signIn('helena@tovalin.example', 'Mercados Sabiá');
   expect(await newestFor(server, admin, `&empresa_id=${other}`)).toMatchObject(

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { DashboardSummary } from '../../../../src/client/records/figures/dashboard';
 import type { OperationalSummary } from '../../../../src/client/records/figures/operational';
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
 type Work = [
@@ -15,7 +15,7 @@ type Work = [
 async function startWithFewExecutions() {
   const server = await startTestServer();
   server.advanceClock(Date.parse('2027-03-10T15:00:00.000Z') - Date.now());
-  const portal = portalNamed(server.backend.data, 'Mercados Sabiá');
+  const portal = getPortalByName(server.backend.data, 'Mercados Sabiá');
   const sample = [...portal.execucoes.values()].find(({ midias, revisao }) => midias.length > 0 && !revisao);
   const [first, second] = [...portal.alvos.keys()];
   const photo = sample?.midias[0];

@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
 import type { InactivationReport } from '../../../../src/client/records/people/inactivation';
-import { accountOf, portalNamed } from '../../data/backendData';
-import { presentLinks } from '../../data/targets';
-import { createsExecution, formByCode } from '../../sample/forms/maintenance';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
+import { currentResponsibleLinks } from '../../data/targets';
+import { buildFollowUpAction, getFormByCode } from '../../sample/forms/maintenance';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
 async function leaving(email: string, administrator = 'beatriz@sabia.example') {
   const { backend, call, signIn } = await startTestServer();
-  const portal = portalNamed(backend.data, SUPERMARKETS);
-  const person = accountOf(backend.data, email);
+  const portal = getPortalByName(backend.data, SUPERMARKETS);
+  const person = getAccountByEmail(backend.data, email);
   const as = await signIn(administrator);
   const report = async (query = '') => {
     const path = `GET /usuarios/${person.id}/dependencias-inativacao${query}` as const;
@@ -32,11 +32,11 @@ it('keeps people whom work, targets or a team still need, and lets them go once 
   expect(await call(`PUT /usuarios/${person.id}`, { as, body: user })).toMatchObject({ status: 409 });
   expect(person.nome).toBe('João Batista Ferreira');
 
-  const successor = accountOf(backend.data, 'diego@sabia.example').id;
+  const successor = getAccountByEmail(backend.data, 'diego@sabia.example').id;
   for (const { record } of portal.execucoes.values()) {
     if (record.usuario_id === person.id) record.usuario_id = successor;
   }
-  for (const link of [...portal.alvos.values()].flatMap(presentLinks)) {
+  for (const link of [...portal.alvos.values()].flatMap(currentResponsibleLinks)) {
     if (link.usuario_id === person.id) link.usuario_id = successor;
   }
   const team = person.vinculos[0]?.equipes[0]?.equipe_id;
@@ -48,9 +48,11 @@ it('keeps people whom work, targets or a team still need, and lets them go once 
 
 it('names the automations that hand work to the person, page by page', async () => {
   const { portal, person, report } = await leaving('sonia@sabia.example');
-  const [audit, repair] = [formByCode(portal, 'CONFERENCIA'), formByCode(portal, 'MANUTENCAO')];
+  const [audit, repair] = [getFormByCode(portal, 'CONFERENCIA'), getFormByCode(portal, 'MANUTENCAO')];
   const designated = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: person.id } as const;
-  const actions = Array.from({ length: 7 }, (_, index) => createsExecution(`a${index}`, repair, designated));
+  const actions = Array.from({ length: 7 }, (_, index) =>
+    buildFollowUpAction(`a${index}`, repair, designated),
+  );
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
   // the automation of the repair form leads to the next stage of a process
   for (const action of repair.automacao?.acoes ?? []) Object.assign(action, designated);

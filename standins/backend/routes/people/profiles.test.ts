@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { AccessProfile, ProfileUser } from '../../../../src/client/records/people/accessProfile';
-import { accountOf, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -8,8 +8,8 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn(email, SUPERMARKETS);
   const { data } = backend;
-  const portal = portalNamed(data, SUPERMARKETS);
-  const idOf = (address: string) => accountOf(data, address).id;
+  const portal = getPortalByName(data, SUPERMARKETS);
+  const idOf = (address: string) => getAccountByEmail(data, address).id;
   const profile = async (name: string) => {
     const list = await call<AccessProfile[]>('GET /perfis?status=TODOS', { as });
     const found = list.data.find(({ nome }) => nome === name);
@@ -88,7 +88,7 @@ it('protects the administrators: their profile, and the last of them', async () 
     code: 'SELF_PROFILE_ASSIGNMENT_DENIED',
   });
   const owner = await signIn('helena@tovalin.example', SUPERMARKETS);
-  const usuario_ids = [accountOf(data, 'beatriz@sabia.example').id];
+  const usuario_ids = [getAccountByEmail(data, 'beatriz@sabia.example').id];
   const removeLast = () =>
     call(`POST /perfis/${id}/usuarios/desvincular-lote`, { as: owner, body: { usuario_ids } });
   expect(await removeLast()).toMatchObject({ status: 409, code: 'LAST_PORTAL_ADMIN' });

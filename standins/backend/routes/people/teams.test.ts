@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import type { TeamCandidate, TeamMember, TeamRecord } from '../../../../src/client/records/people/team';
-import { accountOf } from '../../data/backendData';
+import { getAccountByEmail } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
 async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn(email);
-  const idOf = (address: string) => accountOf(backend.data, address).id;
+  const idOf = (address: string) => getAccountByEmail(backend.data, address).id;
   const team = async (name: string) => {
     const { data } = await call<TeamRecord[]>('GET /equipes', { as });
     const found = data.find(({ nome }) => nome === name);

@@ -2,7 +2,7 @@ import readSheets from 'read-excel-file/node';
 import { expect, it } from 'vitest';
 import writeSheet from 'write-excel-file/node';
 import type { UserImportPreview } from '../../../../src/client/records/people/userImport';
-import { accountOf } from '../../data/backendData';
+import { getAccountByEmail } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
 it('does what the preview said, row by row, and nothing more when the file comes again', async () => {
@@ -46,6 +46,6 @@ it('does what the preview said, row by row, and nothing more when the file comes
   expect(await send('confirmar')).toBe(result({ criadas: 2, atualizadas: 1, semAlteracao: 1, ignoradas: 7 }));
   expect(await send('confirmar')).toBe(result({ criadas: 0, atualizadas: 0, semAlteracao: 4, ignoradas: 7 }));
   expect(backend.data.accounts.size).toBe(before + 1);
-  expect(accountOf(backend.data, 'roberto@ipe.example').nome).toBe('Roberto Salgado');
-  expect(accountOf(backend.data, 'luana@sabia.example').telefone).toBeNull();
+  expect(getAccountByEmail(backend.data, 'roberto@ipe.example').nome).toBe('Roberto Salgado');
+  expect(getAccountByEmail(backend.data, 'luana@sabia.example').telefone).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PortalUser, UserLookup } from '../../../../src/client/records/people/user';
-import { accountOf, portalNamed } from '../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../sample/people/roster';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
@@ -17,8 +17,8 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
   const server = await startTestServer();
   const as = await server.signIn(email, SUPERMARKETS);
   const { data } = server.backend;
-  const idOf = (address: string) => accountOf(data, address).id;
-  return { ...server, as, data, idOf, portal: portalNamed(data, SUPERMARKETS) };
+  const idOf = (address: string) => getAccountByEmail(data, address).id;
+  return { ...server, as, data, idOf, portal: getPortalByName(data, SUPERMARKETS) };
 }
 
 it('hires somebody, who chooses a password by the latest link only, and lets them in for as long as they are active', async () => {

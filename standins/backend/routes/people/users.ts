@@ -5,7 +5,7 @@ import type {
   UserTeamLink,
 } from '../../../../src/client/records/people/user';
 import { either, findPortalLink, hasPermission, hasPermissionFor } from '../../access';
-import { findAccount } from '../../data/backendData';
+import { findAccountByEmail } from '../../data/backendData';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
 import { forbidden } from '../../http/failures';
@@ -52,7 +52,7 @@ export function addUserRoutes(api: Api): void {
   });
 
   api.guarded('GET /usuarios/lookup', hasPermission('USUARIOS_CRIAR'), ({ portal }, { query }) => {
-    const account = findAccount(data, query.email?.trim().toLowerCase() ?? '');
+    const account = findAccountByEmail(data, query.email?.trim().toLowerCase() ?? '');
     const link = account && findPortalLink(account, portal);
     const found = (status: UserLookupStatus) => ({ data: { status } });
     if (!account) return found('NOT_FOUND');

@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import type { FlowGraph, ProcessRevisionGraph } from '../../../../src/form/records/processRecords';
-import { portalNamed } from '../../data/backendData';
+import { getPortalByName } from '../../data/backendData';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
 async function startWithProcesses() {
   const server = await startTestServer();
   const as = await server.signIn('thiago@sabia.example');
-  const portal = portalNamed(server.backend.data, SUPERMARKETS);
+  const portal = getPortalByName(server.backend.data, SUPERMARKETS);
   const formId = (code: string) =>
     [...portal.formularios.values()].find(({ codigo }) => codigo === code)?.id ?? '';
   const chain = async (code: string, modo: FlowGraph['modo']) => {

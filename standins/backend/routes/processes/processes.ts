@@ -2,7 +2,7 @@
 import type { ProcessRevisionGraph } from '../../../../src/form/records/processRecords';
 import { either, hasPermission, isPortalAdmin } from '../../access';
 import type { Portal } from '../../data/backendData';
-import { formChain } from '../../forms/chain';
+import { buildFormChain } from '../../forms/chain';
 import { findForm } from '../../forms/settings';
 import type { Api } from '../../http/api';
 import { Failure } from '../../http/failures';
@@ -30,7 +30,7 @@ export function addProcessRoutes(api: Api): void {
     ),
     ({ portal }, { params, query }) => {
       const modo = query.modo === 'local' ? 'local' : 'cadeia';
-      return { data: formChain(api.service.data, portal, findForm(portal, params.id), modo) };
+      return { data: buildFormChain(api.service.data, portal, findForm(portal, params.id), modo) };
     },
   );
 }

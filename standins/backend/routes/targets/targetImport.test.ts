@@ -2,8 +2,8 @@ import readSheets from 'read-excel-file/node';
 import { expect, it } from 'vitest';
 import writeSheet from 'write-excel-file/node';
 import type { TargetImportPreview } from '../../../../src/client/records/targetImport';
-import { portalNamed } from '../../data/backendData';
-import { presentLinks } from '../../data/targets';
+import { getPortalByName } from '../../data/backendData';
+import { currentResponsibleLinks } from '../../data/targets';
 import { SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
@@ -30,7 +30,7 @@ async function startImport() {
   const preview = async (rows: Row[]): Promise<TargetImportPreview> =>
     JSON.parse(await send('preview', rows)).data;
   const confirm = (rows: Row[], mode?: string) => send('confirmar', rows, mode);
-  return { portal: portalNamed(backend.data, SUPERMARKETS), preview, confirm };
+  return { portal: getPortalByName(backend.data, SUPERMARKETS), preview, confirm };
 }
 
 const code = 'Código de identificação';
@@ -73,10 +73,12 @@ it('does what the preview said, row by row, and nothing more when the file comes
 
 it('adds people to a target or makes its list exactly that of the sheet', async () => {
   const { portal, preview, confirm } = await startImport();
-  const target = [...portal.alvos.values()].find((candidate) => presentLinks(candidate).length === 2);
+  const target = [...portal.alvos.values()].find(
+    (candidate) => currentResponsibleLinks(candidate).length === 2,
+  );
   const [principal, support] = target?.responsaveis ?? [];
   if (!target || !principal || !support) throw new Error('The sample has a principal and a support.');
-  const roles = () => presentLinks(target).map(({ papel }) => papel);
+  const roles = () => currentResponsibleLinks(target).map(({ papel }) => papel);
   // 1014 and 1015 are the codes of two workers
   const row = { [code]: target.codigo_externo, 'Responsável principal': '1014', Responsáveis: '1014; 1015' };
 

@@ -6,16 +6,16 @@ import type { BackendData } from '../../data/backendData';
 import type { Form, FrozenForm } from '../../data/forms';
 import type { Account } from '../../data/people';
 import type { Target } from '../../data/targets';
-import { frozenFormOf } from '../../executions/creation/frozenForms';
-import { newExecution, responsibleOf } from '../../executions/creation/newExecution';
+import { buildExecution, targetResponsibleOf } from '../../executions/creation/buildExecution';
+import { getFrozenForm } from '../../executions/creation/frozenForms';
 import type { SampleFiles } from '../files';
 import type { SampleForm } from '../forms/forms';
 import type { Staff } from '../people/people';
 import { SampleRandom } from '../random';
-import { instant, localDay, localTime, type SampleTime } from '../time';
-import { type Filling, sampleFilling } from './fillings';
+import { type SampleTime, toIsoTime, toLocalDate, toLocalTime } from '../time';
+import { ExecutionSimulator } from './executionSimulator';
+import { createFilling, type Filling } from './fillings';
 import { addReview } from './reviews';
-import { Story } from './story';
 
 const DAYS_BACK = 90;
 const FILLINGS_OF_EACH_FORM = 12;
@@ -23,7 +23,7 @@ const FILLINGS_OF_EACH_FORM = 12;
 type Period = 'long ago' | 'this week' | 'today' | 'ahead';
 
 /** Status of the sample executions by due date. The executions of each worker get them in this order. */
-const OUTCOMES: Record<Period, ExecutionStatus[]> = {
+const STATUSES_BY_PERIOD: Record<Period, ExecutionStatus[]> = {
   'long ago': [
     ...Array<ExecutionStatus>(5).fill('FINALIZADA'),
     'CANCELADA',
@@ -42,13 +42,13 @@ const OUTCOMES: Record<Period, ExecutionStatus[]> = {
   ahead: ['PENDENTE'],
 };
 
-function periodOf(dueOn: number): Period {
+function getDuePeriod(dueOn: number): Period {
   if (dueOn < 0) return dueOn < -7 ? 'long ago' : 'this week';
   return dueOn === 0 ? 'today' : 'ahead';
 }
 
 /** Statuses that only exist for forms with a review. */
-const REVIEWED: ExecutionStatus[] = ['AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA', 'REPROVADA'];
+const REVIEW_STATUSES: ExecutionStatus[] = ['AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA', 'REPROVADA'];
 
 interface UsableForm {
   form: Form;
@@ -56,7 +56,7 @@ interface UsableForm {
   fillings: Filling[];
 }
 
-interface Visit {
+interface AssignedTarget {
   target: Target;
   worker: Account;
   /** Reviews what the worker finishes. */
@@ -75,11 +75,11 @@ export function addExecutions(
   const random = new SampleRandom(`executions of ${portal.nome}`);
   const usable = forms.filter(({ form }) => form.ativo).map((sample) => prepare(sample, random));
   const reviewed = usable.filter(({ form }) => form.exige_revisao_superior);
-  const visits = possibleVisits(data, staff);
-  const drawStatus = statusesInTurn();
+  const assignedTargets = listAssignedTargets(data, staff);
+  const drawStatus = createStatusCycle();
 
   for (let index = 0; index < amount; index++) {
-    const { target, worker, leader } = random.pick(visits);
+    const { target, worker, leader } = random.pick(assignedTargets);
     // squared, so that most executions are recent
     const created = -DAYS_BACK * (1 - index / amount) ** 2;
     const createdOn = Math.floor(created);
@@ -87,44 +87,46 @@ export function addExecutions(
     const dueOn = createdOn + random.between(1, 12);
     const due = time.at(dueOn, random.between(8, 16), random.pick([0, 30]));
     const status = drawStatus(worker, dueOn);
-    const { form, frozen, fillings } = random.pick(REVIEWED.includes(status) ? reviewed : usable);
-    const execution = newExecution(data, portal, {
+    const { form, frozen, fillings } = random.pick(REVIEW_STATUSES.includes(status) ? reviewed : usable);
+    const execution = buildExecution(data, portal, {
       id: random.id(),
       form,
       frozen,
       target,
       designated: worker,
-      data_programada_data: localDay(due),
-      data_programada_hora: random.chance(0.6) ? localTime(due) : null,
-      created_at: instant(createdAt),
+      data_programada_data: toLocalDate(due),
+      data_programada_hora: random.chance(0.6) ? toLocalTime(due) : null,
+      created_at: toIsoTime(createdAt),
     });
     portal.execucoes.set(execution.record.id, execution);
 
-    const story = new Story(execution, portal, random, files);
+    const simulator = new ExecutionSimulator(execution, portal, random, files);
     const start = Math.min(due, time.now - 45 * MINUTE);
-    story.tell('EXECUCAO_CRIADA', createdAt, planner, { responsavel_alvo: responsibleOf(execution.record) });
-    if (status === 'CANCELADA') story.cancel(createdAt + 40 * MINUTE, planner);
+    simulator.addEvent('EXECUCAO_CRIADA', createdAt, planner, {
+      responsavel_alvo: targetResponsibleOf(execution.record),
+    });
+    if (status === 'CANCELADA') simulator.cancel(createdAt + 40 * MINUTE, planner);
     if (status === 'PENDENTE' || status === 'CANCELADA') continue;
-    story.start(start, worker);
+    simulator.start(start, worker);
     if (status === 'EM_ANDAMENTO') {
-      story.answerHalf(random.pick(fillings), start);
+      simulator.answerFirstHalf(random.pick(fillings), start);
       continue;
     }
-    story.finish(random.pick(fillings), start + random.between(20, 80) * MINUTE, worker);
-    if (form.exige_revisao_superior) addReview(story, status, worker, leader);
+    simulator.finish(random.pick(fillings), start + random.between(20, 80) * MINUTE, worker);
+    if (form.exige_revisao_superior) addReview(simulator, status, worker, leader);
   }
 }
 
 function prepare({ form, drafts }: SampleForm, random: SampleRandom): UsableForm {
-  const frozen = frozenFormOf(form, form.updated_at, () => random.id());
+  const frozen = getFrozenForm(form, form.updated_at, () => random.id());
   const fillings = Array.from({ length: FILLINGS_OF_EACH_FORM }, () =>
-    sampleFilling(parseFormSnapshot(frozen.snapshot), drafts, random),
+    createFilling(parseFormSnapshot(frozen.snapshot), drafts, random),
   );
   return { form, frozen, fillings };
 }
 
 /** Each active target with its worker and the worker's leader. */
-function possibleVisits(data: BackendData, { portal, crews }: Staff): Visit[] {
+function listAssignedTargets(data: BackendData, { portal, crews }: Staff): AssignedTarget[] {
   return [...portal.alvos.values()].flatMap((target) => {
     const worker = data.accounts.get(target.responsaveis[0]?.usuario_id ?? '');
     const leader = crews.find(({ workers }) => worker && workers.includes(worker))?.leader;
@@ -133,13 +135,13 @@ function possibleVisits(data: BackendData, { portal, crews }: Staff): Visit[] {
 }
 
 /** Each worker's executions go through the statuses in turn, so that everybody has some in each status. */
-function statusesInTurn() {
+function createStatusCycle() {
   const turns = new Map<string, number>();
   return (worker: Account, dueOn: number): ExecutionStatus => {
-    const period = periodOf(dueOn);
+    const period = getDuePeriod(dueOn);
     const key = `${period} ${worker.id}`;
     const turn = turns.get(key) ?? 0;
     turns.set(key, turn + 1);
-    return OUTCOMES[period][turn % OUTCOMES[period].length] ?? 'PENDENTE';
+    return STATUSES_BY_PERIOD[period][turn % STATUSES_BY_PERIOD[period].length] ?? 'PENDENTE';
   };
 }

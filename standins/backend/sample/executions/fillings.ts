@@ -4,7 +4,7 @@ import type { AnswerPayload, ScoreSummary } from '../../../../src/form/records/e
 import type { FormQuestion, FormSnapshot } from '../../../../src/form/records/formRecords';
 import { evaluateRulesForAnswers } from '../../../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../../../src/form/scores/scoring';
-import { type AnswerContent, answerContent } from '../../executions/filling/answers';
+import { type AnswerContent, buildAnswerContent } from '../../executions/filling/answers';
 import type { QuestionDraft } from '../forms/formDrafts';
 import type { SampleRandom } from '../random';
 
@@ -12,7 +12,7 @@ export interface SampleAnswer {
   question: FormQuestion;
   template: AnswerContent;
   /** Only for dates: days between the execution and the date that is answered. */
-  daysFromVisit: number | null;
+  daysFromExecution: number | null;
 }
 
 export interface Filling {
@@ -21,14 +21,14 @@ export interface Filling {
 }
 
 /** Answers every question that the rules don't hide, as in a finished execution. */
-export function sampleFilling(
+export function createFilling(
   snapshot: FormSnapshot,
   drafts: Map<string, QuestionDraft>,
   random: SampleRandom,
 ): Filling {
   const answers = new Map<string, SampleAnswer>();
   for (const question of snapshot.secoes.flatMap((section) => section.questions)) {
-    answers.set(question.id, sampleAnswer(question, drafts.get(question.id), random));
+    answers.set(question.id, createSampleAnswer(question, drafts.get(question.id), random));
   }
   const payloads = new Map<string, AnswerPayload>([...answers].map(([id, { template }]) => [id, template]));
   // removing an answer may hide more questions, so repeat until nothing changes
@@ -43,25 +43,25 @@ export function sampleFilling(
   };
 }
 
-function sampleAnswer(
+function createSampleAnswer(
   question: FormQuestion,
   { examples = [], usual = [0, 0] }: Partial<QuestionDraft> = {},
   random: SampleRandom,
 ): SampleAnswer {
   const payload: AnswerPayload = {
     pergunta_id: question.id,
-    ...answerTo(question, examples, usual, random),
+    ...createAnswerValue(question, examples, usual, random),
     ...(question.permite_observacao &&
       random.chance(0.4) && { observacao: 'Conferido com o responsável pelo local.' }),
   };
   return {
     question,
-    template: answerContent(question, payload),
-    daysFromVisit: answerKindOf(question) === 'date' ? random.between(...usual) : null,
+    template: buildAnswerContent(question, payload),
+    daysFromExecution: answerKindOf(question) === 'date' ? random.between(...usual) : null,
   };
 }
 
-function answerTo(
+function createAnswerValue(
   question: FormQuestion,
   examples: string[],
   [lowest, highest]: [number, number],

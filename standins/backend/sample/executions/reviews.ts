@@ -3,10 +3,10 @@ import type { ReviewReason } from '../../../../src/form/records/reviewRecords';
 import { HOUR } from '../../clock';
 import type { Portal } from '../../data/backendData';
 import type { Account } from '../../data/people';
-import { newReview } from '../../executions/reviews/reviewing';
+import { buildReview } from '../../executions/reviews/reviewing';
 import { SampleRandom } from '../random';
-import { instant } from '../time';
-import type { Story } from './story';
+import { toIsoTime } from '../time';
+import type { ExecutionSimulator } from './executionSimulator';
 
 type Decision = 'aprovacao' | 'reprovacao' | 'solicitar_correcao';
 
@@ -65,20 +65,20 @@ const SENT_BACK: Outcome = {
 
 /** Adds the review of a finished execution, which leaves the execution in the given status. */
 export function addReview(
-  story: Story,
+  simulator: ExecutionSimulator,
   status: ExecutionStatus,
   submitter: Account,
   reviewer: Account,
 ): void {
-  const { execution, portal, random } = story;
+  const { execution, portal, random } = simulator;
   const { record } = execution;
-  const review = newReview(random.id(), execution, submitter, reviewer);
+  const review = buildReview(random.id(), execution, submitter, reviewer);
   const sentAt = Date.parse(review.created_at);
   execution.revisao = review;
   record.status = status;
-  story.tell('REVISAO_CRIADA', sentAt, submitter);
+  simulator.addEvent('REVISAO_CRIADA', sentAt, submitter);
 
-  const outcome = outcomeFor(status, random);
+  const outcome = chooseOutcome(status, random);
   const hasObservation = outcome ? outcome !== APPROVED : random.chance(0.5);
   if (hasObservation) observe();
   if (outcome) decide(outcome);
@@ -95,21 +95,21 @@ export function addReview(
       rodada: 1,
       observacao: 'A foto não mostra o que foi pedido.',
     });
-    story.tell('REVISAO_ANALISE_INICIADA', sentAt + HOUR, reviewer);
+    simulator.addEvent('REVISAO_ANALISE_INICIADA', sentAt + HOUR, reviewer);
   }
 
   function decide(made: Outcome) {
     const reason = [...portal.motivos_revisao.values()].find(({ codigo }) => codigo === made.reason);
     const decision = {
       status: made.status,
-      revisado_em: instant(sentAt + 2 * HOUR),
+      revisado_em: toIsoTime(sentAt + 2 * HOUR),
       motivo_codigo_snapshot: made.reason,
       motivo_nome_snapshot: reason?.nome ?? null,
       comentario: made.comment,
     };
     Object.assign(review, decision);
     review.rodadas.push({ id: random.id(), rodada: 1, revisor_nome: reviewer.nome, ...decision });
-    story.tell(made.event, sentAt + 2 * HOUR, reviewer, {
+    simulator.addEvent(made.event, sentAt + 2 * HOUR, reviewer, {
       motivo_codigo: made.reason,
       motivo_nome: reason?.nome ?? null,
     });
@@ -117,7 +117,7 @@ export function addReview(
 }
 
 /** Approved and rejected executions are both finished; only old ones have the status "rejected". */
-function outcomeFor(status: ExecutionStatus, random: SampleRandom): Outcome | null {
+function chooseOutcome(status: ExecutionStatus, random: SampleRandom): Outcome | null {
   if (status === 'AGUARDANDO_REVISAO') return null;
   if (status === 'CORRECAO_SOLICITADA') return SENT_BACK;
   return status === 'REPROVADA' || random.chance(0.08) ? REJECTED : APPROVED;

@@ -1,17 +1,17 @@
 import type { FormDraft } from './formDrafts';
 import {
-  day,
+  date,
   file,
-  grade,
   list,
   longText,
+  multipleChoice,
   number,
+  numericRating,
   photo,
   scoredYesNo,
-  several,
   shortText,
   signature,
-  stars,
+  starRating,
 } from './questionDrafts';
 
 export const BUILDING_FORMS: FormDraft[] = [
@@ -27,14 +27,14 @@ export const BUILDING_FORMS: FormDraft[] = [
         peso: 2,
         questions: [
           scoredYesNo('O acesso estava trancado e sinalizado?'),
-          grade('Estado dos cabos de tração', { obrigatoria: true, permite_observacao: true }),
+          numericRating('Estado dos cabos de tração', { obrigatoria: true, permite_observacao: true }),
           number('Temperatura do motor (°C)', [35, 80], { obrigatoria: true, valor_maximo: 120 }),
         ],
       },
       {
         nome: 'Cabine',
         questions: [
-          several('Funcionam', {
+          multipleChoice('Funcionam', {
             pontua: true,
             options: [
               ['Interfone', 3],
@@ -43,7 +43,7 @@ export const BUILDING_FORMS: FormDraft[] = [
               ['Ventilação', 1],
             ],
           }),
-          stars('Nivelamento nas paradas', { obrigatoria: true }),
+          starRating('Nivelamento nas paradas', { obrigatoria: true }),
           photo('Foto do painel', { obrigatoria: true, minimo_fotos: 1 }),
           signature('Assinatura do síndico ou zelador'),
         ],
@@ -66,7 +66,7 @@ export const BUILDING_FORMS: FormDraft[] = [
             key: 'vencidos',
             examples: ['Garagem, 2º subsolo', 'Hall do 7º andar'],
           }),
-          day('Último teste dos hidrantes', [-180, -10], { obrigatoria: true }),
+          date('Último teste dos hidrantes', [-180, -10], { obrigatoria: true }),
           file('Planilha dos testes', { maximo_arquivos: 1 }),
         ],
       },

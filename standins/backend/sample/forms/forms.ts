@@ -5,7 +5,7 @@ import type { Portal } from '../../data/backendData';
 import type { StoredFile } from '../../data/files';
 import type { Form } from '../../data/forms';
 import { NEW_QUESTION } from '../../forms/questions';
-import { NEW_FORM_SETTINGS, newForm } from '../../forms/settings';
+import { buildForm, NEW_FORM_SETTINGS } from '../../forms/settings';
 import { SampleRandom } from '../random';
 import type { FormDraft, QuestionDraft, RuleDraft, SectionDraft } from './formDrafts';
 
@@ -58,7 +58,7 @@ class FormBuilder {
     });
     const { categoria: _, sections: _drafts, ...settings } = draft;
     return {
-      ...newForm({ ...NEW_FORM_SETTINGS, ativo: true, ...settings, categoria_id }, this.createdAt),
+      ...buildForm({ ...NEW_FORM_SETTINGS, ativo: true, ...settings, categoria_id }, this.createdAt),
       id: this.random.id(),
       secoes,
     };
@@ -69,7 +69,7 @@ class FormBuilder {
     ordem: number,
   ): FormSection {
     return {
-      id: this.newId(key),
+      id: this.createId(key),
       nome,
       descricao: null,
       ordem,
@@ -84,14 +84,14 @@ class FormBuilder {
   private question(draft: QuestionDraft, ordem: number): FormQuestion {
     // rules are added later, and sample answers aren't part of the question
     const { key, illustrated, options = [], rules: _r, examples: _e, usual: _u, ...details } = draft;
-    const id = this.newId(key);
+    const id = this.createId(key);
     this.questionDrafts.set(id, draft);
     return {
       ...NEW_QUESTION,
       id,
       tipo_pergunta_id: this.types.find(({ codigo }) => codigo === draft.tipo_pergunta_codigo)?.id,
       ordem,
-      imagem_ilustrativa_caminho: illustrated ? this.illustrate(id) : null,
+      imagem_ilustrativa_caminho: illustrated ? this.addIllustration(id) : null,
       updated_at: this.createdAt,
       ...details,
       options: options.map(([descricao, pontuacao], index) => ({
@@ -130,13 +130,13 @@ class FormBuilder {
     };
   }
 
-  private newId(key: string | undefined): string {
+  private createId(key: string | undefined): string {
     const id = this.random.id();
     if (key) this.idsByKey.set(key, id);
     return id;
   }
 
-  private illustrate(questionId: string): string {
+  private addIllustration(questionId: string): string {
     const path = `perguntas/${questionId}/1.jpg`;
     this.portal.imagens_perguntas.set(path, this.illustration);
     return path;

@@ -8,18 +8,18 @@ import type { Form } from '../../data/forms';
 import { SampleRandom } from '../random';
 import { addProcess } from './processes';
 
-export function connectMaintenance(portal: Portal): void {
+export function addMaintenanceProcess(portal: Portal): void {
   const random = new SampleRandom('maintenance');
-  const [repair, check] = [formByCode(portal, 'MANUTENCAO'), formByCode(portal, 'CONFERENCIA')];
+  const [repair, check] = [getFormByCode(portal, 'MANUTENCAO'), getFormByCode(portal, 'CONFERENCIA')];
   const stillWorks = check.secoes[0]?.questions[0];
 
-  const orderCheck = createsExecution(random.id(), check, {
+  const orderCheck = buildFollowUpAction(random.id(), check, {
     programacao_modo: 'APOS_PERIODO',
     programacao_quantidade: 3,
     programacao_unidade: 'DIAS_UTEIS',
     anexar_pdf_origem: true,
   });
-  const sendBack = createsExecution(random.id(), repair, {
+  const sendBack = buildFollowUpAction(random.id(), repair, {
     retornar_tarefa_anterior: true,
     condicao: {
       fonte: 'RESPOSTA',
@@ -48,13 +48,13 @@ export function connectMaintenance(portal: Portal): void {
   });
 }
 
-export function formByCode(portal: Portal, code: string): Form {
+export function getFormByCode(portal: Portal, code: string): Form {
   const form = [...portal.formularios.values()].find(({ codigo }) => codigo === code);
   if (!form) throw new Error(`There is no form ${code}.`);
   return form;
 }
 
-export const createsExecution = (
+export const buildFollowUpAction = (
   id: string,
   form: Form,
   details: Partial<AutomationAction>,

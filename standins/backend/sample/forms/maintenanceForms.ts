@@ -1,5 +1,5 @@
 import type { FormDraft } from './formDrafts';
-import { choice, list, longText, number, photo, signature, time, yesNo } from './questionDrafts';
+import { list, longText, number, photo, signature, singleChoice, time, yesNo } from './questionDrafts';
 
 /** Forms for a repair and for the check that follows it. */
 export const MAINTENANCE_FORMS: FormDraft[] = [
@@ -31,7 +31,7 @@ export const MAINTENANCE_FORMS: FormDraft[] = [
               'A porta não fecha até o fim e o motor aquece.',
             ],
           }),
-          choice('Urgência', {
+          singleChoice('Urgência', {
             options: [
               ['Parou a operação', 0],
               ['Atrapalha', 0],

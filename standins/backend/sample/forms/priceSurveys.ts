@@ -4,15 +4,15 @@
  */
 import type { Portal } from '../../data/backendData';
 import { SampleRandom } from '../random';
-import { createsExecution, formByCode } from './maintenance';
+import { buildFollowUpAction, getFormByCode } from './maintenance';
 
 const DEAR_COFFEE = 30;
 
-export function followPriceSurveys(portal: Portal): void {
+export function automatePriceSurveys(portal: Portal): void {
   const random = new SampleRandom('price surveys');
-  const survey = formByCode(portal, 'PRECOS');
-  const sale = formByCode(portal, 'VALIDADE');
-  const visit = formByCode(portal, 'VISITA');
+  const survey = getFormByCode(portal, 'PRECOS');
+  const sale = getFormByCode(portal, 'VALIDADE');
+  const visit = getFormByCode(portal, 'VISITA');
   const coffee = survey.secoes[0]?.questions.find(({ titulo }) => titulo.startsWith('Café'));
   const chosenDay = { programacao_modo: 'DEFINIR_FINALIZACAO' as const };
   const condicao = {
@@ -26,8 +26,8 @@ export function followPriceSurveys(portal: Portal): void {
     id: random.id(),
     ativa: true,
     acoes: [
-      createsExecution(random.id(), sale, chosenDay),
-      createsExecution(random.id(), visit, { ...chosenDay, condicao }),
+      buildFollowUpAction(random.id(), sale, chosenDay),
+      buildFollowUpAction(random.id(), visit, { ...chosenDay, condicao }),
     ],
   };
 }

@@ -17,14 +17,14 @@ export const shortText = question('TEXTO_CURTO');
 export const longText = question('TEXTO_LONGO');
 export const number = (titulo: string, usual: Range, details?: Details) =>
   question('NUMERO', { valor_minimo: 0, valor_maximo: 500, usual })(titulo, details);
-export const stars = question('NOTA', {
+export const starRating = question('NOTA', {
   nota_maxima: 5,
   nota_modo_entrada: 'ESTRELAS',
   nota_permite_decimal: false,
   nota_casas_decimais: 0,
   pontua: true,
 });
-export const grade = question('NOTA', {
+export const numericRating = question('NOTA', {
   nota_maxima: 10,
   nota_modo_entrada: 'NUMERICO',
   nota_permite_decimal: true,
@@ -47,13 +47,13 @@ export const scoredYesNo = question('SIM_NAO', {
   ],
 });
 export const list = question('LISTA_SUSPENSA', { obrigatoria: true });
-export const choice = question('ESCOLHA_UNICA', { obrigatoria: true });
-export const several = question('MULTIPLA_ESCOLHA');
-export const day = (titulo: string, usual: Range, details?: Details) =>
+export const singleChoice = question('ESCOLHA_UNICA', { obrigatoria: true });
+export const multipleChoice = question('MULTIPLA_ESCOLHA');
+export const date = (titulo: string, usual: Range, details?: Details) =>
   question('DATA', { usual })(titulo, details);
 export const time = question('HORA');
 export const photo = question('FOTO', { minimo_fotos: 0, maximo_fotos: 4 });
-export const price: Details = { obrigatoria: true, valor_minimo: 1, valor_maximo: 80 };
+export const priceLimits: Details = { obrigatoria: true, valor_minimo: 1, valor_maximo: 80 };
 export const signature = question('ASSINATURA', { obrigatoria: true });
 export const file = question('ARQUIVO', {
   maximo_arquivos: 3,

@@ -18,7 +18,7 @@ const DESCRIPTIONS: Record<KnownQuestionType, string> = {
   ARQUIVO: 'Documentos, planilhas ou outros arquivos.',
 };
 
-export function questionTypes(): QuestionTypeRecord[] {
+export function createQuestionTypes(): QuestionTypeRecord[] {
   const random = new SampleRandom('question types');
   return Object.entries(DESCRIPTIONS).map(([codigo, descricao]) => ({
     id: random.id(),

@@ -1,19 +1,19 @@
 import type { FormDraft } from './formDrafts';
 import { MAINTENANCE_FORMS } from './maintenanceForms';
 import {
-  choice,
-  day,
+  date,
   file,
   list,
   longText,
+  multipleChoice,
   number,
   photo,
-  price,
+  priceLimits,
   scoredYesNo,
-  several,
   shortText,
   signature,
-  stars,
+  singleChoice,
+  starRating,
   time,
   yesNo,
 } from './questionDrafts';
@@ -33,7 +33,7 @@ export const SHOP_FORMS: FormDraft[] = [
           time('Horário em que as portas abriram', { obrigatoria: true }),
           scoredYesNo('A equipe da abertura estava completa?'),
           scoredYesNo('Os caixas tinham troco?'),
-          several('Equipamentos ligados e testados', {
+          multipleChoice('Equipamentos ligados e testados', {
             pontua: true,
             options: [
               ['Balcões refrigerados', 2],
@@ -99,13 +99,13 @@ export const SHOP_FORMS: FormDraft[] = [
             obrigatoria: true,
             examples: ['Iogurte natural 170 g', 'Queijo minas frescal', 'Pão de forma integral'],
           }),
-          day('Vence em', [2, 20], { obrigatoria: true }),
+          date('Vence em', [2, 20], { obrigatoria: true }),
           number('Unidades na prateleira', [3, 60], {
             obrigatoria: true,
             permite_zero: false,
             valor_minimo: 1,
           }),
-          choice('Destino', {
+          singleChoice('Destino', {
             options: [
               ['Promoção', 0],
               ['Doação', 0],
@@ -129,10 +129,10 @@ export const SHOP_FORMS: FormDraft[] = [
             obrigatoria: true,
             examples: ['Mercado da esquina', 'Atacadista da avenida'],
           }),
-          number('Arroz 5 kg (R$)', [22.9, 35.9], price),
-          number('Feijão 1 kg (R$)', [5.9, 10.9], price),
-          number('Café 500 g (R$)', [21.9, 37.9], price),
-          number('Óleo de soja 900 ml (R$)', [5.9, 9.9], price),
+          number('Arroz 5 kg (R$)', [22.9, 35.9], priceLimits),
+          number('Feijão 1 kg (R$)', [5.9, 10.9], priceLimits),
+          number('Café 500 g (R$)', [21.9, 37.9], priceLimits),
+          number('Óleo de soja 900 ml (R$)', [5.9, 9.9], priceLimits),
           file('Planilha ou encarte do concorrente'),
         ],
       },
@@ -153,11 +153,11 @@ export const SHOP_FORMS: FormDraft[] = [
               ['Prevenção de perdas', 0],
             ],
           }),
-          day('Data', [0, 0], { obrigatoria: true }),
+          date('Data', [0, 0], { obrigatoria: true }),
           time('Início', { obrigatoria: true }),
           number('Participantes', [5, 25], { obrigatoria: true, valor_minimo: 1, valor_maximo: 60 }),
           file('Lista de presença', { maximo_arquivos: 1 }),
-          stars('Como a equipe avaliou o encontro?'),
+          starRating('Como a equipe avaliou o encontro?'),
           signature('Assinatura de quem conduziu'),
         ],
       },

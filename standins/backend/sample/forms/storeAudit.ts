@@ -1,18 +1,18 @@
 import type { FormDraft } from './formDrafts';
 import {
-  choice,
-  day,
+  date,
   file,
-  grade,
   list,
   longText,
+  multipleChoice,
   number,
+  numericRating,
   photo,
   scoredYesNo,
-  several,
   shortText,
   signature,
-  stars,
+  singleChoice,
+  starRating,
   time,
   yesNo,
 } from './questionDrafts';
@@ -41,7 +41,7 @@ export const STORE_AUDIT: FormDraft = {
           ],
         }),
         photo('Fotografe o problema da fachada', { key: 'foto da fachada' }),
-        stars('Organização do estacionamento', {
+        starRating('Organização do estacionamento', {
           obrigatoria: true,
           classificacao_descricao_minima: 'Desorganizado',
           classificacao_descricao_maxima: 'Impecável',
@@ -52,7 +52,7 @@ export const STORE_AUDIT: FormDraft = {
       nome: 'Hortifrúti',
       peso: 2,
       questions: [
-        choice('Frescor dos produtos expostos', {
+        singleChoice('Frescor dos produtos expostos', {
           illustrated: true,
           pontua: true,
           options: [
@@ -62,7 +62,7 @@ export const STORE_AUDIT: FormDraft = {
             ['Ruim', 0],
           ],
         }),
-        several('O que você encontrou no setor?', {
+        multipleChoice('O que você encontrou no setor?', {
           pontua: true,
           options: [
             ['Reposição em dia', 5],
@@ -71,7 +71,7 @@ export const STORE_AUDIT: FormDraft = {
             ['Balança sem lacre', -4],
           ],
         }),
-        grade('Nota geral do setor', { obrigatoria: true }),
+        numericRating('Nota geral do setor', { obrigatoria: true }),
         photo('Foto da banca principal', { obrigatoria: true, minimo_fotos: 1 }),
       ],
     },
@@ -117,7 +117,7 @@ export const STORE_AUDIT: FormDraft = {
             'Rever a sinalização do estacionamento e a limpeza da entrada.',
           ],
         }),
-        day('Próxima visita combinada', [7, 30]),
+        date('Próxima visita combinada', [7, 30]),
         file('Plano de ação da gerência'),
         signature('Assinatura da gerência'),
       ],

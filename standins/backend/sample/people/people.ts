@@ -4,15 +4,15 @@ import type { Account, PortalLink } from '../../data/people';
 import { hashPassword } from '../../passwords';
 import type { SamplePortals } from '../portals';
 import { SampleRandom } from '../random';
-import { instant, type SampleTime } from '../time';
+import { type SampleTime, toIsoTime } from '../time';
 import { addProfiles, type ProfileKey } from './profiles';
 import {
   BUILDING_TEAMS,
+  createRoster,
+  type Membership,
   type Person,
-  type Place,
   SAMPLE_PASSWORD,
   SUPERMARKET_TEAMS,
-  sampleRoster,
   type TeamTree,
 } from './roster';
 
@@ -35,22 +35,22 @@ interface SampleStaff {
   buildings: Staff;
 }
 
-export function addPeople(
+export function addUsers(
   data: BackendData,
   portals: SamplePortals,
   moreWorkers: number,
   time: SampleTime,
 ): SampleStaff {
   const random = new SampleRandom('people');
-  const supermarkets = preparePortal(portals.supermarkets, SUPERMARKET_TEAMS, random);
-  const buildings = preparePortal(portals.buildings, BUILDING_TEAMS, random);
-  const createdAt = instant(time.at(-400, 9));
+  const supermarkets = addTeamsAndProfiles(portals.supermarkets, SUPERMARKET_TEAMS, random);
+  const buildings = addTeamsAndProfiles(portals.buildings, BUILDING_TEAMS, random);
+  const createdAt = toIsoTime(time.at(-400, 9));
   const password = hashPassword(SAMPLE_PASSWORD, random.id());
 
-  for (const [index, person] of sampleRoster(moreWorkers).entries()) {
+  for (const [index, person] of createRoster(moreWorkers).entries()) {
     const code = String(1001 + index);
-    const linkIn = (portal: PreparedPortal, place: Place | undefined) =>
-      place ? [portalLink(portal, place, person, { id: random.id(), code, createdAt })] : [];
+    const linkIn = (portal: PreparedPortal, place: Membership | undefined) =>
+      place ? [buildPortalLink(portal, place, person, { id: random.id(), code, createdAt })] : [];
     const account: Account = {
       id: random.id(),
       nome: person.nome,
@@ -59,7 +59,7 @@ export function addPeople(
       senha: person.state === 'without password' ? null : password,
       bloqueio:
         person.state === 'blocked'
-          ? { motivo: 'Aparelho extraviado', em: instant(time.at(-5, 14)), por_usuario_id: null }
+          ? { motivo: 'Aparelho extraviado', em: toIsoTime(time.at(-5, 14)), por_usuario_id: null }
           : null,
       papeis_globais: person.role ? [person.role] : [],
       foto: null,
@@ -67,13 +67,13 @@ export function addPeople(
       ultimo_login_em:
         person.state === 'without password'
           ? null
-          : instant(time.at(-random.between(6, 12), 7, random.between(0, 59))),
+          : toIsoTime(time.at(-random.between(6, 12), 7, random.between(0, 59))),
       created_at: createdAt,
       updated_at: createdAt,
     };
     data.accounts.set(account.id, account);
   }
-  return { supermarkets: staffOf(data, supermarkets), buildings: staffOf(data, buildings) };
+  return { supermarkets: findStaff(data, supermarkets), buildings: findStaff(data, buildings) };
 }
 
 interface PreparedPortal {
@@ -83,7 +83,7 @@ interface PreparedPortal {
   teams: Map<string, string>;
 }
 
-function preparePortal(portal: Portal, tree: TeamTree, random: SampleRandom): PreparedPortal {
+function addTeamsAndProfiles(portal: Portal, tree: TeamTree, random: SampleRandom): PreparedPortal {
   const teams = new Map(tree.map(([name]) => [name, random.id()]));
   for (const [name, parent] of tree) {
     const id = teams.get(name) ?? '';
@@ -99,9 +99,9 @@ function preparePortal(portal: Portal, tree: TeamTree, random: SampleRandom): Pr
   return { portal, profiles: addProfiles(portal), teams };
 }
 
-function portalLink(
+function buildPortalLink(
   { portal, profiles, teams }: PreparedPortal,
-  place: Place,
+  place: Membership,
   person: Person,
   { id, code, createdAt }: { id: string; code: string; createdAt: string },
 ): PortalLink {
@@ -119,7 +119,7 @@ function portalLink(
   };
 }
 
-function staffOf(data: BackendData, { portal, profiles }: PreparedPortal): Staff {
+function findStaff(data: BackendData, { portal, profiles }: PreparedPortal): Staff {
   const active = [...data.accounts.values()].flatMap((account) => {
     const link = account.vinculos.find(({ empresa_id, ativo }) => empresa_id === portal.id && ativo);
     return link && !account.bloqueio && account.senha ? [{ account, link }] : [];

@@ -1,9 +1,9 @@
 import type { Portal } from '../../data/backendData';
-import { OFFERED_PERMISSIONS } from '../../data/permissionCodes';
+import { GRANTABLE_PERMISSIONS } from '../../data/permissionCodes';
 import { ADMINISTRATOR_PROFILE } from '../../people/platform/emptyPortal';
 import { SampleRandom } from '../random';
 
-const OWN_WORK = [
+const WORKER_PERMISSIONS = [
   'ATIVIDADES_VISUALIZAR',
   'SYNC_EXECUTAR',
   'LOCAIS_VISUALIZAR',
@@ -19,24 +19,24 @@ const OWN_WORK = [
   'MIDIAS_VISUALIZAR',
 ];
 
-const areas = (...prefixes: string[]) =>
-  OFFERED_PERMISSIONS.filter((code) => prefixes.some((prefix) => code.startsWith(prefix)));
+const permissionsStartingWith = (...prefixes: string[]) =>
+  GRANTABLE_PERMISSIONS.filter((code) => prefixes.some((prefix) => code.startsWith(prefix)));
 
 const PROFILES = {
   admin: ADMINISTRATOR_PROFILE,
   field: {
     nome: 'Equipe de campo',
     descricao: 'Recebe, preenche e finaliza o próprio trabalho.',
-    permissoes: OWN_WORK,
+    permissoes: WORKER_PERMISSIONS,
   },
   reviewer: {
     nome: 'Supervisão',
     descricao: 'Acompanha a equipe e revisa o que ela finaliza.',
     permissoes: [
-      ...OWN_WORK,
+      ...WORKER_PERMISSIONS,
       'DASHBOARD_VISUALIZAR',
       'EQUIPES_VISUALIZAR',
-      ...areas('REVISOES_').filter((code) => code !== 'REVISOES_MOTIVOS_GERENCIAR'),
+      ...permissionsStartingWith('REVISOES_').filter((code) => code !== 'REVISOES_MOTIVOS_GERENCIAR'),
     ],
   },
   planner: {
@@ -45,7 +45,7 @@ const PROFILES = {
     permissoes: [
       'DASHBOARD_VISUALIZAR',
       'BI_VISUALIZAR',
-      ...areas(
+      ...permissionsStartingWith(
         'LOCAIS_',
         'ALVOS_',
         'TIPOS_LOCAIS_',
@@ -59,7 +59,7 @@ const PROFILES = {
   people: {
     nome: 'Gestão de pessoas',
     descricao: 'Contrata, organiza as equipes e distribui os perfis de acesso.',
-    permissoes: areas('EQUIPES_', 'USUARIOS_', 'PERFIS_'),
+    permissoes: permissionsStartingWith('EQUIPES_', 'USUARIOS_', 'PERFIS_'),
   },
   reader: {
     nome: 'Consulta',

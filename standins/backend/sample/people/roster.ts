@@ -14,7 +14,7 @@ export interface SampleUser {
   purpose: string;
 }
 
-export interface Place {
+export interface Membership {
   profile: ProfileKey;
   team?: string;
   leads?: boolean;
@@ -28,8 +28,8 @@ export interface Person {
   email: string;
   purpose?: string;
   role?: GlobalRole;
-  supermarkets?: Place;
-  buildings?: Place;
+  supermarkets?: Membership;
+  buildings?: Membership;
   state?: 'blocked' | 'without password';
 }
 
@@ -46,11 +46,11 @@ export const SUPERMARKET_TEAMS: TeamTree = [
 ];
 export const BUILDING_TEAMS: TeamTree = [['Campo'], ['Elevadores', 'Campo']];
 
-const worker = (team: string): Place => ({ profile: 'field', team });
-const leader = (team: string): Place => ({ profile: 'reviewer', team, leads: true });
+const workerIn = (team: string): Membership => ({ profile: 'field', team });
+const leaderIn = (team: string): Membership => ({ profile: 'reviewer', team, leads: true });
 
 /** Users without a team, who can only look up targets. */
-const atDesk = (...people: [nome: string, mailbox: string][]): Person[] =>
+const officeUsers = (...people: [nome: string, mailbox: string][]): Person[] =>
   people.map(([nome, mailbox]) => ({
     nome,
     email: `${mailbox}@sabia.example`,
@@ -74,13 +74,13 @@ const PEOPLE: Person[] = [
     nome: 'Patrícia Nogueira',
     email: 'patricia@sabia.example',
     purpose: 'reviews what João and his team have finished',
-    supermarkets: leader('Capital'),
+    supermarkets: leaderIn('Capital'),
   },
   {
     nome: 'João Batista Ferreira',
     email: 'joao@sabia.example',
     purpose: 'works in the field (try the phone, too)',
-    supermarkets: worker('Capital'),
+    supermarkets: workerIn('Capital'),
   },
   {
     nome: 'Sônia Marques',
@@ -99,7 +99,7 @@ const PEOPLE: Person[] = [
     nome: 'Priscila Gomes',
     email: 'priscila@ipe.example',
     purpose: 'has as many open sessions as the Portal allows',
-    buildings: worker('Elevadores'),
+    buildings: workerIn('Elevadores'),
   },
   {
     nome: 'Helena Vasconcelos',
@@ -115,42 +115,46 @@ const PEOPLE: Person[] = [
     supermarkets: { profile: 'admin' },
   },
 
-  { nome: 'Renata Figueiredo', email: 'renata@sabia.example', supermarkets: leader('Operações') },
-  { nome: 'Marcos Teixeira', email: 'marcos@sabia.example', supermarkets: leader('Regional São Paulo') },
-  { nome: 'Rafael Monteiro', email: 'rafael@sabia.example', supermarkets: leader('Interior e Litoral') },
-  { nome: 'Cristiane Boff', email: 'cristiane@sabia.example', supermarkets: leader('Regional Sul') },
-  { nome: 'Everaldo Cavalcanti', email: 'everaldo@sabia.example', supermarkets: leader('Regional Nordeste') },
-  { nome: 'Luana Ribeiro', email: 'luana@sabia.example', supermarkets: worker('Capital') },
-  { nome: 'Diego Sampaio', email: 'diego@sabia.example', supermarkets: worker('Capital') },
-  { nome: 'Aline Pacheco', email: 'aline@sabia.example', supermarkets: worker('Interior e Litoral') },
-  { nome: 'Vinícius Prado', email: 'vinicius@sabia.example', supermarkets: worker('Interior e Litoral') },
-  { nome: 'Tatiane Moura', email: 'tatiane@sabia.example', supermarkets: worker('Interior e Litoral') },
-  { nome: 'Fábio Krüger', email: 'fabio@sabia.example', supermarkets: worker('Regional Sul') },
-  { nome: 'Juliana Zanella', email: 'juliana@sabia.example', supermarkets: worker('Regional Sul') },
-  { nome: 'Gustavo Hoffmann', email: 'gustavo@sabia.example', supermarkets: worker('Regional Sul') },
-  { nome: 'Severino Lima', email: 'severino@sabia.example', supermarkets: worker('Regional Nordeste') },
-  { nome: 'Raíssa Barbosa', email: 'raissa@sabia.example', supermarkets: worker('Regional Nordeste') },
+  { nome: 'Renata Figueiredo', email: 'renata@sabia.example', supermarkets: leaderIn('Operações') },
+  { nome: 'Marcos Teixeira', email: 'marcos@sabia.example', supermarkets: leaderIn('Regional São Paulo') },
+  { nome: 'Rafael Monteiro', email: 'rafael@sabia.example', supermarkets: leaderIn('Interior e Litoral') },
+  { nome: 'Cristiane Boff', email: 'cristiane@sabia.example', supermarkets: leaderIn('Regional Sul') },
+  {
+    nome: 'Everaldo Cavalcanti',
+    email: 'everaldo@sabia.example',
+    supermarkets: leaderIn('Regional Nordeste'),
+  },
+  { nome: 'Luana Ribeiro', email: 'luana@sabia.example', supermarkets: workerIn('Capital') },
+  { nome: 'Diego Sampaio', email: 'diego@sabia.example', supermarkets: workerIn('Capital') },
+  { nome: 'Aline Pacheco', email: 'aline@sabia.example', supermarkets: workerIn('Interior e Litoral') },
+  { nome: 'Vinícius Prado', email: 'vinicius@sabia.example', supermarkets: workerIn('Interior e Litoral') },
+  { nome: 'Tatiane Moura', email: 'tatiane@sabia.example', supermarkets: workerIn('Interior e Litoral') },
+  { nome: 'Fábio Krüger', email: 'fabio@sabia.example', supermarkets: workerIn('Regional Sul') },
+  { nome: 'Juliana Zanella', email: 'juliana@sabia.example', supermarkets: workerIn('Regional Sul') },
+  { nome: 'Gustavo Hoffmann', email: 'gustavo@sabia.example', supermarkets: workerIn('Regional Sul') },
+  { nome: 'Severino Lima', email: 'severino@sabia.example', supermarkets: workerIn('Regional Nordeste') },
+  { nome: 'Raíssa Barbosa', email: 'raissa@sabia.example', supermarkets: workerIn('Regional Nordeste') },
   {
     nome: 'Wagner Dias',
     email: 'wagner@sabia.example',
-    supermarkets: { ...worker('Capital'), inactive: true },
+    supermarkets: { ...workerIn('Capital'), inactive: true },
   },
   {
     nome: 'Leandro Pires',
     email: 'leandro@sabia.example',
-    supermarkets: worker('Regional Sul'),
+    supermarkets: workerIn('Regional Sul'),
     state: 'blocked',
   },
   {
     nome: 'Camila Duarte',
     email: 'camila@sabia.example',
-    supermarkets: worker('Regional Nordeste'),
+    supermarkets: workerIn('Regional Nordeste'),
     state: 'without password',
   },
   { nome: 'Roberto Salgado', email: 'roberto@ipe.example', buildings: { profile: 'admin' } },
-  { nome: 'Eliane Castro', email: 'eliane@ipe.example', buildings: leader('Campo') },
-  { nome: 'Anderson Reis', email: 'anderson@ipe.example', buildings: worker('Elevadores') },
-  { nome: 'Márcio Valadares', email: 'marcio@ipe.example', buildings: worker('Campo') },
+  { nome: 'Eliane Castro', email: 'eliane@ipe.example', buildings: leaderIn('Campo') },
+  { nome: 'Anderson Reis', email: 'anderson@ipe.example', buildings: workerIn('Elevadores') },
+  { nome: 'Márcio Valadares', email: 'marcio@ipe.example', buildings: workerIn('Campo') },
 
   {
     nome: 'Márcia Antunes',
@@ -158,7 +162,7 @@ const PEOPLE: Person[] = [
     purpose: 'looks after the people: hires them, arranges the teams, hands out the profiles',
     supermarkets: { profile: 'people' },
   },
-  ...atDesk(
+  ...officeUsers(
     ['Alice Guimarães', 'alice'],
     ['Benedito Freire', 'benedito'],
     ['Célia Damasceno', 'celia'],
@@ -188,10 +192,10 @@ const LAST_NAMES =
   );
 
 /** Size of the main sample worker's team: as many as one leader can manage. */
-const LARGEST_TEAM = 60;
+const MAX_TEAM_SIZE = 60;
 
 /** All users above, and additional workers of the supermarkets. */
-export function sampleRoster(moreWorkers: number): Person[] {
+export function createRoster(moreWorkers: number): Person[] {
   const random = new SampleRandom('field workers');
   const [ownTeam = '', ...teams] = SUPERMARKET_TEAMS.slice(2).map(([name]) => name);
   const colleagues = PEOPLE.filter(
@@ -200,7 +204,7 @@ export function sampleRoster(moreWorkers: number): Person[] {
   const more = Array.from({ length: moreWorkers }, (_, index) => ({
     nome: `${random.pick(FIRST_NAMES)} ${random.pick(LAST_NAMES)} ${random.pick(LAST_NAMES)}`,
     email: `equipe${index + 1}@sabia.example`,
-    supermarkets: worker(index < LARGEST_TEAM - colleagues.length ? ownTeam : random.pick(teams)),
+    supermarkets: workerIn(index < MAX_TEAM_SIZE - colleagues.length ? ownTeam : random.pick(teams)),
   }));
   return [...PEOPLE, ...more];
 }

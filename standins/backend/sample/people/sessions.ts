@@ -1,6 +1,6 @@
 /** Sessions that are already open when the backend starts. */
 import { DAY, MINUTE } from '../../clock';
-import { accountOf, type BackendData } from '../../data/backendData';
+import { type BackendData, getAccountByEmail } from '../../data/backendData';
 import type { Session } from '../../data/sessions';
 import { SampleRandom } from '../random';
 
@@ -23,7 +23,7 @@ const OPEN_SESSIONS: [email: string, amount: number][] = [
 export function addSessions(data: BackendData, now: number): void {
   const random = new SampleRandom('sessions');
   for (const [email, amount] of OPEN_SESSIONS) {
-    const account = accountOf(data, email);
+    const account = getAccountByEmail(data, email);
     for (let index = 0; index < amount; index++) {
       // oldest session first, so that the account keeps the time of its latest sign-in
       const openedAt = now - (amount - index) * 3 * DAY - random.between(1, 600) * MINUTE;

@@ -3,7 +3,7 @@ import type { Execution } from '../../data/executions';
 import type { RecordedEvent, Target } from '../../data/targets';
 import type { Staff } from '../people/people';
 import { SampleRandom } from '../random';
-import { instant, type SampleTime } from '../time';
+import { type SampleTime, toIsoTime } from '../time';
 
 const UNDER_REPAIR = ['Em reforma', 'Acesso com agendamento'];
 
@@ -17,11 +17,11 @@ export function addTargetHistory({ portal, planner }: Staff, time: SampleTime): 
   for (const [index, target] of [...portal.alvos.values()].entries()) {
     // some targets were corrected several times, to have a longer history
     for (let round = index % 5; round > 1; round--) {
-      correctPhone(target, random, { nome: planner.nome }, instant(time.at(-round * 20, 11)));
+      correctPhone(target, random, { nome: planner.nome }, toIsoTime(time.at(-round * 20, 11)));
     }
     const execution = lastFinished.get(target.id);
     if (execution && trait && target.classificacao_ids.includes(trait.id)) {
-      target.eventos.push(classified(random.id(), trait.nome, execution));
+      target.eventos.push(createClassificationEvent(random.id(), trait.nome, execution));
     }
     target.eventos.sort((a, b) => (a.ocorrido_em < b.ocorrido_em ? -1 : 1));
   }
@@ -55,7 +55,11 @@ function correctPhone(
 }
 
 /** Records that the automation of a form added a classification to the target. */
-function classified(id: string, classificacao_nome: string, { record }: Execution): RecordedEvent {
+function createClassificationEvent(
+  id: string,
+  classificacao_nome: string,
+  { record }: Execution,
+): RecordedEvent {
   return {
     id,
     tipo: 'AUTOMACAO_APOS_FINALIZACAO',

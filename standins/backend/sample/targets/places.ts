@@ -15,7 +15,7 @@ export interface Street {
 
 type StreetRow = [endereco: string, bairro: string, cep: string, latitude: number, longitude: number];
 
-const metropolis = (cidade: string, estado: string, ddd: number, rows: StreetRow[]): Street[] =>
+const streetsInMetropolis = (cidade: string, estado: string, ddd: number, rows: StreetRow[]): Street[] =>
   rows.map(([endereco, bairro, cep, latitude, longitude]) => ({
     endereco,
     bairro,
@@ -40,7 +40,7 @@ const OUTER_PARTS = ['Vila Nova', 'Jardim América', 'Boa Vista', 'São José'];
 
 type CityRow = [cidade: string, ddd: number, cep: string, latitude: number, longitude: number];
 
-const cities = (estado: string, rows: CityRow[]): Street[] =>
+const streetsInCities = (estado: string, rows: CityRow[]): Street[] =>
   rows.flatMap(([cidade, ddd, cep, latitude, longitude]) =>
     COMMON_STREETS.map((endereco, index) => {
       // in a spiral around the city centre, so that no two streets have the same position
@@ -61,7 +61,7 @@ const cities = (estado: string, rows: CityRow[]): Street[] =>
 
 export const SUPERMARKET_STREETS: Record<string, Street[]> = {
   Capital: [
-    ...metropolis('São Paulo', 'SP', 11, [
+    ...streetsInMetropolis('São Paulo', 'SP', 11, [
       ['Avenida Paulista', 'Bela Vista', '01310-100', -23.5614, -46.656],
       ['Rua Augusta', 'Consolação', '01305-100', -23.5546, -46.6536],
       ['Rua Teodoro Sampaio', 'Pinheiros', '05406-050', -23.5606, -46.6783],
@@ -83,7 +83,7 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
       ['Avenida Mateo Bei', 'São Mateus', '03949-012', -23.612, -46.477],
       ['Avenida Engenheiro Caetano Álvares', 'Mandaqui', '02413-000', -23.489, -46.64],
     ]),
-    ...cities('SP', [
+    ...streetsInCities('SP', [
       ['Guarulhos', 11, '07010', -23.468, -46.533],
       ['Osasco', 11, '06010', -23.5325, -46.7917],
       ['Santo André', 11, '09010', -23.6577, -46.529],
@@ -96,7 +96,7 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
       ['Carapicuíba', 11, '06320', -23.5235, -46.8407],
     ]),
   ],
-  'Interior e Litoral': cities('SP', [
+  'Interior e Litoral': streetsInCities('SP', [
     ['Campinas', 19, '13010', -22.9056, -47.0608],
     ['Santos', 13, '11010', -23.948, -46.331],
     ['Ribeirão Preto', 16, '14010', -21.1775, -47.8103],
@@ -113,19 +113,19 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
     ['São Carlos', 16, '13560', -22.0175, -47.8908],
   ]),
   'Regional Sul': [
-    ...cities('PR', [
+    ...streetsInCities('PR', [
       ['Curitiba', 41, '80010', -25.4296, -49.2713],
       ['Londrina', 43, '86010', -23.3103, -51.1628],
       ['Maringá', 44, '87013', -23.4253, -51.9386],
       ['Ponta Grossa', 42, '84010', -25.095, -50.1619],
       ['Cascavel', 45, '85801', -24.9555, -53.4552],
     ]),
-    ...cities('SC', [
+    ...streetsInCities('SC', [
       ['Joinville', 47, '89201', -26.3045, -48.8487],
       ['Blumenau', 47, '89010', -26.9194, -49.0661],
       ['Chapecó', 49, '89801', -27.1004, -52.6152],
     ]),
-    ...cities('RS', [
+    ...streetsInCities('RS', [
       ['Porto Alegre', 51, '90010', -30.035, -51.212],
       ['Caxias do Sul', 54, '95010', -29.1678, -51.1794],
       ['Pelotas', 53, '96010', -31.7719, -52.3426],
@@ -134,36 +134,36 @@ export const SUPERMARKET_STREETS: Record<string, Street[]> = {
     ]),
   ],
   'Regional Nordeste': [
-    ...cities('BA', [
+    ...streetsInCities('BA', [
       ['Salvador', 71, '40020', -12.98, -38.49],
       ['Feira de Santana', 75, '44001', -12.2664, -38.9663],
     ]),
-    ...cities('PE', [
+    ...streetsInCities('PE', [
       ['Recife', 81, '50030', -8.061, -34.895],
       ['Caruaru', 81, '55002', -8.2835, -35.976],
       ['Petrolina', 87, '56302', -9.397, -40.503],
     ]),
-    ...cities('CE', [
+    ...streetsInCities('CE', [
       ['Fortaleza', 85, '60025', -3.742, -38.528],
       ['Juazeiro do Norte', 88, '63010', -7.213, -39.3151],
     ]),
-    ...cities('RN', [
+    ...streetsInCities('RN', [
       ['Natal', 84, '59025', -5.8, -35.213],
       ['Mossoró', 84, '59600', -5.1878, -37.3443],
     ]),
-    ...cities('PB', [
+    ...streetsInCities('PB', [
       ['João Pessoa', 83, '58010', -7.123, -34.876],
       ['Campina Grande', 83, '58400', -7.2196, -35.8811],
     ]),
-    ...cities('AL', [['Maceió', 82, '57020', -9.65, -35.735]]),
-    ...cities('SE', [['Aracaju', 79, '49010', -10.915, -37.062]]),
-    ...cities('PI', [['Teresina', 86, '64000', -5.092, -42.797]]),
+    ...streetsInCities('AL', [['Maceió', 82, '57020', -9.65, -35.735]]),
+    ...streetsInCities('SE', [['Aracaju', 79, '49010', -10.915, -37.062]]),
+    ...streetsInCities('PI', [['Teresina', 86, '64000', -5.092, -42.797]]),
   ],
 };
 
 export const BUILDING_STREETS: Record<string, Street[]> = {
   Elevadores: [
-    ...metropolis('Rio de Janeiro', 'RJ', 21, [
+    ...streetsInMetropolis('Rio de Janeiro', 'RJ', 21, [
       ['Avenida Rio Branco', 'Centro', '20040-004', -22.904, -43.179],
       ['Rua Voluntários da Pátria', 'Botafogo', '22270-010', -22.9515, -43.187],
       ['Avenida Nossa Senhora de Copacabana', 'Copacabana', '22020-001', -22.968, -43.184],
@@ -175,15 +175,15 @@ export const BUILDING_STREETS: Record<string, Street[]> = {
       ['Rua Dias da Cruz', 'Méier', '20720-010', -22.903, -43.279],
       ['Rua do Catete', 'Catete', '22220-000', -22.927, -43.177],
     ]),
-    ...cities('RJ', [
+    ...streetsInCities('RJ', [
       ['Niterói', 21, '24020', -22.894, -43.118],
       ['Nova Iguaçu', 21, '26210', -22.7592, -43.4511],
       ['Duque de Caxias', 21, '25010', -22.7856, -43.3117],
     ]),
   ],
   Campo: [
-    ...cities('RJ', [['Petrópolis', 24, '25610', -22.5112, -43.1779]]),
-    ...cities('MG', [
+    ...streetsInCities('RJ', [['Petrópolis', 24, '25610', -22.5112, -43.1779]]),
+    ...streetsInCities('MG', [
       ['Belo Horizonte', 31, '30110', -19.9191, -43.9386],
       ['Contagem', 31, '32010', -19.9317, -44.0536],
       ['Juiz de Fora', 32, '36010', -21.7609, -43.3496],

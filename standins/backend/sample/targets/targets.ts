@@ -5,7 +5,7 @@ import type { RecordedEvent, ResponsibleLink, Target } from '../../data/targets'
 import type { SampleFiles } from '../files';
 import type { Crew, Staff } from '../people/people';
 import { SampleRandom } from '../random';
-import { instant, type SampleTime } from '../time';
+import { type SampleTime, toIsoTime } from '../time';
 import { BUILDING_STREETS, type Street, SUPERMARKET_STREETS } from './places';
 
 interface TargetKind {
@@ -74,14 +74,14 @@ export function addTargets(
   const traits = kind.traits.map(([nome, cor]) => classify(nome, cor));
   const retired = classify(...kind.retired, false);
 
-  const streetFor = streetsInTurn(kind, random);
+  const streetFor = createStreetPicker(kind, random);
 
   for (let number = 1; number <= amount; number++) {
     const crew = random.pick(crews);
     const street = streetFor(crew);
     const format = random.pick(formats);
     // earlier than all sample executions
-    const createdAt = instant(
+    const createdAt = toIsoTime(
       time.at(-random.between(95, 390), random.between(8, 17), random.between(0, 59)),
     );
     const event = (tipo: TargetEventType, details: Partial<TargetEvent>): RecordedEvent => ({
@@ -100,7 +100,7 @@ export function addTargets(
       nome: `${format.name} ${street.area} ${number}`,
       ativo: number % 17 !== 0,
       descricao: number % 9 === 0 ? 'Entrada de serviço pela rua lateral.' : null,
-      cpf_cnpj: formatCnpj(withCheckDigits(kind.companyDigits(number, random))),
+      cpf_cnpj: formatCnpj(withCnpjCheckDigits(kind.companyDigits(number, random))),
       contato_nome: random.pick(['Gerência', 'Recepção', 'Portaria', null]),
       contato_telefone: `(${street.ddd}) 3${random.between(100, 999)}-${random.between(1000, 9999)}`,
       endereco: street.endereco,
@@ -110,8 +110,8 @@ export function addTargets(
       cidade: street.cidade,
       estado: street.estado,
       cep: street.cep,
-      latitude: hasPosition ? nearby(street.latitude, random) : null,
-      longitude: hasPosition ? nearby(street.longitude, random) : null,
+      latitude: hasPosition ? shiftSlightly(street.latitude, random) : null,
+      longitude: hasPosition ? shiftSlightly(street.longitude, random) : null,
       raio_tolerancia_metros: random.pick([null, 50, 100, 150, 300]),
       classificacao_ids: [
         format.id,
@@ -121,7 +121,7 @@ export function addTargets(
       created_at: createdAt,
       updated_at: createdAt,
       registrado_por_usuario_id: planner.id,
-      responsaveis: hasPeople ? responsiblePeople(crew, random, time) : [],
+      responsaveis: hasPeople ? chooseResponsibleUsers(crew, random, time) : [],
       anexos: [],
       eventos: [event('ALVO_CRIADO', { origem: 'IMPORTACAO' })],
     };
@@ -145,7 +145,7 @@ export function addTargets(
 }
 
 /** Distributes the targets of a team evenly over its streets. */
-function streetsInTurn({ streets }: TargetKind, random: SampleRandom): (crew: Crew) => Street {
+function createStreetPicker({ streets }: TargetKind, random: SampleRandom): (crew: Crew) => Street {
   const waiting = new Map<string, Street[]>();
   return ({ nome }) => {
     const left = waiting.get(nome) ?? [];
@@ -159,7 +159,7 @@ function streetsInTurn({ streets }: TargetKind, random: SampleRandom): (crew: Cr
   };
 }
 
-function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): ResponsibleLink[] {
+function chooseResponsibleUsers(crew: Crew, random: SampleRandom, time: SampleTime): ResponsibleLink[] {
   // the first worker of each team gets more targets than the others, so that there is always a busy one
   const [busiest = crew.leader] = crew.workers;
   const principal = random.chance(0.4) ? busiest : random.pick(crew.workers);
@@ -169,20 +169,20 @@ function responsiblePeople(crew: Crew, random: SampleRandom, time: SampleTime): 
     { usuario_id: crew.leader.id, papel: 'APOIO', vigente_ate: null },
   ];
   if (other !== principal) {
-    const left = random.chance(0.5) ? instant(time.at(-random.between(2, 29), 10)) : null;
+    const left = random.chance(0.5) ? toIsoTime(time.at(-random.between(2, 29), 10)) : null;
     links.push({ usuario_id: other.id, papel: 'CORRESPONSAVEL', vigente_ate: left });
   }
   return links;
 }
 
 /** Moves a coordinate by up to 200 metres. */
-const nearby = (coordinate: number, random: SampleRandom) =>
+const shiftSlightly = (coordinate: number, random: SampleRandom) =>
   Number((coordinate + (random.next() - 0.5) * 0.004).toFixed(6));
 
 const CNPJ_WEIGHTS = [6, 5, 4, 3, 2, 9, 8, 7, 6, 5, 4, 3, 2];
 
 /** Appends the two check digits to the first twelve digits of a CNPJ. */
-function withCheckDigits(digits: string): string {
+function withCnpjCheckDigits(digits: string): string {
   const next = (text: string) => {
     const weights = CNPJ_WEIGHTS.slice(-text.length);
     const rest = weights.reduce((sum, weight, index) => sum + weight * Number(text[index]), 0) % 11;

@@ -1,6 +1,6 @@
 import type { TargetImportPreview, TargetImportRow } from '../../../../src/client/records/targetImport';
 import type { BackendData, Portal } from '../../data/backendData';
-import { presentLinks } from '../../data/targets';
+import { currentResponsibleLinks } from '../../data/targets';
 import { buildImportPreview } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
 import { personRecord } from '../record';
@@ -45,7 +45,7 @@ function previewResponsibles(data: BackendData, portal: Portal, row: SheetRow, p
     });
   const { responsaveis } = plan.members;
   const after = names(responsaveis);
-  const before = names(plan.target ? presentLinks(plan.target) : []);
+  const before = names(plan.target ? currentResponsibleLinks(plan.target) : []);
   const [principal = null] = names(responsaveis.filter(({ papel }) => papel === 'PRINCIPAL'));
   return {
     ...NO_PEOPLE,

@@ -3,7 +3,7 @@ import type { TargetImportMode } from '../../../../src/client/records/targetImpo
 import { foldTextPtBr } from '../../../../src/text/foldText';
 import { type Caller, findPortalLink } from '../../access';
 import type { BackendData, Portal } from '../../data/backendData';
-import { presentLinks, type Target } from '../../data/targets';
+import { currentResponsibleLinks, type Target } from '../../data/targets';
 import { refusedValue } from '../../http/failures';
 import { isClearMark } from '../../http/recordImport';
 import type { SheetRow } from '../../http/spreadsheets';
@@ -118,7 +118,9 @@ function readResponsibles(
     throw refusedValue(`Não há ninguém com o código "${code}".`);
   };
   const [principalCell, othersCell] = [row.cell(COLUMNS.principal), row.cell(COLUMNS.others)];
-  let links = target ? presentLinks(target).map(({ usuario_id, papel }) => ({ usuario_id, papel })) : [];
+  let links = target
+    ? currentResponsibleLinks(target).map(({ usuario_id, papel }) => ({ usuario_id, papel }))
+    : [];
   if (principalCell !== null) {
     links = withMainResponsible(links, isClearMark(principalCell) ? null : idOf(principalCell));
   }

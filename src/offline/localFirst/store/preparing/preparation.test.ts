@@ -160,12 +160,12 @@ test('prepares a whole page, or nothing of it', async () => {
   );
   // the other executions are still being read when the first one fails, and must not write anything afterwards
   let reads = 0;
-  worker.phone.interfereAfter = () => {
+  worker.phone.beforeResult = () => {
     reads += 1;
     return pause(reads);
   };
   await expect(worker.store.prepareExecutions(id, planned)).rejects.toThrow('LOCALFIRST_INCOMPLETE_STORAGE');
-  worker.phone.interfereAfter = () => {};
+  worker.phone.beforeResult = () => {};
   expect(await worker.store.filterHeldExecutions(id, ids)).toEqual([]);
   await worker.store.prepareExecutions(id, planned.slice(1));
   expect(await worker.store.filterHeldExecutions(id, ids)).toEqual(ids.slice(1));

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { photoOf } from '../../../../../standins/backend/field/testWorker';
+import { buildPhotoItem } from '../../../../../standins/backend/field/testWorker';
 import { isMediaQuestion } from '../../../../form/questionTypes';
 import type { AnswerPayload } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
@@ -195,7 +195,7 @@ const addPhoto = () =>
   phone.records(id, async (tx) => {
     const head = await tx.head();
     const answer = (await tx.answers(head)).find(({ question }) => isMediaQuestion(question));
-    const photo = photoOf(answer?.question.id ?? '', PHOTO);
+    const photo = buildPhotoItem(answer?.question.id ?? '', PHOTO);
     await phone.worker.sendFile(id, photo, PHOTO);
     const progress = { has_preview: false, uploaded_bytes: PHOTO.length, staged: true, session_id: null };
     tx.put(tx.keys.mediaIndex, { ...(await tx.mediaIndex(head)), items: [{ ...photo, ...progress }] });

@@ -5,7 +5,7 @@ import type {
   GrantBlockers,
   TemporaryPassword,
 } from '../../../../../src/client/records/people/globalIdentity';
-import { accountOf, portalNamed } from '../../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../../sample/people/roster';
 import { BUILDINGS, SUPERMARKETS } from '../../../sample/portals';
 import { startTestServer } from '../../../testing/testServer';
@@ -14,7 +14,7 @@ async function startAsOwner() {
   const server = await startTestServer();
   const as = await server.signIn('helena@tovalin.example', SUPERMARKETS);
   const { data } = server.backend;
-  const idOf = (email: string) => accountOf(data, email).id;
+  const idOf = (email: string) => getAccountByEmail(data, email).id;
   const setBlocked = (email: string, body: object, caller = as) =>
     server.call(`PATCH /identidades-globais/${idOf(email)}/status-global`, { as: caller, body });
   const block = (email: string) =>
@@ -63,7 +63,7 @@ it('blocks somebody everywhere at once, and lets them back when others have take
   expect(detail).toMatchObject({ bloqueio_motivo: 'Teste', bloqueado_por_email: 'helena@tovalin.example' });
 
   expect(await setBlocked('joao@sabia.example', { ativo: true })).toMatchObject({ status: 409 });
-  for (const target of portalNamed(data, SUPERMARKETS).alvos.values()) target.responsaveis = [];
+  for (const target of getPortalByName(data, SUPERMARKETS).alvos.values()) target.responsaveis = [];
   expect(await setBlocked('joao@sabia.example', { ativo: true })).toMatchObject({ status: 200 });
   expect((await signIn('joao@sabia.example')).user.id).toBe(idOf('joao@sabia.example'));
 });
@@ -131,7 +131,7 @@ it('changes an e-mail that is still the one seen, and keeps the password and the
   expect(await change({ email: 'luana@sabia.example' })).toMatchObject({ status: 409 });
   expect((await change({})).data).toEqual({ id });
   expect(await change({ email: 'outro@sabia.example' })).toMatchObject({ status: 409 });
-  expect(accountOf(data, 'joao.ferreira@sabia.example').id).toBe(id);
+  expect(getAccountByEmail(data, 'joao.ferreira@sabia.example').id).toBe(id);
   expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 200 });
   const old = { email: 'joao@sabia.example', senha: SAMPLE_PASSWORD };
   expect(await call('POST /auth/login', { body: old })).toMatchObject({ status: 401 });

@@ -4,7 +4,7 @@
  */
 import type { GlobalRole } from '../../../../../src/client/records/account';
 import { isPlatformOwner } from '../../../access';
-import { findAccount } from '../../../data/backendData';
+import { findAccountByEmail } from '../../../data/backendData';
 import type { Api } from '../../../http/api';
 import { Body } from '../../../http/body';
 import { conflict, forbidden, notFound, refusedValue } from '../../../http/failures';
@@ -79,7 +79,7 @@ export function addIdentityAccessRoutes(api: Api): void {
     if (body.text('email_anterior').toLowerCase() !== account.email) {
       throw conflict('O e-mail desta conta mudou. Confira o atual e tente novamente.');
     }
-    if (findAccount(data, email)) throw conflict('Já existe uma conta com este e-mail.');
+    if (findAccountByEmail(data, email)) throw conflict('Já existe uma conta com este e-mail.');
     account.email = email;
     account.updated_at = clock.timestamp();
     revokeOneTimeTokensOf(service, account.id, 'DEFINIR_SENHA', 'ESCOLHER_PORTAL', 'RECUPERAR_SESSAO');

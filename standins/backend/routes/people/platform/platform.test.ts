@@ -4,7 +4,7 @@ import type {
   StorageUsage,
   SupportUser,
 } from '../../../../../src/client/records/people/platform';
-import { accountOf, portalNamed } from '../../../data/backendData';
+import { getAccountByEmail, getPortalByName } from '../../../data/backendData';
 import { SAMPLE_PASSWORD } from '../../../sample/people/roster';
 import { BUILDINGS, SUPERMARKETS } from '../../../sample/portals';
 import { startTestServer } from '../../../testing/testServer';
@@ -16,7 +16,7 @@ async function startAsOwner() {
   const server = await startTestServer();
   const as = await server.signIn('helena@tovalin.example', SUPERMARKETS);
   const { data } = server.backend;
-  return { ...server, as, data, idOf: (email: string) => accountOf(data, email).id };
+  return { ...server, as, data, idOf: (email: string) => getAccountByEmail(data, email).id };
 }
 
 it('makes a Portal whose owner can give the first rights, and removes it only while nothing hangs on it', async () => {
@@ -38,7 +38,7 @@ it('makes a Portal whose owner can give the first rights, and removes it only wh
     ativo: true,
   };
   await call('POST /usuarios', { as: inside, body: person });
-  const [profile] = [...portalNamed(data, PORTAL.nome).perfis.values()];
+  const [profile] = [...getPortalByName(data, PORTAL.nome).perfis.values()];
   await call(`POST /perfis/${profile?.id}/usuarios/vincular-lote`, {
     as: inside,
     body: { usuario_ids: [idOf(person.email)] },
@@ -61,7 +61,7 @@ it('makes a Portal whose owner can give the first rights, and removes it only wh
 it('keeps the last active Portal, as nobody could sign in without it', async () => {
   const { call, as, data } = await startAsOwner();
   const switchOff = (name: string) => {
-    const { id, ...portal } = portalNamed(data, name);
+    const { id, ...portal } = getPortalByName(data, name);
     return call(`PUT /plataforma/portais/${id}`, {
       as,
       body: {
@@ -91,7 +91,7 @@ it('lets support staff into a Portal and out of it again, and leaves links of th
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 204 });
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 422 });
   const id = idOf(body.email);
-  const { id: empresa_id } = portalNamed(data, BUILDINGS);
+  const { id: empresa_id } = getPortalByName(data, BUILDINGS);
   const link = (person: string) =>
     call(`POST /plataforma/suportes/${person}/portais`, { as, body: { empresa_id } });
   const unlink = (person: string) =>

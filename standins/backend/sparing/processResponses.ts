@@ -1,9 +1,0 @@
-import { flowGraph, formProcessLinks, processRevisionGraph } from '../../../src/form/records/processRecords';
-import type { DescribedResponses } from './responses';
-
-export const processResponses: DescribedResponses = {
-  'GET /formularios/:id/dependencias': formProcessLinks,
-  'GET /formularios/:id/processo-automacoes': flowGraph,
-  'GET /processos/:id/grafo': processRevisionGraph,
-  'GET /processos/:id/revisoes/:revisaoId/grafo': processRevisionGraph,
-};
