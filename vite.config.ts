@@ -4,7 +4,7 @@ import type { Rolldown } from 'vite';
 import { defineConfig } from 'vitest/config';
 import packageJson from './package.json' with { type: 'json' };
 
-/** The commit that the pages are built from; a copy without its history builds all the same. */
+/** Commit that the pages are built from; a copy without Git history can be built, too. */
 function currentCommit(): string {
   try {
     return execFileSync('git', ['rev-parse', 'HEAD'], {
@@ -17,13 +17,13 @@ function currentCommit(): string {
 }
 
 /**
- * Forms are opened on the weakest phones. They share a little with nearly every other screen, each time with different
- * ones: sorted by those alone, it would come in thirty files instead of two.
+ * Chunk for code that forms share with many other screens. Forms are opened on the weakest phones: grouped by the
+ * screens that share it, this code would come in thirty files instead of two.
  */
 function sharedByForms(module: string, build: Rolldown.ChunkingContext): string | null {
   const importers = new Set([module]);
   const fetchedAlone: string[] = [];
-  // a set also goes through what is added meanwhile
+  // the loop also visits importers that are added while it runs
   for (const importer of importers) {
     const info = build.getModuleInfo(importer);
     if (info?.dynamicImporters.length) fetchedAlone.push(importer);
@@ -35,17 +35,17 @@ function sharedByForms(module: string, build: Rolldown.ChunkingContext): string 
 }
 
 /**
- * Which modules come in one file: to ask for a hundred small ones and to link them takes a browser longer than to run
- * them. The first group that fits takes a module, with all that it imports.
+ * Groups modules into chunks, as a browser takes longer to request and link a hundred small files than to run them. A
+ * module and its imports go into the first group that matches.
  */
 const SCRIPTS = [
-  // nothing else may be loaded before the phone's servers are checked
+  // nothing else may be loaded before the phone's servers are verified
   { name: 'boot', tags: ['$initial' as const] },
-  // what the sign-in page needs, and no more
+  // only what the sign-in page needs
   { name: 'start', test: /app[\\/](App|fetchScreen)\.tsx?$|react-dom[\\/]client/ },
   { name: 'evidence', test: /evidenceQueue\.ts$/ },
   { name: 'frame', test: /MainLayout\.tsx$/ },
-  // forms show and save files; they would wait for the exports of lists, which have the same pictures
+  // its own chunk, as forms would otherwise load the exports of lists, which use the same icons
   { name: 'files', test: /mediaDownloads\.ts$|FileTypeIcon\.tsx$/ },
   { name: 'icons', test: /icons-material/, minShareCount: 5 },
   { name: 'common', minShareCount: 20, includeDependenciesRecursively: false },
@@ -55,7 +55,7 @@ const SCRIPTS = [
     test: /[\\/]src[\\/]/,
     includeDependenciesRecursively: false,
   },
-  // by the screens that share them; less than half a kB joins what nearly the same screens share
+  // a chunk for each set of screens that share code; those under 500 bytes join a similar set
   { name: 'shared', minShareCount: 2, entriesAware: true, entriesAwareMergeThreshold: 500 },
 ];
 
@@ -70,7 +70,7 @@ export default defineConfig({
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 1024,
-    // the PDF writer asks for these only to draw HTML or SVG, which no report contains
+    // the PDF library needs these only to draw HTML or SVG, which no report contains
     rolldownOptions: {
       external: ['canvg', 'dompurify', 'html2canvas'],
       output: { codeSplitting: { groups: SCRIPTS } },
@@ -78,7 +78,7 @@ export default defineConfig({
   },
   test: {
     include: ['{src,standins,workday}/**/*.test.ts'],
-    // each test takes well under a second, but the machine may be busy with something else
+    // each test takes well under a second, but the machine may be busy
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 
-/** The milliseconds from frame to frame while something is dragged to and fro; 19 of 20 frames take less. */
+/** Returns the 95th percentile of the frame time, in milliseconds, while an element is dragged to and fro. */
 export async function frameTimeWhileDragging(page: Page, dragged: Locator): Promise<number> {
   const box = await dragged.boundingBox();
   if (!box) throw new Error('There is nothing to drag.');

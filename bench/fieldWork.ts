@@ -1,4 +1,4 @@
-/** A worker with a phone in memory and the stand-in server, for the figures of work without a connection. */
+/** A worker with an in-memory phone and the stand-in server, to measure offline work. */
 import { randomUUID } from 'node:crypto';
 import type { DbFirstRequest } from '../src/form/records/uploadRecords';
 import { IllustrationCache } from '../src/offline/illustrations/illustrationCache';
@@ -45,7 +45,7 @@ export async function openFieldWork(form = 'Anotação de visita') {
   const sample = execucoes.get(item.id);
   execucoes.clear();
 
-  /** Gives the worker as many executions of one form. */
+  /** Gives the worker `amount` executions of the same form, and returns their ids. */
   function handOut(amount: number): string[] {
     if (!sample) throw new Error('What was downloaded is on the server.');
     return Array.from({ length: amount }, () => {

@@ -1,4 +1,4 @@
-/** For the figures of what people feel: a browser, and the built program on a server with fresh data. */
+/** Runs a benchmark with a browser and the built program, on a server with fresh data. */
 import { type Browser, type BrowserContextOptions, chromium, type Page } from '@playwright/test';
 import { signIn } from '../journeys/harness';
 import type { Backend } from '../standins/backend/backend';
@@ -9,7 +9,7 @@ export interface Place {
   browser: Browser;
   server: StandInServer;
   backend: Backend;
-  /** A page on which this person has signed in. */
+  /** Signs this user in, and returns the page. */
   openAs(email: string, options?: BrowserContextOptions): Promise<Page>;
 }
 

@@ -1,4 +1,4 @@
-/** A form as large as they get: hundreds of questions, all of them with rules on what lies ahead. */
+/** A form of the largest usual size: hundreds of questions, all of them with rules on later ones. */
 import type { FormQuestion, FormSnapshot, RuleAction } from '../src/form/records/formRecords';
 import { form, option, question, rule, section } from '../src/form/testForm';
 
@@ -12,7 +12,7 @@ const optionId = (index: number, place: number) => idOf('0b', index * 4 + place)
 
 const frozen = (id: string) => ({ id_original: id, snapshot_id: `5${id}`, deleted_at: null });
 
-/** Every other question is a choice, the rest are numbers; each has two rules, on questions and sections ahead. */
+/** Alternates between choices and numbers, each with two rules on later questions or sections. */
 function buildQuestion(index: number, count: number): FormQuestion {
   const isChoice = index % 2 === 0;
   const options = [0, 1, 2, 3].map((place) => {
@@ -52,6 +52,6 @@ export function buildLargeForm(count = 500): FormSnapshot {
     const id = sectionId(index);
     return section(id, questions, frozen(id));
   });
-  // as it comes from the server or the vault
+  // parsed from JSON, like data from the server or the vault
   return JSON.parse(JSON.stringify(form(...sections)));
 }

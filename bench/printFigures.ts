@@ -1,6 +1,6 @@
 /**
- * Prints one line for each measured figure. Each module in `figures` measures one subject; named after the command, only
- * those are measured.
+ * Prints one line for each measured figure. Each module in `figures` is a benchmark; arguments of the command select
+ * some by name.
  */
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';

@@ -1,4 +1,4 @@
-/** What is measured asks for settings of the build, so the figures are loaded as the build loads its modules. */
+/** Loads the benchmarks through Vite, as the measured code needs constants that the build defines. */
 import { join } from 'node:path';
 import { runnerImport } from 'vite';
 import viteConfig from '../vite.config';

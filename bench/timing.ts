@@ -1,6 +1,4 @@
-/** What the figures share. */
-
-/** How many milliseconds each round took. */
+/** Returns the milliseconds that each round took. */
 export async function timesOf(rounds: number, work: () => unknown): Promise<number[]> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
@@ -11,7 +9,7 @@ export async function timesOf(rounds: number, work: () => unknown): Promise<numb
   return times;
 }
 
-/** The fastest round is the one that nothing else on the machine disturbed. */
+/** Returns the fastest round in milliseconds, as other processes on the machine can only slow one down. */
 export async function fastestMs(rounds: number, work: () => unknown): Promise<number> {
   return Math.min(...(await timesOf(rounds, work)));
 }

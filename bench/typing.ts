@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 declare const waits: number[];
 
-/** For the page: notes in `waits`, for each key and click, how long it takes until the frame that follows it is painted. */
+/** Runs in the page: adds to `waits` the time from each keystroke or click to the painted frame that follows. */
 export function watchInput(): void {
   const noted: number[] = [];
   Object.assign(window, { waits: noted });
@@ -12,7 +12,7 @@ export function watchInput(): void {
       ({ timeStamp }) =>
         requestAnimationFrame(() => {
           const note = () => noted.push(performance.now() - timeStamp);
-          // begins once the frame has been painted, before whatever else the page has still to do
+          // runs right after the frame was painted, before other pending work of the page
           scheduler.postTask(note, { priority: 'user-blocking' });
         }),
       { capture: true },
@@ -20,9 +20,9 @@ export function watchInput(): void {
   }
 }
 
-/** What `watchInput` has noted, once there is as much of it. */
+/** Waits until `count` delays are recorded, and returns them. */
 export async function readWaits(page: Page, count: number): Promise<number[]> {
-  // a function, as the page's policy forbids to evaluate a text again and again
+  // a function, as the page's Content Security Policy forbids polling with a string
   await page.waitForFunction((wanted) => waits.length >= wanted, count);
   return page.evaluate(() => waits);
 }

@@ -4,7 +4,7 @@ test('a worker is led to the new version: a damaged package is never installed, 
   phone,
   backend,
 }) => {
-  // an update waits until the day's work has been downloaded
+  // the update starts only once the work package has been downloaded
   test.slow();
   const { page } = phone;
   await phone.open('/login');

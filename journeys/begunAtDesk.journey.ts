@@ -1,4 +1,6 @@
-/** Work that travels answer by answer: begun at a desk, and gone on with on the phone while colleagues answer, too. */
+/**
+ * Executions begun in a browser and continued on the phone, which sends each answer by itself; colleagues answer, too.
+ */
 import { getAccountByEmail } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { type Phone, signIn, test } from './harness';
@@ -12,7 +14,7 @@ const STALL = 'Foto da banca principal';
 const choice = ({ page }: Phone, option: 'Sim' | 'Não') =>
   questionCard(page, FRONT).getByRole('radio', { name: option });
 
-/** Somebody else has seen a clean front. */
+/** Changes the stored "no" to "yes", as if a colleague had answered. */
 function answerAsColleague({ record }: Execution) {
   const answer = record.respostas.find(({ valor_booleano }) => valor_booleano === false);
   if (!answer) throw new Error('Nobody has answered yet.');

@@ -46,7 +46,7 @@ test('a field worker writes on and takes a photo while the rights change', async
   await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
   const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await companion.pressSequentially('Maria');
-  // all letters so far are stored
+  // waits until the text typed so far is stored
   await phone.untilQuiet();
 
   const { perfis } = getPortalByName(backend.data, 'Mercados Sabiá');

@@ -12,7 +12,6 @@ async function openClassifications(page: Page, backend: Backend, email = 'beatri
   await page.goto('/classificacoes');
 }
 
-/** As if the company had sorted its shops for years. */
 function addClassifications(backend: Backend, count: number) {
   const { classificacoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   for (let number = 1; number <= count; number += 1) {
@@ -106,9 +105,9 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await stored.arrived;
   await page.getByRole('button', { name: 'Colunas' }).click();
   const chosen = page.getByRole('checkbox', { name: /Lojas inativas|Status|Formato/ });
-  // two are called by the Portal's words, which may still be on their way
+  // two columns are named by the Portal's vocabulary, which may still be loading
   await expect(chosen).toHaveCount(3);
-  // in one go, so that a slow machine does not spread them over several writes
+  // clicks all at once: on a slow machine, single clicks would be saved in several requests
   await chosen.evaluateAll((columns: HTMLElement[]) => {
     for (const column of columns) column.click();
   });

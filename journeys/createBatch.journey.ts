@@ -25,7 +25,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   await page.getByRole('button', { name: 'Ações em lote' }).click();
   await page.getByRole('menuitem', { name: 'Criar em lote' }).click();
   await expect(page).toHaveURL(/nova\/lote/);
-  // from here on the browser has no files of the list
+  // after the reload, the chunk of the list isn't loaded any more
   await page.reload();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
@@ -34,33 +34,33 @@ test('a batch loses its response and two of its targets on the way, and in the e
   await page.getByRole('button', { name: 'Selecionar Lojas' }).click();
   const dialog = page.getByRole('dialog', { name: 'Selecionar Lojas' });
   await dialog.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
-  // the keys that scroll go on doing it after the row with the focus is out of sight
+  // Page Down keeps scrolling after the focused row has left the viewport
   const inUse = dialog.getByRole('row').nth(1);
   await inUse.focus();
   await page.keyboard.press('PageDown');
   await expect(inUse).not.toBeInViewport();
   await expect(inUse).toBeFocused();
-  // whoever goes on to the next page and presses there before it has come takes nothing back
+  // a click on the checkbox while the next page is loading must not deselect anything
   const nextPage = backend.interference.holdResponse('GET /execucoes/lotes/alvos-disponiveis');
   await dialog.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await nextPage.arrived;
   await dialog.locator('thead input').click({ force: true });
   nextPage.release();
   await expect(dialog.getByRole('checkbox', { name: 'Selecionar página atual' })).not.toBeChecked();
-  // the first one would have emptied a search
+  // with an empty search field, Escape closes the dialog, which asks first
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Continuar editando' }).click();
   await dialog.getByRole('button', { name: 'Confirmar (20)' }).click();
   await confirm.click();
   await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar o principal de cada Loja' }).click();
-  // one shop has nobody responsible for it
+  // one of the targets has no responsible user
   await page.getByRole('listitem').filter({ hasText: 'Sem responsáveis' }).getByRole('combobox').click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
   await expect(page.getByText('20 prontos para criar')).toBeVisible();
   await confirm.click();
 
-  // somebody else closes two shops while the last question is open
+  // another user deactivates two of the targets while the confirmation is open
   const codes = await page
     .getByRole('table', { includeHidden: true })
     .getByText(/^LJ-\d+$/)
@@ -75,7 +75,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await create.click();
   await slow.arrived;
-  // whoever leaves now would never see what was refused
+  // the page asks before leaving, as the refusals would never be seen
   await page.goBack();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
   slow.release();
@@ -84,11 +84,11 @@ test('a batch loses its response and two of its targets on the way, and in the e
   for (const { codigo_externo } of closed) await expect(problems).toContainText(codigo_externo);
   expect(created()).toHaveLength(18);
 
-  // whoever leaves now would lose sight of them
+  // the page asks before leaving, as the list of refused targets would be lost
   await page.getByRole('button', { name: 'Fechar', exact: true }).first().click();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
 
-  // only these two are left to be created
+  // only the two refused targets are left to be created
   for (const target of closed) target.ativo = true;
   await expect(confirm).toBeDisabled();
   await page.getByRole('textbox', { name: 'Hora' }).fill('08:30');
@@ -101,7 +101,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   await confirm.click();
   await create.click();
   await message('2 registros de chamado criados com sucesso.');
-  // the page stays until the list has its files
+  // the page stays until the chunk of the list has loaded
   await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
   listFiles.open();
   expect(new Set(created()).size).toBe(20);
@@ -132,7 +132,7 @@ async function confirmTwenty(page: Page) {
   await page.getByRole('button', { name: 'Confirmar criação' }).click();
 }
 
-/** Another planner closes a shop that was chosen. */
+/** Deactivates the first selected target, as another planner might. */
 async function closeFirst(page: Page, backend: Backend) {
   const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
   const { alvos } = getPortalByName(backend.data, 'Mercados Sabiá');
@@ -142,7 +142,7 @@ async function closeFirst(page: Page, backend: Backend) {
   return closed;
 }
 
-/** Sends the batch that is to be confirmed, and doesn't wait. The returned function lets the response come. */
+/** Sends the batch and doesn't wait for it. Returns a function that releases the response. */
 async function sendAndGoOn(page: Page, backend: Backend) {
   const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();

@@ -9,7 +9,7 @@ import { allowPositions, expect, photograph, questionCard, sign, storedAnswers }
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
 
-/** What has reached the server of that day's work. */
+/** Returns the server's executions on the day of this test. */
 const createdExecutions = (backend: Backend) =>
   [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
     ({ record }) => record.data_programada_data === COMING_DAY,
@@ -45,13 +45,13 @@ test('an execution whose responses were lost is confirmed again, also by whoever
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto(CREATION);
   await plan(page, 'Abertura de loja', 'LJ-0125');
-  // a step back from the registration of another shop, and from its form, finds everything as it was
+  // going back from the dialog for a new target, or cancelling it, keeps what was entered
   await page.getByRole('button', { name: 'Nova Loja' }).dblclick();
   await expect(page.getByRole('dialog', { name: 'Criar Loja' })).toBeVisible();
   await page.goBack();
   await expect(page.getByText('LJ-0125')).toBeVisible();
   await page.getByRole('button', { name: 'Nova Loja' }).click();
-  // the page that is being left has such a button, too
+  // looks inside the dialog, as the page below it has such a button, too
   await page.getByRole('dialog', { name: 'Criar Loja' }).getByRole('button', { name: 'Cancelar' }).click();
   await expect(page.getByText('LJ-0125')).toBeVisible();
   await confirm(page);
@@ -141,7 +141,7 @@ test('a worker without a connection creates an execution, and the server gets it
   await phone.flightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
 
-  // the office asks something else by now, and the next one asks it, too
+  // a planner changes the first question; the next execution must have the new one
   for (const form of getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()) {
     const [first] = form.secoes[0]?.questions ?? [];
     if (form.nome !== 'Anotação de visita' || !first) continue;
@@ -154,7 +154,7 @@ test('a worker without a connection creates an execution, and the server gets it
   await planOwn(page, 'Anotação de visita', 'LJ-0317');
   await confirm(page);
   await confirm(confirmation(page));
-  // it stands far below, after all that comes first
+  // searches for the new execution, as it is far down in the list
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('LJ-0317');
   await page.getByRole('listitem').filter({ hasText: 'Anotação de visita' }).getByRole('button').click();
   await expect(questionCard(page, 'Quem é o gerente?')).toBeVisible();
@@ -228,13 +228,13 @@ test('created without a connection and filled through a killed app while the lin
   await questionCard(phone.page, defect).getByRole('textbox').fill('A porta não fecha');
   await photograph(phone.page, defect);
   await expect(questionCard(phone.page, defect)).toContainText('1 foto(s)');
-  // it is counted from the moment it was taken, a little before the phone has stored it
+  // a photo is counted from the moment it is taken, slightly before the phone has stored it
   await phone.untilQuiet();
   const { pathname, search } = new URL(phone.page.url());
   await phone.killAndReopen(pathname + search);
 
   const { page } = phone;
-  // still without a connection, things are called as the Portal calls them
+  // the Portal's vocabulary is available offline, too
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/^Chamado/);
   await expect(questionCard(page, defect)).toContainText('1 foto(s)');
   await phone.flightMode(false);
@@ -249,7 +249,7 @@ test('created without a connection and filled through a killed app while the lin
   await expect(page).toHaveURL(/\/minha-rotina/);
 
   const [repair] = createdExecutions(backend);
-  // answers, photos and signature go one after the other
+  // answers, photos and signature are sent one after another, which takes time
   await expect.poll(() => repair?.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
   expect(created(backend)).toHaveLength(1);
   expect(repair && storedAnswers(repair)).toEqual({

@@ -39,12 +39,12 @@ test('what still stands in its field when the phone ends the app is there again,
   await expect(field(cashiers)).toHaveValue('1');
   await expect(field(visitor)).toHaveValue('Paulo');
   await expect(card(visitor)).toContainText('Maria');
-  // the second click would answer the next question
+  // the second click of a double click must not answer the next question
   await card(visitor).getByRole('button', { name: 'Usar a minha' }).dblclick();
   await expect(field(visitor)).toHaveValue('Maria');
   await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Maria', [cashiers]: 1 });
 
-  // whoever leaves the form without a line is asked nothing, and finds their work at the next visit
+  // leaving the form offline asks nothing, and the answers are there when it is opened again
   await phone.flightMode(true);
   await field(visitor).fill('Ana');
   await field(cashiers).fill('2');
@@ -54,7 +54,7 @@ test('what still stands in its field when the phone ends the app is there again,
   await phone.open(runner);
   await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
 
-  // nobody goes home believing that a finish which waits for the line was sent
+  // if the finish still waits for the connection, a notice says so when the worker leaves
   await phone.open(`${runner}&pagina=2`);
   const finish = phone.page.getByRole('button', { name: 'Reenviar' });
   await expect(finish).toBeEnabled();

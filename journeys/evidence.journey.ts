@@ -31,7 +31,7 @@ test('photos are counted before one is added, shown all at once, and removed onl
   }
   const failures: Error[] = [];
   page.on('pageerror', (failure) => failures.push(failure));
-  // a line that was stuck brings all pictures in one moment
+  // a connection that was stuck delivers all photos at the same moment
   let free = () => {};
   const isFree = new Promise<void>((resolve) => {
     free = resolve;
@@ -115,7 +115,7 @@ test('a signature that is kept can be told, and is not written over, also when i
   const title = 'Assinatura da gerência';
   await sign(page, title);
   await expect.poll(() => audit.midias.length).toBe(1);
-  // opened alone, this one would run a script
+  // an SVG with a script, which would run if the file was opened by itself
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';
   await page.route('**/midias/*/download', (route) =>
     route.fulfill({ body: drawing, contentType: 'image/svg+xml' }),

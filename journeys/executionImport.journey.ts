@@ -9,7 +9,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const [HERE, ELSEWHERE] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
-/** What people get wrong when they fill in a sheet, and what they are told. */
+/** Typical mistakes in an import sheet, each with the message that the user gets. */
 const MISTAKES: [SheetRow, RegExp][] = [
   [{ 'Código do Formulário': 'DESCONHECIDO' }, /formulário não está disponível/],
   [{ 'Código do Alvo': 'LJ-NENHUMA' }, /local não está disponível/],
@@ -19,7 +19,7 @@ const MISTAKES: [SheetRow, RegExp][] = [
   [{ 'Hora programada': '25:00' }, /Informe uma hora válida/],
 ];
 
-/** Every fourth row is a mistake, every eighth one is planned for a day that has passed. */
+/** Every fourth row has a mistake; every eighth is scheduled for a day in the past. */
 function sheetRows(backend: Backend, count: number): SheetRow[] {
   const target = [...getPortalByName(backend.data, HERE).alvos.values()].find(({ ativo }) => ativo);
   const row = {
@@ -43,7 +43,7 @@ async function openImport(page: Page) {
     dialog,
     confirm: dialog.getByRole('button', { name: 'Confirmar importação' }),
     choose: (path: string) => dialog.getByLabel('Planilha', { exact: true }).setInputFiles(path),
-    /** Says yes to what is asked before an import. */
+    /** Confirms the question that is asked before an import. */
     agree: async (question: string) => {
       const asked = page.getByRole('dialog', { name: 'Confirmar importação?' });
       await expect(asked).toContainText(question);
@@ -78,7 +78,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await choose(large);
   await expect(dialog.getByText('Com aviso', { exact: true }).locator('..')).toContainText('250');
   await expect(dialog.getByText('Com erro', { exact: true }).locator('..')).toContainText('500');
-  // whoever corrects a long sheet finds what is wrong on top
+  // rows with errors come first, as a long sheet would hide them
   for (const row of [1, 2, 3]) await expect(dialog.getByRole('row').nth(row)).toContainText('ERRO');
 
   backend.interference.loseResponse('POST /execucoes/importacao/confirmar', 2);
@@ -87,11 +87,11 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
     await confirm.click();
     await agree('Serão criados 1.500 chamados.');
     await expect(page.getByText('Resposta incompleta do servidor.')).toBeVisible();
-    // part of them may be there by now
+    // loads the list again, as some rows may have been created
     await expect.poll(() => backend.log.matching('GET /execucoes').length).toBeGreaterThan(0);
   }
 
-  // who gives up and begins anew still sends the same import
+  // cancelling and starting again reuses the idempotency key, so no row is created twice
   await dialog.getByRole('button', { name: 'Cancelar' }).click();
   await page.getByRole('button', { name: 'Descartar' }).click();
   await page.getByRole('button', { name: 'Importar dados' }).click();
@@ -100,7 +100,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await agree('Serão criados 1.500 chamados.');
   await expect(dialog.getByText('Importação concluída: 1.500 criado(s), 500 ignorada(s).')).toBeVisible();
   await expect(dialog.getByText(/nada foi criado em dobro/)).toBeVisible();
-  // whoever corrects the sheet and sends all of it would create the other rows again
+  // warns that sending the whole corrected sheet would create the other rows again
   await expect(dialog.getByText(/envie uma planilha só com elas/)).toBeVisible();
   expect(execucoes.size).toBe(before + 1500);
   expect([...pedidos_conhecidos.keys()]).toEqual([
@@ -150,7 +150,7 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   await changePortal(neighbour, HERE, ELSEWHERE);
   await expect(page.getByRole('button', { name: ELSEWHERE })).toBeVisible();
   await expect(dialog).toBeHidden();
-  // once its list is there, only the end of the import asks for it again
+  // waits for the list, so that only the end of the import can load it again
   await expect(page.getByRole('table', { name: 'Vistorias' }).getByRole('row').nth(1)).toBeVisible();
   backend.log.clear();
   ended.release();
@@ -158,7 +158,7 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   const outcome = page.getByText(/Importação concluída|Não foi possível|incompleta/);
   await expect(outcome).toHaveCount(0);
 
-  // once told, it stays until it is closed
+  // an outcome that is already shown stays until the user closes it
   await changePortal(neighbour, ELSEWHERE, HERE);
   await expect(page.getByRole('button', { name: HERE })).toBeVisible();
   await page.getByRole('button', { name: 'Importar' }).click();

@@ -6,7 +6,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const [SUPERMARKETS, BUILDINGS] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
-/** The same work again and again, as years of it would be. */
+/** Copies the sample executions until the Portal has `amount` of them. */
 function growTo(portal: Portal, amount: number) {
   const samples = [...portal.execucoes.values()];
   for (let index = samples.length; index < amount; index += 1) {
@@ -30,7 +30,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   growTo(portal, 5000);
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
-  // from now on the lists' filters are those of the other Portal
+  // the list now stores its filters for this Portal, which must not apply to the other
   await page.getByRole('link', { name: 'Execuções', exact: true }).first().click();
   await expect(page.getByRole('table')).toBeVisible();
   const late = backend.interference.holdResponse('GET /dashboard/resumo');
@@ -58,7 +58,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   await targets.getByRole('link').click();
   await expect(page.getByText(`1–25 de ${active}`)).toBeVisible();
 
-  // one for a request that may still be on its way from before
+  // one refusal more than needed, as an earlier request may still be in flight
   backend.interference.refuse('GET /dashboard/resumo', 503, 'UNAVAILABLE', 3);
   await page.goBack();
   await expect(page.getByText('Os números não atualizados são de')).toBeVisible();
@@ -108,7 +108,7 @@ test('a filter by team reads only the views that know teams', async ({ page, bac
   const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
   expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
 
-  // on a narrow phone the page doesn't slide sideways
+  // on a narrow phone, the page doesn't scroll sideways
   await page.setViewportSize({ width: 360, height: 740 });
   await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
 });

@@ -13,7 +13,6 @@ import {
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
-/** Of one answer, or of several. */
 const NOT_SAVED = /Não foi possível salvar (as? respostas? de|\d+ respostas)/;
 
 test('a form is filled to the end at a desk, whatever becomes of the line and of a slow file', async ({
@@ -41,7 +40,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
   await remedy.press('End');
   await expect(page.getByText(NOT_SAVED)).toBeVisible();
-  // the button waits for the connection, and one can go on typing meanwhile
+  // the button waits for the connection, and the user can go on typing meanwhile
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   await remedy.fill('Mais dois caixas abertos');
   await context.setOffline(false);
@@ -52,7 +51,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await questionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
   await sign(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
-  // one that is still on its way would go by itself, later
+  // waits for the upload: a signature in flight would be deleted later, without the refused request
   await expect(page.getByText('17 de 18 gravadas')).toBeVisible();
   backend.interference.refuse('DELETE /midias/*', 503, 'UNAVAILABLE');
   await page.getByRole('button', { name: 'Limpar assinatura' }).click();
@@ -101,7 +100,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   const audit = plannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
-  // it goes to the server only with the finish
+  // the final observation is sent only with the finish, so a reload asks first and restores it
   const remark = page.getByLabel('Observação final');
   await remark.fill('Voltar em maio');
   const question = page.waitForEvent('dialog');
@@ -112,7 +111,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   await page.getByRole('button', { name: 'Anterior' }).press('Enter');
   await expect(page.getByRole('group', { name: /^Fachada e estacionamento · / })).toBeFocused();
 
-  // where the browser doesn't hold the view by itself
+  // at the top, the browser doesn't keep the scroll position by itself
   await page.keyboard.press('Control+Home');
   backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 100);
   const visitor = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
@@ -130,7 +129,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
     await expect(refusal).toBeInViewport({ ratio: 1 });
   }
 
-  // the pressed button rests for so long that the browser forgets it
+  // delays the save for so long that the disabled button loses the focus
   await page.route('**/respostas', async (route) => {
     await setTimeout(300);
     await route.fallback();
@@ -192,7 +191,7 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   await expect(count).toHaveValue('3');
   expect(reads()).toHaveLength(2);
 
-  // it is being read once more when it is left
+  // the form is loading again when the user leaves it
   const late = backend.interference.holdResponse(structure);
   await page.clock.fastForward('01:00');
   await page.evaluate(() => {
@@ -223,7 +222,7 @@ test('a page that the last answer brings up is seen before the form is finished'
   const finish = page.getByRole('button', { name: 'Finalizar' });
   await expect(finish).toBeEnabled();
 
-  // two thumbs are faster than the screen
+  // presses both buttons before the page renders again, as two thumbs can
   const footer = await page.getByTestId('runner-navigation-footer').elementHandle();
   await answer('Sim').evaluate((option: HTMLElement, place) => {
     option.click();

@@ -35,7 +35,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   await expect(phone.page.getByRole('dialog')).toContainText('Localização do dispositivo desativada');
   await phone.back();
   await switchLocation(true);
-  // the app ends before a position is found
+  // the app will be killed before a position is found
   await phone.page.evaluate(() => window.phone.location.findSignal(false));
   await phone.page.getByRole('button', { name: 'Verificar localização' }).click();
   await fillFirstPage(phone.page);
@@ -183,7 +183,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
     page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
 
   await firstDownload.arrived;
-  // the phone has no copy yet to fall back on
+  // the phone has no copy of this form yet to fall back on
   backend.interference.loseResponse(`GET /execucoes/${early.id}/estrutura`);
   await phone.open(`/execucoes/${early.id}/executar?returnTo=/minha-rotina`);
   await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
@@ -253,6 +253,6 @@ test('what the day’s download brings while the server is silent is filled in t
   await clean.focus();
   await phone.untilQuiet();
   await expect(clean).toBeChecked();
-  // whole, and not answer by answer
+  // the answers are sent with the whole execution, not one by one
   expect(backend.log.matching('POST /execucoes/*/respostas')).toHaveLength(0);
 });

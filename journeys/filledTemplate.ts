@@ -3,10 +3,10 @@ import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import writeSheet from 'write-excel-file/node';
 
-/** A row of a spreadsheet by its headings. */
+/** Values of a spreadsheet row by column heading. */
 export type SheetRow = Record<string, string>;
 
-/** Takes the template that the open import dialog offers, and writes rows under its headings. */
+/** Downloads the template from the open import dialog. Returns a function that writes rows into it. */
 export async function fillTemplate(page: Page): Promise<(rows: SheetRow[]) => Promise<Buffer>> {
   const saving = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Baixar modelo' }).click();

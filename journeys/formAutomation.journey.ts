@@ -49,7 +49,7 @@ test('what follows a finished form is arranged by two people, and neither undoes
   backend.interference.loseResponse(`PUT ${path}`);
   await saveButton.click();
   await expect(page.getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
-  // whoever goes on while it is saved isn't asked whether to give it up
+  // selecting something else while a save is in flight asks no question
   const saving = backend.interference.holdResponse(`PUT ${path}`);
   await saveButton.dblclick();
   await saving.arrived;
@@ -93,7 +93,7 @@ test('a form is opened to some teams alone', async ({ page, backend }) => {
   await expect(page.getByText('Restrito a 1 equipe/estrutura')).toBeVisible();
   expect(backend.log.matching(`PUT /formularios/${form.id}/visibilidade`)).toHaveLength(1);
 
-  // opened to everybody again without a response, and then left as it was
+  // opens the form to all users, loses the response, and restricts the form again
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).click();
   await page.getByLabel('Todos', { exact: true }).check();
   backend.interference.loseResponse(`PUT /formularios/${form.id}/visibilidade`);

@@ -8,7 +8,7 @@ const PLANNER = 'thiago@sabia.example';
 const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
   items.toSorted((one, other) => one.ordem - other.ordem);
 
-/** As the server has it. */
+/** Returns the audit form stored on the server. */
 function storeAudit(backend: Backend) {
   const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
@@ -29,7 +29,6 @@ async function build(page: Page, backend: Backend, email = PLANNER) {
   return audit;
 }
 
-/** The card of a section or a question. */
 const card = (page: Page, name: string) =>
   page
     .locator('[id^="builder-"][aria-current]')
@@ -54,7 +53,7 @@ test('what is made fails halfway and loses its responses, and yet is there once'
   await expect(card(page, 'Depósito')).toBeVisible();
   expect(sectionNames()).toEqual([...before, 'Depósito']);
 
-  // a section that has been renamed since doesn't stand for what the next press makes
+  // a section that was renamed after its lost response must not be mistaken for the next new one
   backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').click();
   await card(page, 'Nova seção 7').click();
@@ -114,7 +113,7 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   await expect(card(page, 'Hortifrúti (cópia)')).toBeVisible();
   expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
 
-  // who has gone on reads what it was that failed
+  // on another screen, the message names the action that failed
   const reading = backend.interference.holdResponse('GET /formularios/*/estrutura');
   backend.interference.refuse('PUT /formularios/*/secoes/*', 503, 'UNAVAILABLE');
   await card(page, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
@@ -136,7 +135,7 @@ test('the keyboard goes on beside what was deleted, and in the field that was sa
   await button(page, 'Excluir seção').press('Enter');
   await expect(card(page, 'Encerramento')).toBeFocused();
 
-  // where the properties cover the form, their frame takes the focus while the field can't have it
+  // in a narrow window the properties are a dialog, which has the focus while its field is disabled
   await page.setViewportSize({ width: 900, height: 800 });
   await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
   await card(page, questionsOf('Hortifrúti')[0]?.titulo ?? '').click();
@@ -162,7 +161,7 @@ test('parts are moved one step for each press, in the form as a colleague has le
   const moved = ['Fachada e estacionamento', 'Hortifrúti', 'Filas', 'Frente de caixa', 'Encerramento'];
   expect(sectionNames()).toEqual(moved);
 
-  // this page still shows them in the order of before
+  // this page still shows the old order
   const down = card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' });
   const saving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
   await down.dblclick();
@@ -183,7 +182,7 @@ test('parts are moved one step for each press, in the form as a colleague has le
   await questionDown.click();
   await settled(page);
   expect(questionsOf('Hortifrúti')[1]).toMatchObject({ id: question?.id });
-  // under the pointer, ready for the next step
+  // the button stays under the pointer, ready for the next click
   expect((await questionDown.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
 });
 
@@ -217,7 +216,7 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await expect(title).toHaveValue(second.titulo);
   expect(first.titulo).toBe('Frutas frescas?');
 
-  // a colleague deletes what is being written on
+  // a colleague deletes the question that is being edited
   await title.fill('Verduras frescas?');
   const section = form.secoes.find(({ nome }) => nome === 'Hortifrúti');
   section?.questions.splice(section.questions.indexOf(second), 1);

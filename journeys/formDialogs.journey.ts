@@ -21,7 +21,7 @@ test('what the server refuses is said at its field, and what fails otherwise abo
   await expect(name).toBeFocused();
   await expect(dialog.getByRole('alert')).toBeHidden();
 
-  // a hotel's network responds with its own page
+  // a captive portal (hotel Wi-Fi) responds instead of the server
   await page.route('**/api/itens/categorias', (route) => route.fulfill({ body: '<p>Wi-Fi</p>' }));
   await name.fill('Refrigeração');
   await expect(name).toHaveAccessibleDescription('');

@@ -6,7 +6,7 @@ import { expect, signIn, test } from './harness';
 const PLANNER = 'thiago@sabia.example';
 const FRESHNESS = 'Frescor dos produtos expostos';
 
-/** As colleagues find it, and may change it meanwhile. */
+/** Returns the stored form and question; tests change them as a colleague would. */
 function storeAudit(backend: Backend) {
   const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
@@ -82,7 +82,7 @@ test('a save counts for those who write on before its response, and stays in vie
   await saving.arrived;
   await page.clock.fastForward(30_000);
   await page.getByRole('button', { name: 'Não aguardar' }).click();
-  // whoever leaves now loses nothing
+  // the page asks before leaving, as the save is still in flight
   await page.getByText('Nota geral do setor').click();
   await expect(page.getByRole('dialog', { name: 'Sair sem aguardar?' })).toBeVisible();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
@@ -97,7 +97,7 @@ test('a save counts for those who write on before its response, and stays in vie
   await expect(retry).toBeHidden();
   await expect(description).toHaveValue('Olhe');
 
-  // one that is refused is asked for again
+  // a refused reload of the form is retried
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE');
   await save.click();
   await expect(save).toBeDisabled();
@@ -137,7 +137,7 @@ test('options are made and deleted once, however often somebody presses and what
   const names = () => question.options.map(({ descricao }) => descricao);
   expect(names()).toEqual(['Ótimo', 'Bom', 'Regular', 'Ruim', 'Péssimo']);
 
-  // what was changed in it goes with it, and the keyboard goes on beside it
+  // unsaved changes of the option are discarded with it, and the focus stays in the panel
   await option(page, 'Ótimo').getByLabel('Pontos').fill('3');
   await option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }).dblclick();
   await expect(option(page, 'Ótimo')).toBeHidden();
@@ -172,7 +172,7 @@ test('limits that can’t be read, or contradict each other, are corrected at ei
   await tab(page, /^Geral/).click();
   await page.getByLabel('Tipo de pergunta').click();
   await page.getByRole('option', { name: 'Número' }).click();
-  // a question of any type has a weight
+  // the weight is validated for every type of question
   await save.click();
   await expect(weight).toBeFocused();
   await weight.fill('2');
@@ -211,7 +211,7 @@ test('a rule is written, and changed where a number can be read', async ({ page,
 
   await written.click();
   await page.getByLabel('Valor comparado').press('ControlOrMeta+a');
-  // faster than the screen is drawn
+  // types faster than the page renders
   await Promise.all([...'1.500', 'Enter'].map((key) => page.keyboard.press(key)));
   await page.getByRole('button', { name: 'Salvar', exact: true }).click();
   await expect(page.getByLabel('Valor comparado')).toBeFocused();

@@ -16,7 +16,7 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   await expect(optionsFailure).toBeHidden();
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
 
-  // what is refused when they have gone on is told by its name
+  // an error that arrives after the user has left the list names the failed action
   const gone = new Gate();
   await page.route(/\/exportar\?/, (route) => gone.opened.then(() => route.continue()));
   backend.interference.refuse('GET /formularios/*/exportar', 503, 'UNAVAILABLE');
@@ -40,7 +40,7 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   await next.click();
   await expect(questionCard(page, 'A fachada está limpa e iluminada?')).toContainText('Preencha esta');
 
-  // where the next one that is missing has a tall card, its title is seen, too
+  // if the next missing answer has a tall card, its title is scrolled into view
   const answer = (title: string, name: string) =>
     questionCard(page, title).getByRole('radio', { name }).check();
   await answer('A fachada está limpa e iluminada?', 'Sim');

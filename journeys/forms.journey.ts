@@ -67,11 +67,11 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
     page
       .getByLabel('Pacote')
       .setInputFiles({ name: saved.suggestedFilename(), mimeType: 'text/html', buffer });
-  // the pressed button goes while the file is looked at, and people are still there
+  // the focused button disappears while the file is checked, which must not count as leaving the dialog
   await page.getByRole('button', { name: 'Procurar no computador' }).focus();
   await choose(Buffer.from(bytes.toString().replaceAll('Extintores', 'Hidrantes')));
   await expect(page.getByText(/^O pacote XML foi adulterado/)).toBeVisible();
-  // a form can come in without what its actions would be tied to
+  // a form can be imported even if the options for its automation can't be loaded
   backend.interference.refuse('GET /formularios/automacoes/opcoes', 503, 'UNAVAILABLE');
   backend.interference.refuse('GET /alvos/classificacoes', 503, 'UNAVAILABLE');
   await choose(bytes);
@@ -111,10 +111,10 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await chooseAction(otherBrowser, /Anotação de visita/, 'Desativar');
   await otherBrowser.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(row(otherBrowser, /Anotação de visita/)).toBeHidden();
-  // the keyboard goes on in the list, from which the record and its menu are gone
+  // the focus moves to the next row, as the deactivated form and its menu are gone
   await expect(row(otherBrowser, /Auditoria de padrão/)).toBeFocused();
 
-  // this list still shows it as active
+  // this page still shows the form as active
   await chooseAction(page, /Anotação de visita/, 'Desativar');
   backend.interference.refuse('POST /formularios/*/cancelar-pendentes', 503, 'UNAVAILABLE');
   const cancel = page.getByRole('button', { name: 'Cancelar pendentes' });
@@ -129,7 +129,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await expect(row(page, /Anotação de visita/)).toContainText('chamados');
   await expect(row(page, /Anotação de visita/)).not.toContainText('pendente');
 
-  // whoever gives up after a lost response isn't told that they are still pending
+  // after a lost response, the page must not claim that the executions are still pending
   await page.goto('/formularios');
   await chooseAction(page, /Auditoria de padrão/, 'Desativar');
   backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
@@ -191,7 +191,7 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   switchOn();
   await expect(page.getByText('Anotação de visita: Checklist ativado com sucesso.')).toBeVisible();
 
-  // on another screen nobody is asked about what is pending, but reads that it is done
+  // on another screen, the user sees the result, but no question about pending executions
   await page.goto('/formularios');
   const switchOff = await chooseAndGoOn('PUT /formularios/*', 'Desativar');
   await page.getByRole('link', { name: 'Dashboard' }).click();

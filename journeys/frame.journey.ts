@@ -36,7 +36,7 @@ test('while the Portal’s words are on their way, nothing is called by others',
   await expect(targets.locator('.MuiListItemText-root')).toHaveCSS('opacity', '1');
   words.release();
 
-  // on another device they are not known yet
+  // another device has no copy of the vocabulary yet
   words = backend.interference.holdResponse('GET /nomenclaturas');
   const devtools = await otherBrowser.context().newCDPSession(otherBrowser);
   await devtools.send('Animation.enable');
@@ -107,7 +107,7 @@ test('a collapsed menu follows its owner to another browser', async ({ page, oth
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
   await expect(menu(page).getByText('Lojas')).toBeHidden();
-  // without its words, an entry still tells its name
+  // a collapsed entry keeps its accessible name
   await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   await expect
     .poll(() => backend.log.matching('PUT /ui-preferences/layout/sidebar-collapsed'))
@@ -152,7 +152,7 @@ test('on a narrow screen the menu opens over the page and closes with every move
   await bottomNavigation(page).getByRole('button', { name: 'Lojas' }).click();
   await expect(page).toHaveURL(/\/alvos$/);
 
-  // it can be opened while a page is on its way, and stays when that arrives
+  // the menu can be opened while a page is loading, and stays open when that is shown
   const files = new Gate();
   await page.route('**/assets/*.js', (route) => files.opened.then(() => route.continue()));
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
@@ -208,7 +208,7 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
   await expect(phone.page.getByText('Mercados Sabiá')).toBeVisible();
   await expect(phone.page.getByAltText('Ícone do Portal')).toBeVisible();
 
-  // what a page that started without a connection could not ask for comes with the first one
+  // what the page couldn't load offline is loaded as soon as there is a connection
   await phone.flightMode(false);
   await expect(places.getByRole('button', { name: 'Lojas' })).toBeVisible();
 });

@@ -25,7 +25,7 @@ test('a Portal’s new words and images reach every screen at once, and the phon
   await page.getByLabel('Alvo — singular').fill('Filial');
   await page.getByLabel('Alvos — plural').fill('Filiais');
   await expect(page.getByRole('tab', { name: 'Lista de Filiais' })).toBeVisible();
-  // a colleague has chosen another word since the page was opened
+  // a colleague has changed another term since the page was opened
   const portal = getPortalByName(backend.data, PORTAL);
   portal.vocabulario.revisao = { singular: 'Conferência', plural: 'Conferências' };
 
@@ -40,7 +40,7 @@ test('a Portal’s new words and images reach every screen at once, and the phon
   const menu = page.getByRole('navigation');
   await expect(menu.getByRole('link', { name: 'Filiais' })).toBeVisible();
   await expect(menu.getByRole('link', { name: 'Conferências' })).toBeVisible();
-  // typed while the first save was on its way, it is still there to be saved
+  // text typed while the first save was in flight can still be saved
   await save.click();
   await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
 
@@ -100,7 +100,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await page.getByRole('button', { name: 'Fechar' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
 
-  // given up in the middle, it leaves neither a file nor a word
+  // cancelled halfway, an export leaves neither a file nor a message
   let files = 0;
   page.on('download', () => {
     files += 1;
@@ -117,7 +117,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await expect(page.getByRole('alert')).toBeHidden();
   expect(files).toBe(0);
 
-  // a failure in the middle can be heard, too
+  // an export that fails halfway shows an alert, which screen readers announce
   await page.getByRole('button', { name: 'Exportar Excel' }).click();
   await expect(question).toBeVisible();
   backend.interference.refuse('GET /auditoria/eventos', 503, 'UNAVAILABLE');
@@ -147,7 +147,7 @@ test('events of one Portal are not taken along into another one', async ({ page,
   await page.goto('/auditoria');
   await page.getByLabel('Busca geral').fill('PERMISSOES');
   await expect(page.getByText('1–25 de 150')).toBeVisible();
-  // all of them: the list itself may be read again meanwhile
+  // holds every such request, as the list itself may load again meanwhile
   const readings = backend.interference.holdResponse('GET /auditoria/eventos', Number.POSITIVE_INFINITY);
   await exportAs(page, 'PDF');
   await readings.arrived;

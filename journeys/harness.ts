@@ -1,6 +1,6 @@
 /**
- * What every journey starts from: the built program on a server of its own, with fresh sample data, and
- * the means to play the faults of a real day (see Backend.interference, Backend.log and PhoneKnobs).
+ * Shared by all journeys: the built program on its own server with fresh sample data, and ways to simulate failures
+ * (see `Backend.interference`, `Backend.log` and `PhoneKnobs`).
  */
 import { type BrowserContext, test as base, expect, type Page, type Request } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
@@ -10,16 +10,16 @@ import { type StandInServer, startServer } from '../standins/server';
 export { expect };
 
 declare global {
-  /** The phone's shell, for journeys that call it past the program. */
+  /** The phone's shell, for journeys that call it directly. */
   const Capacitor: {
     nativePromise<Result>(plugin: string, operation: string, call?: object): Promise<Result>;
   };
 }
 
-/** In milliseconds. The program itself pauses for almost as long between two rounds of its work. */
+/** Milliseconds without activity after which the program is idle; it pauses for almost as long between two syncs. */
 const QUIET = 2750;
 
-/** The program in the Android shell. Its device outlives a kill, as long as the test runs. */
+/** The program in the Android shell. The phone's storage survives `killAndReopen`, until the test ends. */
 export class Phone {
   private readonly pending = new Set<Request>();
   private asked = 0;
@@ -45,7 +45,7 @@ export class Phone {
     await this.page.evaluate((flight) => window.phone.flightMode(flight), on);
   }
 
-  /** Ends when the program no longer asks anything of phone or server: the day's work is there. */
+  /** Waits until the program makes no more requests or shell calls. */
   async untilQuiet() {
     let before = '';
     let quietSince = 0;
@@ -62,7 +62,7 @@ export class Phone {
     await this.page.evaluate(() => window.phone.back());
   }
 
-  /** Ends the app at once, in the middle of whatever it does, and starts it again. */
+  /** Kills the app in the middle of whatever it does, and starts it again. */
   async killAndReopen(path = '/') {
     await this.page.evaluate(() => window.phone.kill());
     await this.page.close({ runBeforeUnload: false });
@@ -75,13 +75,13 @@ export class Phone {
 interface Journey {
   backend: Backend;
   phone: Phone;
-  /** Another browser, with a storage of its own. */
+  /** A page in another browser, with a storage of its own. */
   otherBrowser: Page;
 }
 
 export const test = base.extend<Journey, { server: StandInServer }>({
   server: [
-    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the fixture's needs from this pattern
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures it needs from this pattern
     async ({}, use) => {
       const server = await startServer({ port: 0, pages: 'built' });
       await use(server);
@@ -98,7 +98,7 @@ export const test = base.extend<Journey, { server: StandInServer }>({
     { auto: true },
   ],
   phone: async ({ playwright, server, contextOptions }, use) => {
-    // a private window wouldn't do: of the files in its databases it keeps no copy, as a phone does
+    // a persistent profile: a private window keeps no copy of files in IndexedDB, unlike a phone
     const context = await playwright.chromium.launchPersistentContext('', {
       ...contextOptions,
       locale: 'pt-BR',
@@ -117,7 +117,7 @@ export const test = base.extend<Journey, { server: StandInServer }>({
   },
 });
 
-/** Fills in the sign-in page and sends it. A `password` is for somebody who has another one than the samples. */
+/** Fills in and submits the sign-in page. `password` is only needed if it isn't the sample user's own. */
 export async function sendCredentials(page: Page, backend: Backend, email: string, password?: string) {
   const known = password ?? backend.users.find((user) => user.email === email)?.password;
   if (!known) throw new Error(`There is no sample user "${email}".`);
@@ -126,19 +126,16 @@ export async function sendCredentials(page: Page, backend: Backend, email: strin
   await page.getByRole('button', { name: /^(Fazer login|Entrar)$/ }).click();
 }
 
-/** Signs in through the page, as a person does; `portal` is chosen when the account has several. */
+/** Signs in through the page; `portal` is chosen when the account has several. */
 export async function signIn(page: Page, backend: Backend, email: string, portal?: string) {
   if (!page.url().includes('/login')) await page.goto('/login');
   await sendCredentials(page, backend, email);
   if (portal) await page.getByRole('listitem').filter({ hasText: portal }).getByRole('button').click();
-  // "/" only leads on to the person's first screen
+  // "/" only redirects to the user's first screen
   await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));
 }
 
-/**
- * Signs out through the menu, and waits until that is done: who loads the sign-in page before, or any other, is still
- * signed in there.
- */
+/** Signs out through the menu, and waits for it: a page loaded earlier would still be signed in. */
 export async function signOut(page: Page) {
   if (page.url().includes('//phone.')) {
     await page.getByRole('button', { name: 'Meu perfil' }).click();
@@ -149,13 +146,12 @@ export async function signOut(page: Page) {
   await expect(page).toHaveURL(/\/login/);
 }
 
-/** Moves from one Portal to another through the bar above every screen. */
 export async function changePortal(page: Page, from: string, to: string) {
   await page.getByRole('button', { name: from }).click();
   await page.getByRole('menuitem', { name: to }).click();
 }
 
-/** Leaves sonia@sabia.example, who otherwise reads everything, with these rights alone. */
+/** Leaves the sample user Sônia, who can read everything, only these permissions. */
 export function setSoniasPermissions(backend: Backend, ...permissions: string[]) {
   for (const profile of getPortalByName(backend.data, 'Mercados Sabiá').perfis.values()) {
     if (profile.nome === 'Consulta') profile.permissoes = permissions;

@@ -2,7 +2,7 @@ import { expect, setSoniasPermissions, signIn, test } from './harness';
 
 test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
-  // whoever is faster than the list finds in it what they have added
+  // a category that is created before the list has loaded must appear in it
   const early = backend.interference.holdResponse('GET /itens/categorias');
   await page.goto('/categorias');
   await early.arrived;
@@ -11,7 +11,7 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   const name = page.getByLabel('Nome');
   await expect(page.getByRole('dialog', { name: 'Nova Categoria de Itens' })).toContainText('Obrigatório');
   await expect(name).toBeFocused();
-  // as the keyboards of phones leave a word
+  // phone keyboards add a space after a word
   await name.fill('Refrigeração ');
   backend.interference.loseResponse('POST /itens/categorias');
   await name.press('Enter');

@@ -1,4 +1,4 @@
-/** Saves of which nobody hears: what people do next counts, whatever the server has made of the first try. */
+/** Saves whose response is lost: the user's next action counts, whatever the server did with the first attempt. */
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
@@ -16,7 +16,9 @@ async function openPage(page: Page, backend: Backend, path: string) {
   return getPortalByName(backend.data, SUPERMARKETS);
 }
 
-/** The line stays bad for so long that the screen can't see what the server holds: it tries twice. */
+/**
+ * Refuses a read and its retry, so that the page can't check what was saved. Returns a function that waits for both.
+ */
 function loseSight(backend: Backend, reading: RequestPattern) {
   backend.interference.refuse(reading, 503, 'UNAVAILABLE', 2);
   const isRefused = ({ status }: { status: number | null }) => status === 503;
@@ -85,7 +87,7 @@ test('a target that was created at the second try is not overwritten by the next
   await expect(page.getByLabel('Código de identificação — Loja')).toHaveAccessibleDescription(/^Já existe/);
   expect(coded().map(({ nome }) => nome)).toEqual(['Sabiá do Porto']);
 
-  // its page no longer complains once it shows what was saved
+  // the target's page no longer shows the error once it shows what was saved
   await page.goto(`/alvos/${coded()[0]?.id}`);
   await press(page, 'Editar');
   await page.getByLabel('Nome/descrição').fill('Sabiá do Cais');
@@ -113,7 +115,7 @@ test('a right that was granted without a word is taken back, and what the first 
   await press(page, 'Salvar permissões');
   await expect(lostLine(page)).toBeVisible();
   expect(readers?.permissoes).toHaveLength(before.length + 1);
-  // a colleague grants another one
+  // a colleague grants another permission
   readers?.permissoes.push('SYNC_EXECUTAR');
   await right.uncheck();
   await press(page, 'Salvar permissões');
@@ -160,13 +162,13 @@ test('one’s own name goes back to what it was, and people learn that their new
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
   backend.interference.loseResponse('PUT /auth/me/password');
-  // nor can be found out what has become of it
+  // nor can the page check whether the password was changed
   backend.interference.loseResponse('GET /auth/me');
   await page.keyboard.press('Enter');
   const unsure = page.getByText('pode já ter alterado sua senha');
   const signedOut = page.getByText('Sua nova senha pode já estar valendo');
   await expect(unsure.or(signedOut)).toBeVisible();
-  // another reading may have met that loss: then it is known by now
+  // if another request has taken that failure, the page already knows the result
   if (await unsure.isVisible()) await page.keyboard.press('Enter');
   await expect(signedOut).toBeVisible();
 });

@@ -10,7 +10,7 @@ test('without a line, a worker finds a shop on the phone and comes back to the s
   await signIn(phone.page, backend, 'thiago@sabia.example');
   await phone.open('/alvos');
   const { page } = phone;
-  // the phone receives all of them before it shows one
+  // the phone downloads all targets before it shows the first
   await expect(page.getByRole('button', { name: 'Sabiá' }).first()).toBeVisible({ timeout: 30_000 });
   expect(await outdoorFaults(page)).toEqual([]);
 

@@ -8,7 +8,7 @@ import { plannedAudit } from './storeAudit';
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
 
-/** The planner, far away from here, gives João one more visit. */
+/** Creates an execution for João, as a planner on another device. */
 async function assignVisit(backend: Backend, planner: APIRequestContext) {
   const { formulario_id, alvo_id, usuario_id: executor_id } = plannedAudit(backend, JOAO).record;
   const thiago = backend.users.find(({ email }) => email === 'thiago@sabia.example');
@@ -23,7 +23,6 @@ async function assignVisit(backend: Backend, planner: APIRequestContext) {
   expect(created.status()).toBe(201);
 }
 
-/** The push service carries the latest message to the phone. */
 async function deliver(page: Page, backend: Backend) {
   const { contextKey = '', executionIds = [] } = backend.data.pushMessages.at(-1) ?? {};
   const counts = { deltaAdded: 1, count: 1, accumulatedCount: 1, minCount: 1 };
@@ -64,7 +63,7 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   await expect(page).toHaveURL(/minha-rotina/);
   await expect(banner).toBeHidden();
 
-  // the line is slow: nobody waits for it to sign out, or to sign in after them
+  // on a slow connection, neither the sign-out nor the next sign-in waits for this response
   await assignVisit(backend, request);
   const farewell = backend.interference.holdResponse('POST /mobile/push/unregister');
   await signOut(page);

@@ -10,7 +10,7 @@ const PATRICIA = 'patricia@sabia.example';
 const CHALLENGE = 'POST /auth/offline-authorization/challenge';
 const GRANT = 'POST /auth/offline-authorization';
 
-/** What the program has asked of the phone to get into the vault. */
+/** Lists the program's calls to the phone that authorise and unlock the vault. */
 const authorizationCalls = (page: Page) =>
   page.evaluate(() =>
     window.phone
@@ -46,7 +46,7 @@ function draftIn(page: Page, scope: NativeScope, text?: string) {
   );
 }
 
-/** Signs João in, and leaves a draft of his in the vault. Returns where it lies. */
+/** Signs João in, stores a draft in his vault, and returns the vault's scope. */
 async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeScope> {
   const scope = scopeOf(backend, JOAO);
   await phone.open('/login');
@@ -71,7 +71,7 @@ test('a worker who signs in gets one grant and an open vault, however much happe
     for (let change = 0; change < 3; change += 1) window.dispatchEvent(new Event('tovalin-session'));
   });
   response.release();
-  // whoever needs the vault before the grant is there tries in vain
+  // attempts to unlock the vault fail until the grant has arrived
   await expect
     .poll(async () => (await authorizationCalls(phone.page)).join(' '))
     .toMatch(/^beginAuthorization (unlock )*proveAuthorization (unlock )*updateAuthorization unlock$/);
@@ -123,12 +123,12 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
   const wakeUp = () => page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
   await wakeUp();
   await response.arrived;
-  // the program works in the vault, too, and one transaction is open at a time; it waits 10 s for the response
+  // retries, as the vault has one transaction at a time, and the program uses it, too; the response may take 10 s
   await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
     intervals: [50],
   });
   response.release();
-  // on a busy machine the first run has given the vault up by now
+  // triggers another sync, as the first one may have timed out on a busy machine
   await expect(async () => {
     await wakeUp();
     const calls = await authorizationCalls(page);
@@ -165,10 +165,10 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await expect(async () => {
     await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
   }).toPass();
-  // the form that is open can take nothing more, and loses nothing
+  // the open form is disabled, but keeps its text
   await expect(companion).toBeDisabled();
   await expect(companion).toHaveValue('Maria');
-  // only the phone's own copy is kept from whoever can't open the vault
+  // without the vault, only the phone's copy is unavailable: this execution is filled on the server
   await phone.open(`/execucoes/${sentBack.record.id}/executar?returnTo=/minha-rotina`);
   await companion.fill('Rita');
   await companion.blur();
@@ -198,7 +198,7 @@ test('a hotel that responds in the server’s place signs nobody out, and takes 
   await phone.untilQuiet();
   await page.reload();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
-  // the vault serves one at a time, and the program would be refused while this test looks into it
+  // waits, as the vault has one transaction at a time, and this test's would block the program's
   await phone.untilQuiet();
   await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
@@ -209,7 +209,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
 }) => {
   const { page } = phone;
   const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
-  // whether the rows from before stay beside it depends on who has found the vault closed
+  // the label depends on whether the list or another request found the vault closed
   const unlockButton = page.getByRole('button', { name: /^(Desbloquear ou )?tentar novamente$/i });
   await phone.open('/login');
   await signIn(page, backend, JOAO);
@@ -224,7 +224,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   });
   await phone.flightMode(true);
   await expect(unlockButton).toBeVisible();
-  // the list is read again, and the download begins
+  // reconnecting loads the list and the work package, neither of which may ask for the screen lock
   await phone.flightMode(false);
   await phone.untilQuiet();
   expect(await timesAsked()).toBe(askedBefore + 1);
@@ -238,7 +238,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 3);
 
-  // and so it is where a form is opened
+  // opening a form asks for the screen lock in the same way
   await phone.untilQuiet();
   await page.evaluate(() => {
     window.phone.screenLock.engage();
@@ -250,7 +250,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await expect(page.getByRole('progressbar', { name: 'Respostas gravadas' })).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 5);
 
-  // a result opens the vault by itself, too
+  // the page of a result opens the vault by itself, too
   await phone.flightMode(true);
   await phone.killAndReopen(`/execucoes/${plannedAudit(backend, JOAO).record.id}`);
   await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
@@ -271,7 +271,7 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   });
   await signIn(page, backend, JOAO);
   await expect(unlock).toBeVisible();
-  // the question about notifications covers the app as well
+  // the notification prompt covers the app, too, which must cause no second request
   await phone.untilQuiet();
   expect(await timesAsked()).toBe(1);
   await unlock.tap();
@@ -291,7 +291,7 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
     });
   await lockAndRefuse();
   const askedBefore = await timesAsked();
-  // nobody is alarmed, or asked, in the middle of a text
+  // neither a message nor the screen lock interrupts the user while typing
   await companion().fill('Maria');
   await phone.untilQuiet();
   await expect(unlock).toBeHidden();
@@ -301,10 +301,10 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   expect((await timesAsked()) - askedBefore).toBe(1);
   await unlock.tap();
   await expect(unlock).toBeHidden();
-  // what is still being stored would take the next refusal
+  // waits, as a save that is still running would use up the next refusal
   await phone.untilQuiet();
 
-  // this time nobody opens the vault before the app ends
+  // this time the vault stays closed until the app is killed
   const notClean = () => questionCard(phone.page, 'A fachada está limpa').getByRole('radio', { name: 'Não' });
   await lockAndRefuse();
   await notClean().check();

@@ -3,15 +3,15 @@ import { expect, signIn, test } from './harness';
 import { allowPositions, plannedAudit, questionCard } from './storeAudit';
 
 const SMALL = { width: 360, height: 640 };
-/** What is left of it above the keyboard. */
+/** The part of the small screen that stays visible above the keyboard. */
 const LEFT = { width: 360, height: 300 };
 
-/** Nothing lies over the element, whose every corner is in view once the page has come to rest. */
+/** Expects the whole element in view, with nothing over it, once the layout has settled. */
 async function expectInFullView(element: Locator) {
   const isUncovered = () =>
     element.evaluate((shown) => {
       const { left, right, top, bottom } = shown.getBoundingClientRect();
-      // within its rounded corners
+      // 3 pixels further in, as the corners are rounded
       return [left + 3, (left + right) / 2, right - 3].every((x) =>
         [top + 3, bottom - 3].every((y) => shown.contains(document.elementFromPoint(x, y))),
       );
@@ -35,10 +35,10 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await page.getByLabel('E-mail', { exact: true }).fill('joao@sabia.example');
   await page.getByLabel('Senha', { exact: true }).fill('esquecida');
   await page.keyboard.press('Enter');
-  // the answer takes room above the field
+  // the message takes space above the field
   await expect(page.getByText('E-mail ou senha inválidos.')).toBeInViewport({ ratio: 1 });
   await expectInFullView(field('Senha'));
-  // and is out of view for whoever presses the button below
+  // the message is scrolled into view, too, when the button further down is pressed
   await phone.flightMode(true);
   await page.getByRole('button', { name: 'Entrar' }).click();
   await expect(page.getByText('Não foi possível conectar ao servidor')).toBeInViewport({ ratio: 1 });
@@ -85,7 +85,7 @@ test('what could not be saved is named in view, beside the field being typed in 
   }
   await page.setViewportSize(SMALL);
   await expectInFullView(page.getByRole('button', { name: 'Próxima seção' }));
-  // half a number is a mistake of its own
+  // an invalid number has a message of its own
   await field('Nota geral do setor').fill('11');
   await field('Nota geral do setor').blur();
   await expect(notice).toContainText('Informe uma nota entre 0 e 10.');

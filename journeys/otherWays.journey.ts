@@ -1,4 +1,4 @@
-/** Phones and servers that put things otherwise than ours mostly do, and rightly so: nobody may notice. */
+/** Phones and servers that respond differently from the usual stand-ins, but correctly: users must notice nothing. */
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, sendCredentials, signIn, test } from './harness';
 
@@ -38,7 +38,7 @@ test('an owner of the platform who is in no Portal signs in, and finds every scr
   page,
   backend,
 }) => {
-  // with one Portal to enter, nobody is asked for it
+  // if only one Portal is active, users aren't asked to choose one
   getPortalByName(backend.data, 'Ipê Manutenção Predial').ativo = false;
   await page.goto('/login');
   await sendCredentials(page, backend, 'helena@tovalin.example');

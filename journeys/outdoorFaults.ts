@@ -1,16 +1,16 @@
 import type { Page } from '@playwright/test';
 
 /**
- * What could not be read in the sun (a contrast under 7:1) or hit with a gloved thumb (less than 44 pixels high),
- * of all that the page shows now. What is disabled asks for neither.
+ * Lists visible elements that are hard to use outdoors: a text contrast under 7:1, or controls less than 44 pixels
+ * high. Disabled ones are left out.
  */
 export function outdoorFaults(page: Page): Promise<string[]> {
   return page.evaluate(() => {
-    // a colour on its way to another is nobody's choice
+    // ends running transitions, whose colours are only temporary
     for (const change of document.getAnimations()) if (change instanceof CSSTransition) change.finish();
     const brush = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
 
-    /** Of the colours painted one over the other. */
+    /** Returns the luminance of colours painted over one another. */
     function luminance(colours: string[]): number {
       if (!brush) throw new Error('This browser paints no colours.');
       for (const colour of colours) {
@@ -28,7 +28,7 @@ export function outdoorFaults(page: Page): Promise<string[]> {
       const grounds: string[] = [];
       for (let part: Element | null = element; part; part = part.parentElement) {
         const { backgroundColor, backgroundImage } = getComputedStyle(part);
-        // what lies over a picture or a gradient has to be looked at
+        // the contrast over an image or a gradient can't be computed: assumes the maximum
         if (backgroundImage !== 'none') return 21;
         grounds.unshift(backgroundColor);
       }
@@ -50,7 +50,7 @@ export function outdoorFaults(page: Page): Promise<string[]> {
       .filter((element) => holdsText(element) && isUsed(element) && contrast(element) < 7)
       .map((element) => `"${name(element)}" has a contrast of ${contrast(element).toFixed(1)}`);
 
-    // the label of a box to tick, and the frame of a field, are touched as well as the control itself
+    // a checkbox's label and a field's frame can be touched, too
     const target = (control: Element) => control.closest('label, .MuiInputBase-root') ?? control;
     const controls =
       'a[href], button, input, textarea, [role="button"], [role="combobox"], [role="menuitem"]';

@@ -17,7 +17,6 @@ async function openPeople(page: Page, backend: Backend, query = '') {
   await page.goto(`/usuarios${query}`);
 }
 
-/** As if somebody had planned a visit for them. */
 function giveWork(backend: Backend, email: string) {
   const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const planned = [...execucoes.values()].find(({ record }) => record.status === 'PENDENTE')?.record;
@@ -104,7 +103,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await page.getByPlaceholder(/designado/).fill('nivea');
   await rowOf(page, 'Nívea Prates').getByRole('button', { name: 'Editar registro' }).click();
   const executor = page.getByRole('combobox', { name: 'Executor' });
-  // with its code, once the people to choose from are there
+  // the user's code is shown once the list of executors has loaded
   await expect(executor).toHaveValue(/N-1 - Nívea/);
   await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
@@ -167,7 +166,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   await press(page, 'Verificar novamente');
   await expect(agreement).not.toBeChecked();
 
-  // whoever has gone on to another screen hears of it, too
+  // a user who has gone to another screen sees the refusal, too
   await agreement.check();
   planned.usuario_id = getAccountByEmail(backend.data, 'sonia@sabia.example').id;
   const refusal = backend.interference.holdResponse('PATCH /usuarios/*/status');
@@ -222,7 +221,7 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
   await expect(page.getByRole('button', { name: /^Perfis · 1 de 5/ })).toBeVisible();
   await page.getByText('Fechar').click();
-  // whoever begins a new one meanwhile is interrupted by neither the wait nor the permissions
+  // late permissions don't interrupt a user who has begun to create a profile
   const late = backend.interference.holdResponse('GET /perfis');
   await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
   await late.arrived;
@@ -268,7 +267,7 @@ test('every automation that names somebody can be read, however many there are',
   const others = backend.interference.holdResponse('GET /usuarios/*/dependencias-inativacao');
   await press(page, 'TENTAR NOVAMENTE');
   await others.arrived;
-  // the Portal's words come first, and take nothing away
+  // the vocabulary arrives first, and must not remove the references that are already listed
   words.release();
   await expect(page.getByRole('dialog')).toContainText('Automações de Checklists');
   others.release();

@@ -7,7 +7,7 @@ import { outdoorFaults } from './outdoorFaults';
 const THIAGO = 'thiago@sabia.example';
 
 const table = (page: Page) => page.getByRole('table', { name: 'Chamados' });
-/** The rows that are seen, without the heading. */
+/** Returns the rendered rows without the header. */
 const rows = (page: Page) =>
   table(page)
     .getByRole('row')
@@ -24,7 +24,7 @@ const recordOf = (backend: Backend, number: string) =>
     ({ record }) => Number(record.numero_execucao) === Number(number),
   )?.record;
 
-/** "000128" */
+/** Returns the number as it is shown, such as "000128". */
 const numberIn = async (page: Page, row: number) =>
   (
     await rows(page)
@@ -42,7 +42,7 @@ async function editFirst(page: Page, backend: Backend) {
 }
 
 async function beginCancelling(page: Page) {
-  // the second click would close the menu again
+  // the second click of a double click must not close the menu again
   await page.getByRole('button', { name: 'Ações em lote' }).dblclick();
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
 }
@@ -68,7 +68,7 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await page.goBack();
   await expect(page.getByText('26–50 de')).toBeVisible();
   await expect(table(page).getByText(number)).toBeVisible();
-  // a tablet is turned and turned back
+  // turns a tablet to portrait and back
   await page.setViewportSize({ width: 820, height: 1180 });
   await expect(table(page)).toBeHidden();
   await page.setViewportSize({ width: 1180, height: 820 });
@@ -82,7 +82,7 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await expect(page.getByText('Informe um ID inteiro positivo')).toBeVisible();
   await expect(table(page).getByText(number)).toBeVisible();
 
-  // the field with the mistake is out of sight, and the list stands still
+  // a mistake in a closed filter panel is reported, and the list doesn't change
   await search.fill('');
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByLabel('Identificador').fill('12a');
@@ -150,7 +150,7 @@ test('work is given to somebody else although the first response got lost, and a
   const done = recordOf(backend, await numberIn(page, 1));
   const deleted = recordOf(backend, await numberIn(page, 3));
   const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
-  // what the list no longer shows is cancelled, too
+  // selected executions are cancelled even if the list no longer shows them
   await page.getByLabel('Busca geral').fill(`#${number}`);
   await expect(rows(page)).toHaveCount(1);
   await cancel.click();
@@ -163,7 +163,7 @@ test('work is given to somebody else although the first response got lost, and a
   backend.interference.loseResponse('POST /execucoes/cancelar-em-lote');
   await confirm.click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
-  // they look into the list before they try again
+  // the planner checks the list before trying again
   await page.getByRole('button', { name: 'Voltar' }).click();
   await cancel.click();
   await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
@@ -243,7 +243,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await expect(result).toContainText('Sucesso!');
   await result.getByRole('button', { name: 'Fechar' }).click();
 
-  // the next ones are chosen while the server is still busy with the first
+  // selects other executions while the server is still cancelling the first
   await page.goForward();
   await beginCancelling(page);
   const next = recordOf(backend, await numberIn(page, 1));
@@ -275,7 +275,7 @@ test('whoever misses a tick box, or presses one that is greyed, stays in the lis
   await openList(page, backend, '?status=PENDENTE,FINALIZADA');
   await beginCancelling(page);
   const boxOf = (status: string) => rows(page).filter({ hasText: status }).first().getByRole('cell').first();
-  // its hint lies over the box of the first row
+  // the tooltip of this checkbox covers the one in the first row
   await table(page).getByRole('checkbox').first().hover();
   await expect(page.getByRole('tooltip')).toBeVisible();
   await boxOf('Pendente').click({ position: { x: 2, y: 2 } });
@@ -307,12 +307,12 @@ test('on a phone the way back leads to the very card that was opened, far down a
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, THIAGO);
-  // a first visit begins with today, whatever lies before it
+  // the first visit scrolls to today, even if there are earlier days
   await phone.open('/execucoes');
   await expect.poll(() => page.evaluate(() => window.scrollY)).toBeGreaterThan(0);
   await expect(page.getByRole('button', { name: /^Hoje, / })).toBeInViewport();
 
-  // a step leads to the top of its day, also where that takes long to unfold
+  // the button scrolls to the top of the day before, even if that renders slowly
   const device = await page.context().newCDPSession(page);
   await device.send('Emulation.setCPUThrottlingRate', { rate: 10 });
   await page.getByRole('button', { name: 'Data anterior com chamados' }).click();
@@ -324,7 +324,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
     record.data_programada_data = '2020-02-03';
   }
   await phone.open('/execucoes?data_mobile=2020-02-03');
-  // whoever scrolls on as soon as there is something to see is not led back to the day's beginning
+  // a user who scrolls before the day has loaded completely isn't taken back to its top
   await page.waitForFunction(() => {
     if (document.querySelector('[id^=execution-mobile-card]')) window.scrollTo(0, 21_000);
     return window.scrollY > 0;
@@ -333,7 +333,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
   expect(await outdoorFaults(page)).toEqual([]);
 
   const card = page.locator('[aria-posinset="100"]');
-  // the cards around it have their true heights only once they are drawn
+  // the cards around it get their real heights only when they are rendered
   await expect(() => card.scrollIntoViewIfNeeded()).toPass();
   const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));
   const top = await topOf();
@@ -346,7 +346,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await page.getByRole('button', { name: 'toque para voltar para Hoje' }).click();
   const today = page.getByRole('button', { name: 'Hoje selecionado' });
   const evening = await today.innerText();
-  // the phone lies there over night
+  // the page stays open until the next day
   await page.clock.setSystemTime(Date.now() + 24 * 60 * 60_000);
   await expect(today).not.toHaveText(evening);
 });
@@ -368,7 +368,7 @@ test('neither a late response nor the filters of one Portal reach the other', as
   late.release();
   await expect(shown).toHaveText(before, { useInnerText: true });
 
-  // a link that was copied in the other Portal
+  // opens a link that was copied in the other Portal
   await page.locator('a[href="/dashboard"]').click();
   await changePortal(page, 'Ipê Manutenção Predial', 'Mercados Sabiá');
   await expect(page.getByRole('button', { name: 'Mercados Sabiá' })).toBeVisible();

@@ -61,7 +61,7 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await lookUp('davi@tovalin.example');
   await detail.getByRole('button', { name: 'Remover acesso de Proprietário' }).click();
   await page.getByLabel('Digite REMOVER').fill('REMOVER');
-  // what was done shows although the details can't be read again
+  // the change is shown even if the details can't be loaded again
   backend.interference.refuse('GET /identidades-globais/*', 403, 'FORBIDDEN');
   await question.getByRole('button', { name: 'Remover acesso' }).dblclick();
   await expect(detail.getByText('Sem acesso de plataforma')).toBeVisible();
@@ -83,7 +83,7 @@ test('nobody gets a new password that the owner has not seen', async ({ page, co
   await page.getByRole('dialog').last().getByRole('button', { name: 'Redefinir senha' }).click();
   await reset.arrived;
   await page.goBack();
-  // it reaches whoever asked for it, and stays with them, wherever a neighbouring tab leads
+  // the password is shown to the user who requested it, and stays there when another tab changes the Portal
   const neighbour = await context.newPage();
   await neighbour.goto('/plataforma/identidades-globais');
   await changePortal(neighbour, 'Mercados Sabiá', 'Ipê Manutenção Predial');
@@ -150,7 +150,7 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await expect(helena).toBeHidden();
   await page.goBack();
 
-  // the next Portal takes the place of the one that goes
+  // a double click must not also remove the next Portal, which moves to the same place
   await ligia.getByRole('button', { name: 'Ipê' }).locator('svg').dblclick();
   await expect(ligia.getByRole('button', { name: 'Ipê' })).toBeHidden();
   await ligia.getByRole('button', { name: 'Jabuti' }).locator('svg').click();
@@ -182,7 +182,7 @@ test('everybody on the platform stands in one list, also where only a few cards 
 
   await page.setViewportSize({ width: 390, height: 800 });
   const cards = page.getByRole('list', { name: 'Usuários Globais' }).getByRole('listitem');
-  // what a card tells is not up to the table
+  // columns hidden in the table are still shown on cards
   await expect(cards.first()).toContainText('Portais ativos');
   expect(await cards.count()).toBeLessThan(100);
   await page.getByLabel('Ordenar por').click();

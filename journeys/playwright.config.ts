@@ -7,21 +7,21 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 6 : 4,
   retries: 0,
-  // a busy machine makes them slow, not wrong
+  // long timeouts, as tests are slow on a busy machine
   timeout: 120_000,
   expect: { timeout: 30_000 },
   reporter: 'list',
   use: {
     launchOptions: {
       executablePath: findChromium(),
-      // without these the browser calls home at every start, and hangs where nothing outside responds
+      // without these, Chromium contacts its maker's servers at every start, and hangs if they can't be reached
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
     locale: 'pt-BR',
     timezoneId: 'America/Sao_Paulo',
     viewport: { width: 1280, height: 800 },
     contextOptions: { reducedMotion: 'reduce' },
-    // a trace of each test doubles its work: whoever needs one adds `--trace on`
+    // no traces, as they double the work of each test: add `--trace on` if you need one
     screenshot: 'only-on-failure',
   },
 });

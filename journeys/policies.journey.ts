@@ -37,7 +37,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   const confirm = page.getByRole('button', { name: 'Confirmar ajustes e aplicar' });
   await expect(confirm).toBeDisabled();
 
-  // the screen has learnt of the other owner's change, but what was judged and agreed to is the state before it
+  // the page has loaded the other owner's change, but this owner confirmed the state before it
   otherOwnerSaves({ refresh_days_default: 20 });
   backend.interference.refuse('PUT /plataforma/politicas-seguranca', 500, 'INTERNAL_ERROR');
   await impact.getByRole('checkbox').check();
@@ -61,7 +61,7 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
     refresh_days_default: 20,
   });
 
-  // made, though its response got lost: nothing is left to be agreed to
+  // the change was saved although its response got lost, so there is nothing left to confirm
   await most.fill('2');
   await save.click();
   await impact.getByRole('checkbox').check();
@@ -78,7 +78,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   const rule = (name: string) => page.getByRole('group', { name });
   const save = page.getByRole('button', { name: 'Salvar alterações' });
 
-  // emptied, it stands for the lowest; the platform's own value is nothing of the Portal's, though it is the same
+  // an empty field means the minimum; the platform's own value doesn't count as the Portal's
   const length = rule('Mínimo de caracteres');
   await length.getByRole('textbox').fill('');
   await expect(length).toContainText('Personalizado');
@@ -94,7 +94,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await expect(idle.getByRole('textbox')).toHaveValue('36');
   await expect(idle.getByLabel('Unidade')).toHaveValue('horas');
 
-  // people write thousands with a point: where that can't be read, nothing is saved in its place, from no tab
+  // a number with a thousands separator is invalid: nothing is saved, whichever tab is open
   const most = rule('Sessões simultâneas totais no Portal');
   await idle.getByRole('textbox').fill('1.500');
   await page.getByRole('tab', { name: 'Sessões simultâneas' }).click();
@@ -103,7 +103,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await save.click();
   await expect(idle.getByRole('textbox')).toBeFocused();
   await expect(idle).toContainText('sem ponto nos milhares');
-  // as minutes it can only mean one thing
+  // in minutes, the value is unambiguous
   await idle.getByLabel('Unidade').selectOption('minutos');
   await expect(idle.getByRole('textbox')).toHaveValue('1500');
   await idle.getByRole('textbox').fill('2.160');
@@ -115,7 +115,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
   await expect(page.getByText('Políticas recarregadas')).toBeVisible();
   backend.interference.loseResponse('PUT /politicas-seguranca');
   await save.dblclick();
-  // it was saved all the same
+  // saved, although the response got lost
   await expect(save).toBeHidden();
   expect(portal.politica).toEqual({
     version: version + 2,
@@ -132,7 +132,7 @@ test('a Portal sets its own rules while a colleague does, too', async ({ page, b
     await page.getByRole('button', { name: 'Restaurar todos os padrões' }).click();
     await page.getByRole('button', { name: 'Confirmar restauração' }).dblclick();
   }
-  // what was saved without a word is no edit any more: it doesn't come back over what follows
+  // a restore saved without a response must not be applied again over later edits
   backend.interference.loseResponse('PUT /politicas-seguranca');
   await restoreAll();
   await expect(page.getByRole('dialog')).toContainText('Verifique sua conexão');

@@ -12,13 +12,13 @@ test('on a slow line, whoever changes the Portal stays signed in, in every tab a
   await neighbour.goto('/classificacoes');
   await expect(neighbour.getByText('Hipermercado')).toBeVisible();
 
-  // her token has run out, too: the switch itself needs a new one before it can begin
+  // the user's access token has expired, too, so the switch has to renew it first
   backend.interference.refuse('POST /auth/trocar-portal', 401, 'INVALID_TOKEN');
   const newSession = backend.interference.holdResponse('POST /auth/trocar-portal');
   await changePortal(page, FORMER, NEXT);
   await newSession.arrived;
 
-  // the server has ended the former session, of which both tabs still ask
+  // the server has ended the former session, which both tabs still use
   backend.log.clear();
   await page.getByRole('link', { name: 'Lojas', exact: true }).click();
   await neighbour.reload();

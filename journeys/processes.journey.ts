@@ -10,7 +10,7 @@ async function openProcess(page: Page, backend: Backend, formCode: string) {
   const forms = getPortalByName(backend.data, PORTAL).formularios.values();
   const form = [...forms].find(({ codigo }) => codigo === formCode);
   await page.goto(`/formularios/${form?.id}/builder`);
-  // the form stays when the view can't be loaded, and offers it again
+  // if the chunk of the view can't be loaded, the form stays open and the button can be pressed again
   await page.route('**/assets/ProcessFlowVisualizer-*.js', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
   await expect(page.getByText('Não foi possível carregar esta parte do Tovalin')).toBeVisible();
@@ -31,7 +31,7 @@ test('a process of forty stages is seen whole, moved, arranged and explained', a
   await expect(stages.first()).toBeInViewport({ ratio: 0.99 });
   await expect(stage('Garantia')).toBeInViewport({ ratio: 0.99 });
 
-  // the wheel enlarges what is under the pointer
+  // the wheel zooms in at the pointer
   await stage('Serviço: Elétrica').hover();
   for (let turn = 0; turn < 10; turn += 1) await page.mouse.wheel(0, -100);
   await expect(dialog.getByText('Criar vistoria').first()).toBeVisible();
@@ -56,7 +56,7 @@ test('a process of forty stages is seen whole, moved, arranged and explained', a
     ratio: 1,
   });
 
-  // out of the selection first, and then out of the dialog, where all stays as it was arranged
+  // the first Escape clears the selection, the second closes the dialog, which keeps the arrangement
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect(dialog).toBeHidden();
@@ -103,7 +103,7 @@ test('a form that belongs to two processes asks which of them is meant', async (
   await expect(details).toContainText('Retorna para');
   await dialog.getByRole('button', { name: 'Trocar processo (2)' }).click();
   await expect(details).toBeHidden();
-  // what was selected is forgotten, also where it was
+  // the selection is cleared, even if the same process is chosen again
   await choose.last().click();
   await expect(details).toContainText('Serviço');
   await expect(details).toContainText('Início do processo');
@@ -112,7 +112,7 @@ test('a form that belongs to two processes asks which of them is meant', async (
   await expect(dialog.locator('[data-node-id]')).toHaveCount(40);
   await expect(details).toBeHidden();
 
-  // a lost line takes nothing away
+  // a lost connection leaves the process on the screen
   await page.context().setOffline(true);
   await dialog.getByRole('button', { name: 'Atualizar dados' }).click();
   await expect(dialog.getByText('Não foi possível comunicar com o servidor')).toBeVisible();

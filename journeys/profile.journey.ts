@@ -49,7 +49,7 @@ test('on a phone, the message about a mistake lies in nobody’s way', async ({ 
   await save.click();
   await expect(page.getByRole('alert')).toHaveText('Preencha os campos obrigatórios dos dados pessoais.');
   await name.fill('João B. Ferreira');
-  // sooner than the message goes by itself
+  // clicks before the message disappears by itself, as it must not cover the button
   await save.click({ timeout: 3000 });
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
 });
@@ -95,7 +95,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await expect(page.getByRole('alert')).toHaveText(
     'Não foi possível carregar esta parte do Tovalin. Verifique sua conexão e tente novamente.',
   );
-  // some browsers won't ask for it again
+  // some browsers never request a failed chunk again, so the message now suggests a reload
   await choosePhoto();
   await expect(page.getByRole('alert')).toHaveText(
     'Não foi possível carregar esta parte do Tovalin. Salve o que estiver editando e recarregue a página.',
@@ -104,7 +104,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
 
   await name.press('Enter');
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
-  // the field has the focus again: only whoever leaves it has done with writing
+  // new permissions change the page only after the user has left the field
   await expect(name).toBeFocused();
   await page.getByRole('heading', { name: 'Informações cadastrais' }).click();
   await expect(page.getByRole('link', { name: 'Lojas' })).toBeHidden();
@@ -140,7 +140,7 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   const save = dialog.getByRole('button', { name: 'Salvar foto' });
   await expect(save).toBeEnabled();
 
-  // three times larger, and as far to the right as it goes: only red is left in the frame
+  // zooms in and moves the frame to the right edge, where the photo is red
   await dialog.getByRole('slider', { name: 'Zoom' }).press('End');
   const frame = dialog.getByRole('group', { name: /^Enquadramento/ });
   for (let step = 0; step < 70; step++) await frame.press('ArrowLeft');
@@ -180,7 +180,7 @@ test('a new password signs out everywhere, and opens the next session', async ({
   await page.keyboard.press('Enter');
   await expect(page.getByRole('alert').filter({ hasText: 'A senha atual está incorreta.' })).toBeVisible();
 
-  // edits elsewhere on the page keep nobody in a session that is over
+  // unsaved edits on another tab don't delay the sign-out
   await page.getByRole('tab', { name: 'Dados pessoais' }).click();
   await page.getByLabel('Nome').fill('João B.');
   await page.getByRole('tab', { name: 'Senha e segurança' }).click();

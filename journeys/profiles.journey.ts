@@ -12,7 +12,7 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await page.getByRole('button', { name: 'Inativar perfil' }).click();
   await page.getByRole('button', { name: 'Confirmar' }).click();
   await expect(page.getByText('Perfil “Planejamento” inativado.')).toBeVisible();
-  // its row is gone: the keyboard goes on at the next one
+  // the deactivated profile's row is gone, so the focus moves to the next one
   await expect(page.getByRole('row', { name: 'Supervisão' })).toBeFocused();
 
   await page.getByRole('button', { name: 'Novo perfil' }).click();
@@ -26,7 +26,7 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await expect(page.getByText('Não foi possível salvar o perfil')).toBeHidden();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
 
-  // the list can't be read again: the dialog begins with what was saved all the same
+  // the dialog shows the saved permissions, even if the list can't be loaded again
   const permissions = page.getByRole('row', { name: row }).getByRole('button', { name: 'permissões' });
   const creates = page.getByLabel('Criar perfis operacionais');
   await permissions.click();
@@ -47,7 +47,7 @@ test('a profile is made and given, and whoever changes their own rights sees it 
   await page.getByLabel(/^Buscar candidatos/).fill('sonia');
   await page.getByLabel('Selecionar Sônia Marques').check();
   await page.getByRole('button', { name: 'Vincular selecionados (1)' }).dblclick();
-  // it lists her, too
+  // the list of the profile's users includes her now
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('row', { name: /sonia@/ })).toBeVisible();
   expect(backend.log.matching('POST /perfis/*/usuarios/vincular-lote')).toHaveLength(1);

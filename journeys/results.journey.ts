@@ -12,7 +12,7 @@ test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longit
 const VISITOR = 'Quem acompanhou a visita?';
 const STALL = 'Foto da banca principal';
 
-/** Two questions of the audit; one shows what is to be photographed. */
+/** Reduces a planned audit to two questions, one of them with an illustration of what to photograph. */
 function shortAudit(backend: Backend): Execution {
   const audit = plannedAudit(backend, 'joao@sabia.example');
   changeFrozenForm(audit.record, keepTwoQuestions);
@@ -80,7 +80,7 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await expect(finished).toBeHidden();
   audit.midias.push(...photos);
 
-  // a history that could not be loaded says so until it comes, and with it what others do next
+  // a history that couldn't be loaded says so until a retry succeeds
   backend.interference.refuse('GET /execucoes/*/timeline', 503, 'UNAVAILABLE', 99);
   await page.reload();
   await page.getByRole('tab', { name: 'Histórico' }).click();
@@ -89,7 +89,7 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   backend.interference.clear();
   await expect(history).toContainText('Enviado para revisão');
 
-  // photos that can't be read with the rest of the news follow it
+  // photos that couldn't be loaded with the other changes are loaded later
   const taken = audit.midias.filter(({ tipo }) => tipo === 'FOTO');
   audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID() })));
   backend.interference.refuse('GET /execucoes/*/midias', 503, 'UNAVAILABLE', 2);
@@ -121,7 +121,7 @@ test('what a phone has sent can be corrected there from its open result', async 
   await expect(page.getByText('Aguardando revisão').first()).toBeVisible();
   await sendBack(otherBrowser, backend, audit, VISITOR, 'Diga o nome completo.');
   await page.getByRole('button', { name: 'Corrigir' }).click();
-  // a photo that takes the place of a removed one counts from when it is taken, not only once the server has it
+  // a photo that replaces a removed one counts as soon as it is taken, even before its upload
   audit.midias.splice(0);
   backend.interference.refuse('POST /midias/upload', 503, 'UNAVAILABLE', 99);
   await photograph(page, STALL);
@@ -148,7 +148,7 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   const begun = shortAudit(backend);
   begun.record.status = 'EM_ANDAMENTO';
   const planned = shortAudit(backend);
-  // nobody else has a next step, which would have the result read again
+  // without a review, nothing else causes the result to be loaded again
   const form = getPortalByName(backend.data, 'Mercados Sabiá').formularios.get(planned.record.formulario_id);
   if (form) form.exige_revisao_superior = false;
   const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
@@ -157,7 +157,7 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   await phone.untilQuiet();
   await phone.open('/execucoes');
   await phone.untilQuiet();
-  // there was nothing to send
+  // nothing was sent, so the list was loaded only once
   expect(backend.log.matching('GET /execucoes')).toHaveLength(1);
 
   await phone.open(`/execucoes/${begun.record.id}/executar`);
@@ -173,7 +173,7 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   await phone.flightMode(false);
   await phone.untilQuiet();
   backend.interference.clear();
-  // until the server's report is there, the answer stays in view
+  // the answer stays visible until the server's data has loaded
   backend.interference.refuse('GET /execucoes/*/estrutura', 503, 'UNAVAILABLE', 99);
   await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
   const isOld = page.getByText('O que se vê aqui pode estar desatualizado.', { exact: false });

@@ -6,7 +6,7 @@ import { expect, questionCard } from './storeAudit';
 
 const COMPANION = 'Quem acompanhou a visita?';
 
-/** From the result, which nobody has loaded again, to the corrected form and back. */
+/** Opens the form from the result, which has updated by itself, and sends the corrected answer. */
 async function correct(worker: Page, wish: string, answer: string) {
   await worker.getByRole('button', { name: 'Corrigir' }).click();
   const companion = questionCard(worker, COMPANION);
@@ -16,7 +16,7 @@ async function correct(worker: Page, wish: string, answer: string) {
   await worker.getByRole('button', { name: 'Reenviar' }).click();
 }
 
-/** What João has carried out, and nobody has reviewed yet. */
+/** Returns an audit that João has finished and nobody has reviewed yet. */
 function waitingAudit({ data }: Backend) {
   const joao = getAccountByEmail(data, 'joao@sabia.example');
   const portal = getPortalByName(data, 'Mercados Sabiá');
@@ -56,7 +56,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByRole('dialog')).toContainText('100%');
   await page.keyboard.press('Escape');
   const pictures = backend.interference.holdResponse('GET /midias/*/download', 20);
-  // right after this the browser counts the pages: what isn't drawn by then is cut off
+  // the print is laid out right after this event: images not rendered by then are missing
   await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
   await expect(page.getByRole('button', { name: 'Visualizar assinatura coletada' })).toHaveText(
     'Ainda não carregada. Imprima de novo.',
@@ -80,7 +80,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await context.setOffline(false);
   await expect.poll(() => noted().map(({ observacao }) => observacao)).toEqual(['Diga o nome completo.']);
 
-  // the decision stays in view down to the last answer, and covers no note that the keyboard leads back to
+  // the decision stays in view while scrolling, but never covers the field with the focus
   const decide = page.getByRole('button', { name: 'Solicitar correção' });
   await page
     .getByRole('textbox', { name: /^Observação do revisor/ })
@@ -93,7 +93,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
     expect(field?.y).toBeGreaterThan((panel?.y ?? 0) + (panel?.height ?? 0));
   }
 
-  // the last word is typed right before the decision, and a colleague's slow line holds the response back
+  // a decision right after typing waits for the note to be saved, whose response is slow
   const held = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
   await decide.click();
@@ -115,7 +115,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(page.getByText('O chamado está liberado para ajustes do executor.')).toBeVisible();
   await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
 
-  // nobody decides on answers that are still on their way
+  // no decision is possible while the corrected answers are loading
   const corrected = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
   await correct(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
   await expect(page.getByText('Carregando as respostas do ciclo de revisão 2')).toBeVisible();
@@ -125,8 +125,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   await expect(
     page.getByRole('textbox', { name: `Observação (Ciclo de revisão 2 - Atual): ${COMPANION}` }),
   ).toHaveValue('');
-  // a colleague sends it back once more, and its next correction comes in before this screen looks again, which then
-  // can't load it
+  // before this page polls again, a colleague requests another correction and gets it; loading that fails
   await page.getByRole('button', { name: 'Aprovar' }).click();
   const approval = page.getByRole('dialog');
   const comment = approval.getByRole('textbox', { name: /^Comentário/ });
@@ -180,7 +179,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await page.getByRole('button', { name: 'Voltar para revisões' }).click();
   await expect(page).toHaveURL(/\/execucoes\/revisoes$/);
 
-  // the next correction comes in right before a decision, whose reviewer has gone on by the time that this is known
+  // a correction arrives right before the decision, which is refused when the reviewer has already left
   const number = String(record.numero_execucao).padStart(6, '0');
   const row = page.getByRole('row').filter({ hasText: number });
   await row.click();
@@ -195,7 +194,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   await expect(page.getByText(`“Aprovar revisão – ID ${number}”. O chamado foi corrigido`)).toBeVisible();
   expect(revisao.status).toBe('PENDENTE');
 
-  // a decision that waits for a note is given up by whoever discards what isn't saved
+  // discarding unsaved notes also cancels the decision that waits for them
   await row.click();
   const writes = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   const nextNote = page.getByRole('textbox', {

@@ -12,10 +12,10 @@ const STALL = 'Foto da banca principal';
 const CREATION = '/execucoes/nova/individual?returnTo=%2Fminha-rotina';
 const UPLOAD = 'POST /execucoes/*/sincronizacao-local/db-first';
 
-/** The entries of the queue, the buttons below them left out. */
+/** Returns the entries of the send queue, without the buttons below them. */
 const entries = (page: Page) => page.getByTestId('routine-finalized-on-device').locator('button:has(p)');
 
-/** João's phone holds what his day takes, and has lost its connection. */
+/** Signs João in, lets his phone download everything, and disconnects it. */
 async function startWithoutLine(phone: Phone, backend: Backend) {
   const { page } = phone;
   await phone.open('/login');
@@ -43,7 +43,7 @@ async function createHere(page: Page) {
 
 const queueChip = (page: Page, count: number) => page.getByRole('button', { name: `Fila de envio ${count}` });
 
-/** Opens the first execution of the list that fits, and does all of it. Then so many wait. */
+/** Fills and finishes the first matching execution; the send queue then holds `waiting` ones. */
 async function carryOut(page: Page, name: RegExp, waiting: number, remark = '') {
   await page.getByRole('button', { name }).filter({ hasText: FORM }).first().tap();
   await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
@@ -53,9 +53,8 @@ async function carryOut(page: Page, name: RegExp, waiting: number, remark = '') 
   await expect(queueChip(page, waiting)).toBeVisible();
 }
 
-/** Renews the queue. */
 async function pullDown(page: Page) {
-  // a finger follows the eye: the page before this one would swallow the pull
+  // waits for the page, as the one before would take the gesture
   await expect(page.getByRole('heading', { name: 'Fila de envio' })).toBeVisible();
   const finger = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
@@ -147,7 +146,7 @@ test('what the office has given to somebody else says so, and what waits behind 
   await page.getByRole('button', { name: 'Voltar' }).tap();
   const chip = page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 2' });
   await expect(chip).toBeInViewport({ ratio: 1 });
-  // what the worker asks for below is sent only when the download of the regained connection has ended
+  // waits for the download after the reconnection, as the sync below starts only then
   await phone.untilQuiet();
 
   record.status = 'FINALIZADA';
@@ -155,7 +154,7 @@ test('what the office has given to somebody else says so, and what waits behind 
   const download = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote');
   await pullDown(page);
   await expect(entries(page)).toHaveText([/Já finalizada no servidor · dados preservados/]);
-  // the finger is on its way: nothing may move under it when the rest of the work is done
+  // nothing may move under the worker's finger when the rest of the sync ends
   const view = page.getByRole('button', { name: 'Visualizar dados' });
   const place = await view.boundingBox();
   await expect(page.getByLabel('Atualizando')).toBeVisible();
@@ -189,7 +188,7 @@ test('a form that the office changes meanwhile costs only the answer that has no
   await expect(entries(page)).toContainText('Responda a todas as perguntas obrigatórias antes de finalizar.');
   await expect(entries(page)).toContainText('“Com quem você falou?”: Esta pergunta não faz parte');
 
-  // whatever the phone thinks of its line, nobody has to wait for it
+  // the worker can always stop waiting for the server
   const complete = page.getByRole('button', { name: 'Completar preenchimento' });
   const response = backend.interference.holdResponse('POST /execucoes/*/iniciar');
   await complete.tap();
@@ -223,7 +222,7 @@ test('a photo that comes too late for a cancelled visit can be looked at, given 
 }) => {
   const { page } = phone;
   await phone.open('/login');
-  // begun elsewhere, it is filled answer by answer
+  // begun elsewhere, so its answers are sent one by one
   const { record } = plannedAudit(backend, JOAO);
   record.status = 'EM_ANDAMENTO';
   await signIn(page, backend, JOAO);

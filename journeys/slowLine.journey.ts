@@ -1,6 +1,6 @@
 /**
- * Each response takes half a minute, and counts all the same: people are let go, what they have sent is not. Their clock
- * is moved on in place of real waits.
+ * Responses take half a minute: users may go on without waiting, and what they sent still counts. The page's clock is
+ * simulated.
  */
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
@@ -13,7 +13,10 @@ import { allowPositions, questionCard } from './storeAudit';
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const silence = (page: Page) => page.getByText(/^O servidor ainda não respondeu/);
 
-/** Ends once people have been told that nothing comes back. The returned function lets the response come. */
+/**
+ * Sends a request, and waits until the page says that the server doesn't respond. Returns a function that releases the
+ * response.
+ */
 async function waitInVain(
   page: Page,
   backend: Backend,
@@ -25,7 +28,7 @@ async function waitInVain(
   await response.arrived;
   await page.clock.fastForward(20_000);
   await expect(silence(page)).toBeHidden();
-  // if any other response came meanwhile, they wait anew
+  // retries, as any other response restarts the page's timeout
   await expect(async () => {
     await page.clock.fastForward(3_000);
     await expect(silence(page)).toBeVisible({ timeout: 250 });
@@ -53,11 +56,11 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await expect(menu.getByRole('link', { name: 'Visitas' })).toBeVisible();
 
   const self = getAccountByEmail(backend.data, 'beatriz@sabia.example');
-  // the program itself reads that, too, as it starts
+  // waits until idle, as the program also loads the profile when it starts
   await page.goto('/meu-perfil', { waitUntil: 'networkidle' });
   await page.getByLabel('Telefone').fill('(11) 4002-8922');
   const saveData = () => press(page, 'Salvar dados');
-  // what is read on the way to a save is part of it
+  // a read that belongs to a save is treated like the save itself
   const releaseLate = await waitInVain(page, backend, 'GET /auth/me', saveData);
   await menu.getByRole('link', { name: 'Filiais' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem aguardar?' });
@@ -152,7 +155,7 @@ test('late news of a visit, and of who may get those of a form, say of which', a
   await executor.click();
   await executor.fill('João Batista');
   await page.getByRole('option', { name: 'João Batista' }).click();
-  // somebody else finishes all of them
+  // another user finishes all executions
   for (const { record } of execucoes.values()) record.status = 'FINALIZADA';
   const releaseEdit = await waitInVain(page, backend, 'PATCH /execucoes/*', () => press(page, 'Salvar'));
   await press(page, 'Não aguardar');

@@ -32,7 +32,7 @@ test('two tabs whose access ran out renew it together; a refusal ends both at th
   await signIn(page, backend, 'beatriz@sabia.example');
   const tabs = [page, await context.newPage()];
   await tabs[1]?.goto('/');
-  // what either of them still loads would renew the access by itself
+  // leaves both pages, as anything still loading would renew the access token
   for (const tab of tabs) await tab.goto('about:blank');
 
   backend.expireAccessTokens();
@@ -44,7 +44,7 @@ test('two tabs whose access ran out renew it together; a refusal ends both at th
   expect(backend.log.matching('POST /auth/refresh')).toHaveLength(1);
 
   backend.expireAccessTokens();
-  // either may ask first
+  // one refusal for each tab, as either may ask first
   backend.interference.refuse('POST /auth/refresh', 401, 'INVALID_REFRESH_TOKEN', tabs.length);
   await page.reload();
   for (const tab of tabs) await expect(tab).toHaveURL(/\/login/);

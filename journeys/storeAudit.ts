@@ -1,4 +1,4 @@
-/** The sample form that has every kind of question, filled as a person does it, with a mouse or with a thumb. */
+/** Fills the sample audit form, which has every type of question, with a mouse or by touch. */
 import type { BrowserContext, Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
@@ -8,18 +8,18 @@ import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { SAMPLE_PASSWORD } from '../standins/backend/sample/people/roster';
 import { expect as harnessExpect } from './harness';
 
-/** A whole form is much work for a busy machine. */
+/** Longer timeout, as a whole form takes time on a busy machine. */
 export const expect = harnessExpect.configure({ timeout: 30_000 });
 
 const FORM = 'Auditoria de padrão de loja';
 
-/** The form asks where the work begins and ends. */
+/** The form records the position where an execution is started and finished. */
 export async function allowPositions(device: BrowserContext) {
   await device.grantPermissions(['geolocation']);
   await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
 }
 
-/** An audit that somebody has planned for this worker, as the server has it. */
+/** Returns the server's record of a planned audit of this worker. */
 export function plannedAudit(backend: Backend, worker: string): Execution {
   const { id } = getAccountByEmail(backend.data, worker);
   const planned = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
@@ -30,7 +30,7 @@ export function plannedAudit(backend: Backend, worker: string): Execution {
   return planned;
 }
 
-/** What the server has, by the question's title. */
+/** Returns the answers on the server by question title. */
 export function storedAnswers({ record, midias }: Execution): Record<string, unknown> {
   const questions = listQuestions(record.formulario_snapshot);
   return Object.fromEntries(
@@ -54,7 +54,7 @@ export function storedAnswers({ record, midias }: Execution): Record<string, unk
 export const questionCard = (page: Page, title: string) =>
   page.locator('[id^=execution-question-]').filter({ has: page.getByRole('heading', { name: title }) });
 
-/** `meanwhile` happens with the camera open. */
+/** `meanwhile` runs while the camera is open. */
 export async function photograph(
   page: Page,
   title: string,
@@ -69,12 +69,12 @@ export async function photograph(
   const camera = await chooser;
   await meanwhile?.();
   await camera.setFiles(photo);
-  // on the phone the camera covers the app for a moment
+  // on the phone, the camera covers the app for a moment
   await page.waitForFunction(() => document.visibilityState === 'visible');
 }
 
 export async function sign(page: Page, title: string): Promise<void> {
-  // until it is known whether there is a signature already, the pad takes none
+  // the pad is disabled until the page knows whether there is a signature already
   await expect(questionCard(page, title)).toContainText('Assine aqui');
   const pad = questionCard(page, title).locator('canvas');
   await pad.scrollIntoViewIfNeeded();
@@ -90,7 +90,7 @@ export async function sign(page: Page, title: string): Promise<void> {
   await page.mouse.up();
 }
 
-/** Everything on the first page but its two photos. */
+/** Answers every question of the first page except for its two photos. */
 export async function fillFirstPage(page: Page): Promise<void> {
   const card = (title: string) => questionCard(page, title);
   const typeInto = (title: string, text: string) => card(title).getByRole('textbox').first().fill(text);
@@ -110,7 +110,7 @@ export async function fillFirstPage(page: Page): Promise<void> {
   await expect(card('Quantas pessoas havia na maior fila?').getByRole('textbox')).toHaveValue('9');
 }
 
-/** The reviewer asks for something else in one answer. */
+/** As the reviewer, requests a correction of one answer. */
 export async function sendBack(
   office: Page,
   backend: Backend,

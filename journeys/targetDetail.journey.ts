@@ -7,7 +7,7 @@ import { changePortal, expect, setSoniasPermissions, signIn, test } from './harn
 
 const targetsOf = (backend: Backend) => [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()];
 
-/** One at which much was done. */
+/** Returns a target with more than five executions. */
 function busyTarget(backend: Backend): Target {
   const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const count = (target: Target) =>
@@ -80,7 +80,7 @@ test('a line that is lost during an upload takes no file with it', async ({ page
   const late = backend.interference.holdResponse('POST /alvos/*/anexos');
   await pickFiles(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
   await late.arrived;
-  // the server stores it whatever happens here
+  // an upload in flight can't be removed, as the server stores it anyway
   await expect(page.getByRole('button', { name: 'Remover', exact: true }).last()).toBeDisabled();
   await context.setOffline(true);
   await expect(history(page)).toBeHidden();
@@ -106,7 +106,7 @@ test('an execution opens over the page by its address, and a step back closes it
   const table = page.getByRole('table', { name: /^Tabela de/ });
   await expect(table.getByRole('row')).toHaveCount(6);
   const result = page.getByRole('dialog');
-  // also one that is slow to come can be closed
+  // a dialog that is still loading can be closed, too
   const late = backend.interference.holdResponse('GET /execucoes/*/estrutura');
   await table.getByRole('button').first().click();
   await late.arrived;
@@ -201,7 +201,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await expect(page.getByText('Dados principais')).toBeVisible();
   expect(await timesAsked()).toBe(askedBefore + 2);
 
-  // on a line that only seems to be back, the phone's copy stands in until the server responds
+  // while the server doesn't respond, the page shows the phone's copy
   await phone.back();
   await phone.flightMode(false);
   await phone.untilQuiet();
@@ -216,7 +216,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   late.release();
   await expect(page.getByRole('heading', { name: 'Sabiá do Porto' })).toBeVisible();
 
-  // what needs the server is back without a second visit
+  // sections that need the server appear as soon as it responds, without reopening the page
   backend.interference.loseResponse(`GET /alvos/${target.id}`);
   backend.interference.refuse(`GET /alvos/${target.id}`, 503, 'UNAVAILABLE', 2);
   await phone.open(`/alvos/${target.id}`);
@@ -245,6 +245,6 @@ test('whoever may only look adds and removes nothing', async ({ page, backend })
   await openTarget(page, backend, target, 'sonia@sabia.example');
   await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();
   await expect(page.getByRole('button', { name: /Adicionar|Remover|Editar/ })).toHaveCount(0);
-  // nor is refused what they can't see anyway
+  // no error for sections that this user can't see
   await expect(page.getByRole('alert')).toHaveCount(0);
 });

@@ -15,7 +15,7 @@ async function openForm(page: Page, backend: Backend) {
   await expect(form(page).getByLabel('Nome/descrição')).toBeFocused();
 }
 
-/** With the keyboard alone. */
+/** Uses only the keyboard. */
 async function addPerson(page: Page, name: string) {
   await form(page).getByRole('button', { name: 'Adicionar Responsável' }).press('Enter');
   await page.keyboard.type(name);
@@ -54,7 +54,7 @@ test('a target is registered once with its people, position and classifications,
   backend.interference.loseResponse('POST /alvos');
   await form(page).getByRole('button', { name: 'Gravar' }).click();
   await expect(form(page).getByText(/^Não foi possível comunicar com o servidor/)).toBeVisible();
-  // it is there already, and is found; the list behind may still be reading it, too
+  // the retry finds the target that the lost request created; the list may load, too
   const held = backend.interference.holdResponse('GET /alvos', Number.POSITIVE_INFINITY);
   await form(page).getByRole('button', { name: 'Gravar' }).dblclick();
   await held.arrived;
@@ -76,7 +76,7 @@ test('a target is registered once with its people, position and classifications,
   await expect(edited.getByText('Atacado')).toBeVisible();
   await edited.getByRole('button', { name: /^Remover .*Cristiane/ }).click();
   await edited.getByLabel('Nome/descrição').fill('Sabiá da Matriz');
-  // chosen in the menu, and "Adicionar" forgotten
+  // a classification chosen in the menu is saved even if "Adicionar" isn't pressed
   await edited.getByRole('combobox', { name: 'Adicionar formato' }).click();
   await page.getByRole('option', { name: 'Express' }).click();
   const stored = [...targets(backend).values()].find(({ codigo_externo }) => codigo_externo === 'LJ-PRAÇA');

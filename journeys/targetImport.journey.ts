@@ -6,7 +6,7 @@ import { expect, signIn, test } from './harness';
 const CODE = 'Código de identificação';
 const NAME = 'Nome/descrição';
 
-/** What people get wrong when they fill in a sheet; `code` is one that no target bears yet. */
+/** Rows with typical mistakes; no target has the given `code` yet. */
 const MISTAKES: ((code: string) => SheetRow)[] = [
   (code) => ({ [CODE]: code }),
   () => ({ [NAME]: 'Sem código' }),
@@ -18,7 +18,7 @@ const MISTAKES: ((code: string) => SheetRow)[] = [
   (code) => ({ [CODE]: code, [NAME]: 'Outra', Status: 'talvez' }),
 ];
 
-/** Every fourth row is a mistake. */
+/** Every fourth row has a mistake. */
 const sheetRows = (count: number): SheetRow[] =>
   Array.from({ length: count }, (_, index) => {
     const code = `NOVA-${String(index).padStart(4, '0')}`;
@@ -49,7 +49,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await expect(dialog.getByText('Latitude: "norte" não é um número.').first()).toBeVisible();
   await expect(confirm).toBeDisabled();
 
-  // what was said about the file before, or with another choice, is nothing to confirm
+  // the preview of an earlier file, or with other options, can't be confirmed
   const checked = backend.interference.holdResponse('POST /alvos/importacao/preview');
   await choose(sheetRows(2000));
   await checked.arrived;
@@ -100,7 +100,7 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
   await confirm.click();
   await expect(page.getByText(/^O arquivo foi alterado depois de selecionado/)).toBeVisible();
   await choose();
-  // pressed twice, the sheet is sent once: a second time would find nothing left to create
+  // a double click must send the sheet once: a second import would find nothing to create
   await confirm.dblclick();
   await expect(dialog.getByText(/^Importação concluída: 2 criada/)).toBeVisible();
 });

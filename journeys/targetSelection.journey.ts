@@ -44,7 +44,7 @@ test('another press on the chosen target takes the choice back, and no column is
   await pressTwice(choice);
   await pressTwice(dialog.getByText('LJ-0011 - '));
 
-  // the phone's own bar, with the clock, lies over whatever takes the whole screen
+  // the phone's status bar covers the top of full-screen dialogs
   const device = await page.context().newCDPSession(page);
   await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
   const wayOut = dialog.getByRole('button', { name: 'Fechar' });

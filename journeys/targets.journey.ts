@@ -7,7 +7,7 @@ import { changePortal, expect, setSoniasPermissions, signIn, test } from './harn
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Lojas' });
 const headings = (page: Page) => grid(page).getByRole('columnheader');
-/** The codes of the rows that are seen, from the top. */
+/** Returns the code cells of the rendered rows. */
 const codes = (page: Page) => grid(page).getByRole('cell', { name: /^LJ/ });
 const pageButton = (page: Page, number: number) =>
   page.getByRole('button', { name: `Ir para a página ${number}`, exact: true });
@@ -21,7 +21,7 @@ const activeTargets = (backend: Backend) =>
   [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
 
 async function dragBy(page: Page, edge: Locator, distance: number) {
-  // waits until nothing lies over it, such as a menu that is still fading away
+  // waits until nothing covers the edge, such as a menu that is fading out
   await edge.hover();
   const box = await edge.boundingBox();
   if (!box) throw new Error('There is no edge to drag.');
@@ -65,7 +65,7 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await openTargets(page, backend);
   const status = headings(page).getByText('Status');
   await expect(status).toBeVisible();
-  // the first change is slow on its way; what is changed after it counts all the same
+  // delays the first save: changes made after it must be saved, too
   const slowly = async (route: Route) => {
     await new Promise((resolve) => setTimeout(resolve, 2000));
     await route.continue();
@@ -129,7 +129,7 @@ test('the spreadsheet holds every row that the filters select, in the columns th
   await page.getByRole('option', { name: 'Ativo', exact: true }).click();
   await page.getByRole('option', { name: 'Inativo' }).click();
   await page.keyboard.press('Escape');
-  // a slow press opens the list under the pointer, and chooses nothing there
+  // a slow click opens the list, and must not choose the option under the pointer
   const cities = page.getByRole('combobox', { name: 'Cidade' });
   await cities.click({ delay: 500 });
   await expect(page.getByRole('option', { name: 'Campinas' })).toBeVisible();
@@ -175,13 +175,13 @@ test('in a narrow window targets are cards, and whoever may only read opens them
   const card = page.getByRole('list', { name: 'Lojas' }).getByRole('listitem').first();
   await expect(card).toContainText('Cidade/UF');
   await expect(page.getByRole('button', { name: /Criar|Importar|Exportar|Editar|Inativar/ })).toHaveCount(0);
-  // whoever types goes on seeing what
+  // the search field stays in view while the user types
   const search = page.getByLabel('Busca geral');
   await search.fill('Campinas');
   await expect(card).toContainText('Campinas');
   expect(await page.evaluate(() => window.scrollY)).toBe(0);
   await search.clear();
-  // the next page is read from its top, while the keyboard stays where it was
+  // the next page is shown from its top, while the focus stays on the button
   await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await expect(page.getByRole('button', { name: 'página 2', exact: true })).toBeFocused();
   await expect(card).toBeInViewport();

@@ -31,7 +31,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await dialog.getByRole('button', { name: 'Salvar' }).click();
   await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
-  // it is seen, although its parent was folded
+  // the new team is visible, although its parent was collapsed
   await expect(people(page, 'Inventário')).toHaveText('0 usuário(s)');
   expect(backend.log.matching('POST /equipes')).toHaveLength(2);
   await expect(node(page, 'Auditoria').getByRole('button', { name: 'Excluir nó' })).toBeDisabled();
@@ -45,9 +45,9 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   const celia = dialog.getByLabel('Selecionar Célia Damasceno');
   await celia.check();
   const link = dialog.getByRole('button', { name: 'Vincular selecionados' });
-  // the first of them is linked, but nobody hears of it
+  // the first user is added to the team, but the response is lost
   backend.interference.loseResponse('POST /usuarios/*/equipes');
-  // a colleague has found another place for the third
+  // a colleague has already added the third user to another team
   const [place] = getAccountByEmail(backend.data, 'joao@sabia.example').vinculos[0]?.equipes ?? [];
   if (place) getAccountByEmail(backend.data, 'celia@sabia.example').vinculos[0]?.equipes.push(place);
   await link.click();

@@ -6,12 +6,12 @@ const KILLS = 100;
 
 declare global {
   interface Window {
-    /** The total of the last commit that was confirmed. */
+    /** Total of the last commit that the shell has confirmed. */
     confirmedTotal: number;
   }
 }
 
-/** Signs in as a field worker and fetches the grant that opens the vault. */
+/** Signs in as a worker, and requests the offline grant that opens the vault. */
 async function enrol(page: Page, email: string, senha: string): Promise<NativeScope> {
   return page.evaluate(
     async (credentials) => {
@@ -42,8 +42,8 @@ async function enrol(page: Page, email: string, senha: string): Promise<NativeSc
 }
 
 /**
- * Opens the vault and returns what it holds: some counters and their total. Then it goes on without end:
- * each transaction raises some of the counters, and the total with them.
+ * Opens the vault, and returns the sum of its counters and the stored total. Then keeps raising some counters and the
+ * total in transactions until the app is killed.
  */
 async function countOn(page: Page, scope: NativeScope) {
   return page.evaluate(async (identity) => {
@@ -82,9 +82,9 @@ async function countOn(page: Page, scope: NativeScope) {
 }
 
 test('killed at any moment, the phone keeps all of a commit or nothing of it', async ({ phone, backend }) => {
-  // a hundred restarts take their time on a busy machine
+  // a hundred restarts take time on a busy machine
   test.slow();
-  // the shell is tried alone, without the program that also uses its vault
+  // blocks the program, which would use the vault, too: only the shell is tested
   await phone.page.context().route('**/assets/**', (route) => route.abort());
   await phone.open();
   const worker = backend.users.find(({ email }) => email === 'joao@sabia.example');

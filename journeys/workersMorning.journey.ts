@@ -9,7 +9,7 @@ test('the day’s list is there, and stays right without a line, after work has 
 }) => {
   const { page } = phone;
   await allowPositions(page.context());
-  // the bar with the clock lies over the pages
+  // the phone's status bar covers the top of the pages
   const device = await page.context().newCDPSession(page);
   await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
   await phone.open('/login');
@@ -31,7 +31,7 @@ test('the day’s list is there, and stays right without a line, after work has 
 
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('361');
   const audit = page.getByRole('button', { name: 'Iniciar preenchimento — Chamado #000361' });
-  // the download of the day makes it ready for the road
+  // the work package makes this execution available offline
   await expect(audit).toBeVisible({ timeout: 30_000 });
   await phone.flightMode(true);
   await audit.tap();
@@ -64,7 +64,7 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox')).toHaveValue(
     'Maria da Silva',
   );
-  // begun at a desk, no download could prepare it
+  // begun in a browser, it isn't in the work package, but was opened online before
   await phone.back();
   await phone.page.getByRole('button', openedShop).tap();
   await expect(questionCard(phone.page, doors).locator('input')).not.toHaveValue('');
@@ -77,7 +77,7 @@ test('after a request was lost on the way, a worker with a connection can soon o
   const { page } = phone;
   await allowPositions(page.context());
   await phone.open('/login');
-  // the phone asks by itself as well, and may be the first
+  // refuses every request, as the phone also sends some by itself
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 503, 'UNAVAILABLE', 99);
   await signIn(page, backend, 'joao@sabia.example');
   await expect(page.getByText('Não foi possível atualizar agora.')).toBeVisible();
@@ -118,7 +118,7 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   await expect(pending).not.toHaveText(before);
 
-  // one that keeps failing by itself keeps nobody from the team's work
+  // even if the list can't be loaded again, the team's executions can be opened
   const page502 = { status: 502, contentType: 'text/html', body: '<h1>502 Bad Gateway</h1>' };
   await page.route(/minha-rotina\?escopo=EQUIPE/, (route) => route.fulfill(page502));
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
@@ -152,7 +152,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
   await expect(page).toHaveURL(/minha-rotina/);
 
-  // what the server has begun since the list was read opens at the next press
+  // an execution that was started after the list was loaded opens at the next click
   for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     if (record.status === 'PENDENTE') record.status = 'EM_ANDAMENTO';
   }
@@ -181,7 +181,7 @@ test('a leader chooses faster than the list can follow, and comes back to the wo
   await worker.getByRole('button', { name: 'João Batista Ferreira' }).click();
   await worker.getByRole('button', { name: /^Pendentes/ }).click();
   const work = worker.getByRole('list', { name: 'Pendentes' }).getByRole('listitem').last();
-  // what is still unfolding hides most of its rows
+  // rows are hidden until the list has expanded
   await page.waitForFunction(() => document.getAnimations().length === 0);
   await work.getByText(/^Chamado/).click();
   await expect(page).toHaveURL(/execucoes/);

@@ -1,5 +1,5 @@
-// Makes sure that what a command needs is installed, so that a fresh clone needs no other step.
-// It runs before anything is installed and so uses Node.js alone.
+// Installs what a command needs, so that a fresh clone needs no other step. Runs before any package is installed, and
+// so only uses Node.js.
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -23,7 +23,7 @@ function ensureLibraries() {
   writeFileSync(marker, wanted);
 }
 
-/** Debian's package is the one way that needs no download of its own; elsewhere a person decides. */
+/** Uses Debian's package, which needs no separate download; elsewhere, the user installs a browser. */
 function ensureChromium() {
   if (findChromium()) return;
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {

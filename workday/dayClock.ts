@@ -1,16 +1,16 @@
 /**
- * The time of a played day. Everything that phone and server do takes as long as the dice say, and one thing moves at
- * a time. So the same seed plays the same day again, however busy the machine is, and another seed meets other races.
+ * Simulated time: each call to the phone or the server takes a random time, and only one continues at a time. The same
+ * seed repeats the same day on any machine; another seed finds other race conditions.
  */
 import { createHash } from 'node:crypto';
 import { vi } from 'vitest';
 import type { SampleRandom } from '../standins/backend/sample/random';
 import type { TestServer } from '../standins/backend/testing/testServer';
 
-/** The least that a call of the phone takes, and the way to the server, in milliseconds: each day has its own. */
+/** Minimum time of a call to the phone, and latency of the server, in milliseconds: each day has its own. */
 const PHONES = [0.05, 0.2, 2];
 const LINES = [1, 5, 40];
-/** Now and then something takes this much longer. */
+/** Limits how many times longer than the minimum a call may take. */
 const LONGEST = 400;
 
 interface Sleeper {
@@ -33,7 +33,7 @@ export class DayClock {
     this.wayToTheServer = dice.pick(LINES);
     vi.useFakeTimers({ toFake: ['Date'], now: this.now });
     vi.spyOn(performance, 'now').mockImplementation(() => this.now);
-    // digests are made elsewhere on the machine, and would be ready in any order
+    // hashes synchronously, as the real digests would be ready in any order
     const digest = async (_: string, bytes: Uint8Array) =>
       new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
     vi.stubGlobal('crypto', { randomUUID: () => dice.id(), subtle: { digest } });
@@ -43,7 +43,7 @@ export class DayClock {
     return this.take(this.callOfThePhone);
   }
 
-  /** The same server, at the end of a line that takes its time both ways. */
+  /** Returns the same server, with latency before and after each request. */
   atDistance(server: TestServer): TestServer {
     const travel = async <Result>(ask: () => Promise<Result>) => {
       await this.take(this.wayToTheServer);
@@ -58,7 +58,7 @@ export class DayClock {
     };
   }
 
-  /** Ends when nothing moves any more: whoever still waits does so for ever. */
+  /** Resolves when no call is delayed any more: whatever still waits then waits for ever. */
   nothingMoves(): Promise<void> {
     this.standstill ??= new Promise((resolve) => {
       this.tellStandstill = resolve;
@@ -75,7 +75,7 @@ export class DayClock {
     });
   }
 
-  /** For what really takes time on this machine. */
+  /** Pauses the clock for work that takes real time. */
   private async stopFor<Result>(task: () => Promise<Result>): Promise<Result> {
     this.isStopped = true;
     try {
@@ -86,7 +86,7 @@ export class DayClock {
     }
   }
 
-  /** By the next turn of the event loop, all that the last one has woken waits again. */
+  /** Waits one turn of the event loop, in which the call woken last reaches its next delay. */
   private tick(): void {
     if (this.isTicking || this.isStopped) return;
     this.isTicking = true;

@@ -1,4 +1,6 @@
-/** The end of the day: nothing disturbs any more, everything must arrive, and the server must hold what was entered. */
+/**
+ * End of a simulated day: with no more failures, everything must be sent, and the server must hold what was entered.
+ */
 import { isExecutionEndedCode } from '../src/offline/localFirst/records/errorCodes';
 import { Fault } from './mishaps';
 import { inOneWord, type Page } from './people/notebook';
@@ -19,7 +21,7 @@ export async function closeTheDay(phone: PhoneInUse, workers: Worker[]): Promise
   }
 }
 
-/** Nothing stays locked that is still the worker's to do, and whatever can't go on says what has become of it. */
+/** Expects no conflict on executions that can still be filled, and an explanation for those that have ended. */
 async function expectTruth({ app }: PhoneInUse, { identity, office }: Worker): Promise<void> {
   for (const { id, conflictCode } of await app.runner.reading.retainedConflicts(identity)) {
     const { status, usuario_id } = office.execution(id).record;
@@ -33,7 +35,7 @@ async function expectTruth({ app }: PhoneInUse, { identity, office }: Worker): P
   }
 }
 
-/** One sync is enough, unless somebody has to decide first what becomes of an execution that the office changed. */
+/** Sends the whole queue. One sync is enough, unless the worker has to resolve conflicts first. */
 async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> {
   const { runner, packages } = phone.app;
   const { identity, notebook } = worker;
@@ -53,7 +55,7 @@ async function sendEverything(phone: PhoneInUse, worker: Worker): Promise<void> 
   throw new Fault('The queue never gets empty.');
 }
 
-/** What the reviewer wants corrected stands in the list again, and nothing left from before is in its way. */
+/** Executions sent back for correction must be in the routine again, without a conflict. */
 async function expectCorrections({ app }: PhoneInUse, { identity, office }: Worker): Promise<void> {
   await app.packages.sync(identity);
   const { items } = await app.packages.readRoutine(identity);
@@ -76,7 +78,7 @@ async function compare({ app }: PhoneInUse, worker: Worker, page: Page): Promise
   const taken = office.taken.get(executionId);
   const isDiscarded = view?.records.dbFirstReceipt?.disposition.startsWith('DISCARDED') === true;
   if (taken !== undefined && (isDiscarded || !view || view.records.head.state === 'CONFLITO')) {
-    // the phone keeps what was entered, as every look at it has shown
+    // the phone keeps the entered answers, which `openAndVerify` has checked
     expect(held === inOneWord(form, taken), 'changed after the phone had lost it');
     return;
   }

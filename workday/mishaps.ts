@@ -1,24 +1,23 @@
 import { localFirstErrorCode } from '../src/offline/localFirst/runner/queueSync';
 
-/** What is wrong with the program, as opposed to a mishap of the day. */
+/** A fault of the program, as opposed to a simulated failure such as a lost connection. */
 export class Fault extends Error {}
 
-/** The app was killed: whatever it was doing has no end. */
 export class Killed extends Error {}
 
-/** What a worker may be told on a bad day. Anything else would be told on a good one, too. */
+/** Error codes that simulated failures may cause. Any other code is a fault of the program. */
 const MISHAPS = [
-  // the line and the server
+  // connection and server
   /^(ERR_NETWORK|ACCESS_TOKEN_INVALID|NETWORK_UNAVAILABLE|UNAVAILABLE|TOO_MANY_REQUESTS|OFFLINE_GRANT_INVALID|WORK_PACKAGE_CHANGED_RESTART)$/,
-  // the vault
+  // vault closed, or not authorised
   /^OFFLINE_(CONTEXT_CHANGED|TRANSACTION_CLOSED|SCOPE_LOCKED|AUTHORIZATION_\w+|SERVER_AUTHORIZATION_UNAVAILABLE)$/,
-  // the office has changed its mind, or the worker has begun it at a desk
+  // changed by a planner, or begun in a browser
   /^LOCALFIRST_(EXECUTION_\w+|PREPARATION_INVALIDATED|NOT_EDITABLE|NOT_PREPARED)$/,
-  // something is on its way, or has arrived
+  // upload in progress, or already done
   /^(DBFIRST_DRAFT_MEDIA_REPLAY_PENDING|LOCALFIRST_(DISCARD_BUSY|MEDIA_ALREADY_SYNCED))$/,
 ];
 
-/** Returns the mishap in one word; a fault is thrown on. */
+/** Returns the error code of an expected failure, and throws any other failure. */
 export function mishapIn(failure: unknown): string {
   if (failure instanceof Killed) return 'killed';
   if (failure instanceof Fault) throw failure;

@@ -24,7 +24,7 @@ let moment: (name: string) => unknown;
 
 beforeEach(async () => {
   stubBrowser();
-  // apps that were killed wait for ever, and would complain of it
+  // disables the intervals of killed apps, which would report that they hang
   vi.stubGlobal('setInterval', () => 0);
   moment = () => {};
   const clock = new DayClock(new SampleRandom('a quiet clock'));
@@ -40,7 +40,7 @@ beforeEach(async () => {
   await phone.app.packages.sync(worker.identity);
 });
 
-/** Fills in the first execution of the list. */
+/** Enters a final observation in the first execution of the routine. */
 async function answer() {
   const { items } = await phone.app.packages.readRoutine(worker.identity);
   const page = await worker.lookAt(phone.app, items[0]?.id ?? '');
@@ -69,7 +69,7 @@ async function finishNextOffline() {
   return page;
 }
 
-/** The server takes what the phone sends, and the line breaks before its response. */
+/** Disconnects the phone after the server has accepted an upload, but before the response arrives. */
 async function loseResponse() {
   moment = (name) => {
     if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
@@ -79,7 +79,7 @@ async function loseResponse() {
   phone.line.isConnected = true;
 }
 
-/** The app dies when the phone has stored this many transactions. True when the download had ended before. */
+/** Kills the app after so many transactions of a download. Returns true if the download had ended before. */
 async function downloadUntil(commits: number): Promise<boolean> {
   let left = commits;
   moment = (name) => {
@@ -149,7 +149,7 @@ test.each(['FOTO', 'ASSINATURA'])(
   '%s: what is taken while a draft of the execution is on its way is stored at once',
   async (type) => {
     const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
-    // enough to have one of each form
+    // enough executions to have one of each form
     await worker.office.handOut(worker.identity.usuarioId, 12);
     await phone.app.packages.sync(worker.identity);
     const ids = [...worker.office.portal.execucoes.keys()];
@@ -194,7 +194,7 @@ test('a list from before the server took an execution does not take it from the 
   };
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
-  // one that has found the phone's copy in its way before the server took it
+  // a download that began before the upload has to start again, too
   await expect(preparation.removeCopyUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
     'WORK_PACKAGE_CHANGED_RESTART',
   );
@@ -246,7 +246,7 @@ test('a finish whose response got lost only waits, though its execution has left
 test('work that was given up while it was under review can be corrected when it comes back', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
-  // somebody has finished it at a desk meanwhile
+  // somebody has finished the execution in a browser meanwhile
   const { record } = worker.office.execution(executionId);
   record.status = 'AGUARDANDO_REVISAO';
   await runner.queue.sync(worker.identity);
@@ -334,7 +334,7 @@ test('wherever a download is cut off, the list of the day can still be read', as
   const ids = [...worker.office.portal.execucoes.keys()];
   let isWhole = false;
   for (let commits = 1; !isWhole; commits += 1) {
-    // whatever is moved comes in a new version
+    // moving an execution creates a new version, which is downloaded again
     await worker.office.move(ids);
     isWhole = await downloadUntil(commits);
     const { items } = await phone.app.packages.readRoutine(worker.identity);
@@ -365,7 +365,7 @@ test('a correction reaches the phone wherever in its download the receipt of the
     const { items } = await packages.readRoutine(identity);
     expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
     expect(await runner.reading.owns(identity, executionId)).toBe(false);
-    // out of the way of the next one
+    // keeps this execution out of the next round
     record.status = 'FINALIZADA';
   }
 });
@@ -377,7 +377,7 @@ const firstOfTheDay = async () => {
 
 const answerAtDesk = (id: string) => worker.desk.answer(id);
 
-/** As earlier versions left for good what was begun at a desk. */
+/** Locks an execution that was begun in a browser, as earlier versions of the program did. */
 async function lockOut(id: string) {
   const conflict = 'WORK_PACKAGE_STATUS_CHANGED';
   const { packages, runner } = phone.app;
@@ -435,7 +435,7 @@ test.each([
       ...(await reading.retainedConflicts(identity)),
     ];
     expect(kept).toMatchObject([{ id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_EXECUTION_FINALIZED' }]);
-    // also complains of anything that isn't shown any more
+    // also fails if the phone no longer shows what was entered
     expect(await worker.lookAt(phone.app, id)).toBeNull();
 
     await discards.discardConfirmedCancelled(identity, id);
@@ -460,7 +460,7 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
   expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: executionId }]);
 });
 
-/** `packet`: what was packed at the finish. */
+/** Overwrites a record in the vault; `packet` is the finished execution that is ready to be sent. */
 async function damage(executionId: string, record: 'head' | 'packet' | 'prepared' | 'workItem') {
   const { identity } = worker;
   await phone.app.guard.vaultSession(identity).transaction('unlock', async (vault, unlock) => {
@@ -501,7 +501,7 @@ test.each(['head', 'prepared'] as const)(
     const untouched = items.find(({ id }) => id !== begun)?.id ?? expect.fail();
     for (const id of [begun, untouched]) await damage(id, record);
     await runner.queue.sync(identity);
-    // nobody has to wait for it with an update
+    // damaged work doesn't delay an update of the app
     expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
     await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
     await office.move([begun]);
@@ -530,7 +530,7 @@ test('a damaged row of the day’s list hides no other, and comes again with the
   expect(await listed()).toEqual(before);
 });
 
-/** The phone's vault knows at once; the app goes by the rights of before until the server refuses it something. */
+/** Removes permissions. The vault knows at once; the app uses the old ones until the server refuses a request. */
 async function takeRights(codes: RegExp) {
   const { perfis, nome } = worker.office.portal;
   for (const profile of perfis.values()) {

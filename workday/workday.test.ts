@@ -2,11 +2,11 @@ import { beforeEach, test, vi } from 'vitest';
 import { stubBrowser } from '../src/client/testBrowser';
 import { Workday } from './workday';
 
-/** `WORKDAY_STEPS=10000 WORKDAY_SEEDS=a,b` plays longer days, or others. */
+/** Run with `WORKDAY_STEPS=10000` for longer days, and with `WORKDAY_SEEDS=a,b` for other ones. */
 const { WORKDAY_STEPS = '150', WORKDAY_SEEDS = 'Monday,Tuesday,Wednesday' } = process.env;
 const steps = Number(WORKDAY_STEPS);
 
-// the server's identifiers come from the dice, too
+// the server's ids come from the seeded random numbers, too
 vi.mock(import('node:crypto'), async (original) => ({
   ...(await original()),
   randomUUID: () => crypto.randomUUID(),
@@ -14,7 +14,7 @@ vi.mock(import('node:crypto'), async (original) => ({
 
 beforeEach(() => {
   stubBrowser();
-  // apps that were killed wait for ever, and would complain of it for ever
+  // disables the intervals of killed apps, which would report that they hang
   vi.stubGlobal('setInterval', () => 0);
 });
 

@@ -1,7 +1,7 @@
 /**
- * A day in the field, played by dice. Several workers share one phone; they fill and finish what the office hands out,
- * now and then at a desk, while the line breaks, the app dies, the vault closes and the office changes its mind, at any
- * moment of anything.
+ * Simulates a random day: workers share one phone, on which they fill and finish executions, now and then in a browser.
+ * At any moment, the connection may fail, the app may be killed, the vault may close, or a planner may change an
+ * execution.
  */
 import { isMediaQuestion } from '../src/form/questionTypes';
 import { SampleRandom } from '../standins/backend/sample/random';
@@ -16,17 +16,17 @@ import { PhoneInUse } from './phone/phoneInUse';
 
 type Event = [weight: number, name: string, happen: () => unknown];
 
-/** How much somebody has to do at a time. */
+/** Number of open executions per worker. */
 const OPEN_WORK = 6;
 
 export class Workday {
-  /** All that happened, for whoever has to find out why it ended badly. */
+  /** Everything that happened, to find the cause of a failure. */
   readonly diary: string[] = [];
   private readonly phone: PhoneInUse;
   private worker: Worker;
-  /** What strikes after so many more moments. */
+  /** Event that interrupts the worker after so many more calls. */
   private trouble: { moments: number; event: Event } | null = null;
-  /** Found beside the step that was being played. */
+  /** Unexpected failure of an action that ran in the background. */
   private fault: unknown;
 
   private constructor(
@@ -46,7 +46,7 @@ export class Workday {
     return new Workday(dice, server, clock, await meetCrew(server, dice));
   }
 
-  /** With the phone in hand. */
+  /** What a worker does on the phone. */
   private readonly work: Event[] = [
     [30, 'answers', () => this.fill((page) => this.worker.answer(this.phone, page))],
     [6, 'attaches something', () => this.fill((page) => this.attach(page))],
@@ -63,7 +63,7 @@ export class Workday {
     [3, 'gives up what is lost', () => this.worker.giveUpWhatIsLost(this.phone)],
   ];
 
-  /** Also in the middle of the work. */
+  /** Events that may also interrupt an action of the worker. */
   private readonly troubles: Event[] = [
     [4, 'the line breaks', () => this.disconnect()],
     [4, 'the app is killed', () => this.phone.kill()],
@@ -98,7 +98,7 @@ export class Workday {
     }
   }
 
-  /** Ends well only when the server holds what the workers remember. */
+  /** Fails unless the server holds what the workers have entered. */
   async end(): Promise<void> {
     this.trouble = null;
     this.server.backend.interference.clear();
@@ -117,7 +117,6 @@ export class Workday {
     }
   }
 
-  /** Begins it, and does not wait for its end. */
   private beside(act: () => unknown): void {
     this.live(act).catch((fault) => {
       this.fault ??= fault;
@@ -148,7 +147,7 @@ export class Workday {
     if (questions.length > 0) await this.worker.attach(this.phone, page, this.dice.pick(questions));
   }
 
-  /** The phone stores a photo, an answer and a remark while the worker is already finishing. */
+  /** Saves a photo, an answer and a final observation while the execution is being finished. */
   private async hurry(page: Page): Promise<void> {
     const { worker, phone, dice } = this;
     const [question] = dice.shuffled(page.questions.filter((each) => !isMediaQuestion(each)));
@@ -177,7 +176,7 @@ export class Workday {
     await this.phone.app.packages.sync(identity);
   }
 
-  /** As whoever looks at the queue. */
+  /** Checks conflicts with the server, as the send queue does. */
   private async ask(): Promise<void> {
     const { packages } = this.phone.app;
     await packages.reconcileRemovedConflictsOnline(this.worker.identity, undefined, { force: true });
@@ -187,7 +186,7 @@ export class Workday {
     this.phone.line.isConnected = false;
   }
 
-  /** Nobody can sign in without a connection. */
+  /** Reconnects first, as nobody can sign in offline. */
   private async handOver(): Promise<void> {
     this.phone.line.isConnected = true;
     const next = this.dice.pick(this.workers);
@@ -201,7 +200,7 @@ export class Workday {
     this.diary.push(`   the office ${(await office.giveBack(ids)) ?? (await office.stepIn(ids))}`);
   }
 
-  /** With what may lie on the phone half done, or finished and not sent. */
+  /** Chooses an execution that may be half filled on the phone, or finished and not sent. */
   private async sitDown(): Promise<void> {
     const { office, identity, desk } = this.worker;
     const ids = office.openWorkOf(identity.usuarioId);

@@ -1,4 +1,4 @@
-/** How often the vault is opened for one answer on the phone: each time waits for those before, and costs the battery. */
+/** Vault transactions per answer on the phone: each waits for the ones before it and drains the battery. */
 import type { Page } from '@playwright/test';
 import { Phone, signIn } from '../../journeys/harness';
 import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
@@ -6,7 +6,7 @@ import { inBrowser } from '../inBrowser';
 
 const FORM = 'Anotação de visita';
 
-/** The transactions since then, apart by whether they have written anything. */
+/** Counts the transactions since `moment`: those that wrote something, and the others. */
 async function transactionsSince(page: Page, moment: number) {
   const calls = await page.evaluate(() => window.phone.calls());
   const operations = calls.filter(({ at }) => at >= moment).map(({ operation }) => operation);
@@ -32,7 +32,7 @@ export function run() {
     await phone.flightMode(true);
     await phone.open(`/execucoes/${planned.record.id}/executar`);
     const answer = phone.page.locator('[id^="execution-question-"]').getByRole('textbox').first();
-    // the first answer also starts the execution
+    // the first answer isn't measured, as it also starts the execution
     await answer.fill('Extintor');
     await answer.blur();
     await phone.untilQuiet();

@@ -1,4 +1,4 @@
-/** How many requests the stand-in backend serves, so that it is never the backend that another measure measures. */
+/** Speed of the stand-in backend: if it was slow, other benchmarks would only measure that. */
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
@@ -37,7 +37,7 @@ export async function run() {
   return measured;
 }
 
-/** Speaks plain HTTP on its sockets: a complete client would cost more than the responses. */
+/** Writes plain HTTP to sockets, as a complete HTTP client would cost more time than the responses. */
 async function requestsPerSecond(port: number, path: string, token: string, amount: number) {
   const request = `GET ${path} HTTP/1.1\r\nHost: 127.0.0.1\r\nAuthorization: Bearer ${token}\r\n\r\n`;
   const sockets = Array.from({ length: CONNECTIONS }, () => connect(port, '127.0.0.1'));

@@ -1,4 +1,4 @@
-/** What whoever looks at 5,000 executions as figures waits for: from the last byte of the response to the drawn charts. */
+/** Time to draw the dashboards of 5,000 executions, from the last byte of the response to the charts. */
 import type { Page } from '@playwright/test';
 import { inBrowser } from '../inBrowser';
 
@@ -35,7 +35,7 @@ export function run() {
     for (const screen of SCREENS) {
       const times = [];
       for (let round = 0; round < 7; round += 1) times.push(await timeToDraw(page, screen));
-      // the fastest is the one that nothing else on the machine disturbed
+      // the minimum, as other processes on the machine can only slow a round down
       const value = `${Math.min(...times).toFixed(0)} ms`;
       figures.push({ name: `From the response to the ${screen.name}, 5,000 executions`, value });
     }

@@ -1,4 +1,4 @@
-/** Every package, page and receipt that the phone keeps is digested: the text must cost little beside the hash. */
+/** Time to digest data for the vault: the canonical JSON must cost little compared with the hash. */
 import { randomUUID } from 'node:crypto';
 import { canonicalJson, digestCanonicalJson } from '../../src/text/data/canonicalJson';
 import { sha256Hex } from '../../src/text/data/digests';
@@ -31,7 +31,7 @@ function buildPackage(): unknown {
       rules: [],
     });
   }
-  // as it comes from the server or the vault
+  // parsed from JSON, like data from the server or the vault
   return JSON.parse(JSON.stringify({ items }));
 }
 

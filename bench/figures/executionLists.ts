@@ -1,4 +1,4 @@
-/** What a tap on a filter, a sort or a tab costs in a list of thousands of executions; a frame has 16 ms. */
+/** Time to filter, sort or group a list of thousands of executions after a tap; a frame has 16 ms. */
 import { groupByDay } from '../../src/form/executionLists/dayGroups';
 import { type ExecutionListFilters, filterExecutions } from '../../src/form/executionLists/executionFilters';
 import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/executionLists/executionGroups';
@@ -10,7 +10,7 @@ import { median, timesOf } from '../timing';
 const ROWS = 5_000;
 const STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'] as const;
 
-/** Spread so that neighbours differ in every column and no list comes in the order it is sorted to. */
+/** Sample rows in none of the orders they are sorted to; neighbours differ in every column. */
 const rows = Array.from({ length: ROWS }, (_, index): ListedExecution => {
   const spread = (index * 7919) % ROWS;
   const day = new Date(Date.now() + ((spread % 120) - 60) * 86_400_000).toISOString().slice(0, 10);

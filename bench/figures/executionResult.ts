@@ -1,4 +1,4 @@
-/** What somebody feels who reads the largest result: how soon it is there, and how fast a search is. */
+/** How fast the largest execution result opens, and how fast its search reacts to typing. */
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { getPortalByName } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
@@ -9,7 +9,7 @@ import { watchInput } from '../typing';
 
 const PHOTOS = 200;
 
-/** Every question is answered, with a word that can be searched for, and every other one of the first has a photo. */
+/** Fills the execution with a large form: 500 searchable answers and 200 photos. */
 function fill({ record, midias }: Execution): void {
   const formulario_snapshot = buildLargeForm();
   const questions = formulario_snapshot.secoes.flatMap((section) => section.questions);
@@ -43,7 +43,7 @@ export function run() {
 
     const start = performance.now();
     await page.goto(`/execucoes/${execution.record.id}`);
-    // looks at each frame: a locator that comes too early may wait half a second before it looks again
+    // checks on every frame: a locator polls, and may notice the photo half a second late
     await page.waitForFunction(() => document.querySelector('[id^="answer-row-"] img'));
     const opening = performance.now() - start;
     await page.waitForTimeout(1_500);

@@ -1,9 +1,9 @@
-/** What a planner waits for in a list of 5,000 executions: the rows after a tapped filter. */
+/** Time from a tapped filter to the new rows in a planner's list of 5,000 executions. */
 import type { Locator } from '@playwright/test';
 import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
 
-/** How many frames come until one shows the new rows, and how long that takes: a frame waits for all that it shows. */
+/** Taps a filter option. Returns frames and milliseconds until new rows are shown: a single frame can be slow. */
 function tap(option: Locator): Promise<{ frames: number; ms: number }> {
   return option.evaluate(async (element: HTMLElement) => {
     const shown = () => document.querySelector('tbody tr[data-index]')?.textContent;
@@ -29,7 +29,7 @@ export function run() {
     await page.getByRole('button', { name: 'Filtros' }).click();
     await page.getByRole('combobox', { name: 'Status' }).click();
     const taps: Awaited<ReturnType<typeof tap>>[] = [];
-    // each tap brings other rows to the top
+    // each tap changes the first row, by which `tap` notices the new list
     for (const status of ['Finalizada', 'Finalizada', 'Cancelada', 'Cancelada', 'Reprovada', 'Reprovada']) {
       taps.push(await tap(page.getByRole('option', { name: status })));
     }

@@ -1,4 +1,4 @@
-/** What authors feel in a form of hundreds of questions, all of them open: how soon the one they choose can be edited. */
+/** How soon a clicked question can be edited in the form builder, with hundreds of questions expanded. */
 import type { Page } from '@playwright/test';
 import { getPortalByName } from '../../standins/backend/data/backendData';
 import { inBrowser } from '../inBrowser';
@@ -10,11 +10,11 @@ const CHOSEN = [3, 17, 8, 40, 21, 33, 12, 48, 5, 29];
 
 interface Editing {
   time: number;
-  /** The title that can be edited then. */
+  /** Title in the properties panel after the click. */
   title: string | undefined;
 }
 
-/** For the page: notes in `editing` how long it takes until the frame has been painted that follows the next click. */
+/** Runs in the page: sets `window.editing` to a promise of the time from the next click to its painted frame. */
 function timeNextClick(): void {
   const editing = new Promise<Editing>((resolve) => {
     addEventListener(

@@ -1,4 +1,4 @@
-/** What the runner works out again at every key that a worker presses, in a form as large as they get. */
+/** Time for the rules, score and offline check that the runner repeats on every keystroke, in a large form. */
 import { offlineProtocolFor } from '../../src/form/offlineEligibility';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';

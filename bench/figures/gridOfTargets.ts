@@ -1,10 +1,10 @@
-/** What people wait for in a list of thousands of targets: the rows of a search, and a column edge under the pointer. */
+/** How fast a list of thousands of targets shows search results, and how smoothly its columns are resized. */
 import type { Page } from '@playwright/test';
 import { frameTimeWhileDragging } from '../dragging';
 import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
 
-/** The list waits for the typing to end; this much of the time is meant to be. */
+/** Debounce of the search field in milliseconds: intended, and so not counted. */
 const TYPING_PAUSE = 400;
 
 async function searchTime(page: Page, text: string): Promise<number> {

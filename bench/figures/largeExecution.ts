@@ -1,7 +1,7 @@
 /**
- * What somebody feels who fills a long form, here and on a cheap phone: how soon it can be used, and how soon a letter
- * stands there. Wanted is what the better of two leading form libraries needs, or one frame. Letters typed at once
- * should take no longer than later ones.
+ * How soon a long form can be filled and shows typed letters, at full speed and slowed down like a cheap phone. Limits:
+ * one frame, or the better of two leading form libraries. Letters typed while the page is loading should take no longer
+ * than later ones.
  */
 import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../../src/form/records/formRecords';
@@ -11,25 +11,25 @@ import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
 import { readWaits, watchInput } from '../typing';
 
-/** In milliseconds. */
+/** Delays that a user notices, in milliseconds. */
 interface Felt {
-  /** From the address to the first answer. */
+  /** From the navigation to the first answer. */
   opening: number;
-  /** From a key to its letter for whoever types on at once, while the page still has other things to do. */
+  /** From a keystroke to its letter, while the page is still loading. */
   atOnce: number;
-  /** The slowest of these letters. */
+  /** The slowest letter typed while the page is still loading. */
   slowest: number;
-  /** From a key to the frame that shows its letter. */
+  /** From a keystroke to the frame that shows its letter. */
   letter: number;
-  /** The same for the first one in a field, after which more changes around it. */
+  /** From the first keystroke in a field to its letter: more of the page changes then. */
   firstLetter: number;
-  /** The same for the very first one in a form that has come to rest. */
+  /** From the first keystroke in a fully loaded form to its letter. */
   firstKey: number;
-  /** From the first click on an option, in a form that has come to rest, to the frame that shows it. */
+  /** From the first click on an option in a fully loaded form to the frame that shows it. */
   firstAnswer: number;
 }
 
-/** What one frame, or a glance, allows for on either device. */
+/** Limits in milliseconds: one frame, or what still feels immediate. */
 const HERE = { slowest: 10, firstLetter: 10, firstKey: 10, firstAnswer: 33 };
 const ON_CHEAP_PHONE = { slowest: 48, firstLetter: 48, firstKey: 50, firstAnswer: 200 };
 
@@ -52,13 +52,13 @@ const NAMES: Record<keyof Felt, string> = {
 
 const OPENINGS = 7;
 const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
-/** A letter that just misses a frame waits for the next one, so it takes many to tell. */
+/** Many words, as a letter that just misses a frame takes a whole frame longer. */
 const WORDS_TYPED = 15;
 const QUESTION = '[id^="execution-question-"]';
 const TEXT_FIELD = `${QUESTION} input[name$="-texto"]:enabled`;
 const OPTION = `${QUESTION} input[type="radio"]:enabled`;
 
-/** A text in every third place, rules on another third. Sections stay, so that all of it is on the screen. */
+/** Makes every third question a text, and keeps rules on another third, but none that hide questions at first. */
 function withTexts(question: FormQuestion, index: number): FormQuestion {
   if (index % 3 === 0) {
     return { ...question, tipo_pergunta_codigo: 'TEXTO_CURTO', pontua: false, options: [], rules: [] };
@@ -74,7 +74,7 @@ async function typeWord(page: Page, word: string): Promise<number[]> {
   return readWaits(page, word.length);
 }
 
-/** Through the keyboard only: to find a field by its role costs the page more than a letter does. */
+/** Finds the fields by CSS selector: a search by role would keep the page busy for longer than a letter takes. */
 async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'letter' | 'firstLetter'>> {
   const letters: number[] = [];
   const firstLetters: number[] = [];
@@ -85,7 +85,7 @@ async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'lett
       .locator(TEXT_FIELD)
       .nth(place + 1)
       .focus();
-    // the field before it is saved meanwhile
+    // gives the page time to save the previous field
     await page.waitForTimeout(500 * slowdown);
     const [first = 0, ...others] = await typeWord(page, word);
     firstLetters.push(first);
@@ -96,14 +96,11 @@ async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'lett
 
 async function open(page: Page, path: string): Promise<void> {
   await page.goto(path, { waitUntil: 'commit' });
-  // looks at each frame: a locator that comes too early may wait half a second before it looks again
+  // checks on every frame: a locator polls, and may notice the field half a second late
   await page.waitForFunction((field) => document.querySelector(field), TEXT_FIELD);
 }
 
-/**
- * From a blank page, the browser begins a process of its own for pages with our opener policy: that takes 250 ms of this
- * here, and as much for any other program with it.
- */
+/** Includes 250 ms for the new process that browsers start for any page with a `Cross-Origin-Opener-Policy`. */
 async function answerFirst(page: Page, path: string): Promise<number> {
   await page.goto('about:blank');
   const start = performance.now();
@@ -120,13 +117,13 @@ async function typeAtOnce(page: Page, path: string, slowdown: number): Promise<n
   return letters;
 }
 
-/** What isn't saved yet would be restored, and sent, by the next opening. */
+/** Saves the field by leaving it: the next opening would restore and send unsaved text. */
 async function leaveField(page: Page, slowdown: number): Promise<void> {
   await page.keyboard.press('Tab');
   await page.waitForTimeout(500 * slowdown);
 }
 
-/** What is done for the first time is done in a fresh page. */
+/** Measures the first keystroke or click in a newly loaded page. */
 async function waitAtFirst(
   page: Page,
   path: string,
@@ -172,7 +169,7 @@ export function run() {
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
       const path = `/execucoes/${execution.record.id}/executar`;
-      // the first time, the browser has yet to read the program's code
+      // the first opening also loads the program's code; the median ignores it
       const openings: number[] = [];
       for (let time = 0; time < OPENINGS; time += 1) openings.push(await answerFirst(page, path));
       const lettersAtOnce: number[][] = [];

@@ -1,6 +1,6 @@
 /**
- * What the pages do to store a photo on the phone, beside what can't be avoided. Most of the rest is base64, which
- * newer web views than this Node.js write by themselves: there it is about twice the bare work.
+ * Time to store a photo on the phone, compared with the unavoidable hash and copy. Most of the rest is base64 encoding,
+ * which newer web views have natively, unlike this Node.js: they take about twice the unavoidable time.
  */
 import type { MediaOperations } from '../../src/native/tovalinOffline';
 import { stageNativeMedia } from '../../src/offline/media/nativeStaging';
@@ -14,7 +14,7 @@ export async function run() {
   const bytes = Uint8Array.from({ length: PHOTO_BYTES }, (_, index) => (index * 7_919) >> 3);
   const sha256 = await sha256Hex(bytes);
   const mediaId = 'photo';
-  // takes everything at once, so that only the pages' own work is measured
+  // accepts chunks immediately, so that only the pages' work is measured
   const phone: Pick<MediaOperations, 'stageMediaChunk' | 'commitMedia' | 'discardMediaStaging'> = {
     stageMediaChunk: async ({ offset }) => ({ writtenBytes: Math.min(offset + 524_288, PHOTO_BYTES) }),
     commitMedia: async () => ({ mediaId, byteSize: PHOTO_BYTES, sha256, hasPreview: false }),

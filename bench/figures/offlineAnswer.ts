@@ -1,4 +1,4 @@
-/** People type on while an answer is being stored: it may not cost them a frame, however long the form is. */
+/** Time to store an answer offline. The user types on meanwhile, so it must fit into one frame, even in a long form. */
 import { question } from '../../src/form/testForm';
 import { planPreparation } from '../../src/offline/localFirst/store/preparing/preparationPlan';
 import {

@@ -1,4 +1,4 @@
-/** A phone that has sent thousands of executions must not take longer to find out that there is nothing new. */
+/** A sync without news must not take longer on a phone that has already sent thousands of executions. */
 import { randomUUID } from 'node:crypto';
 import { localFirstKeys } from '../../src/offline/localFirst/records/keys';
 import { type FieldWork, openFieldWork } from '../fieldWork';
@@ -35,7 +35,6 @@ export async function run() {
   ];
 }
 
-/** Downloads, fills, finishes and sends an execution. */
 async function processOne({ identity, runner, packages, handOut }: FieldWork): Promise<string> {
   const [id = ''] = handOut(1);
   await packages.sync(identity);
@@ -50,7 +49,7 @@ async function processOne({ identity, runner, packages, handOut }: FieldWork): P
   return id;
 }
 
-/** Whatever the phone keeps of this execution, it then keeps of so many; whatever list names it, names all of them. */
+/** Copies all that the vault holds of one execution until it has `amount` of them, and adds them to every list. */
 async function multiply({ phone, identity, runner }: FieldWork, id: string, amount: number): Promise<void> {
   const binding = await runner.work.beginJob(identity).store.find(id);
   if (!binding) throw new Error('The phone has forgotten the execution.');

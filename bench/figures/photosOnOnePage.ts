@@ -1,4 +1,4 @@
-/** What 120 photos on one page cost a phone: only those near the view may be loaded, and all must go with the page. */
+/** Memory that 120 photos on one page need: only those near the viewport may be loaded, and none kept after leaving. */
 import type { Page } from '@playwright/test';
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { form, question, section } from '../../src/form/testForm';
@@ -13,7 +13,7 @@ import { inBrowser } from '../inBrowser';
 const QUESTIONS = 20;
 const PHOTOS = 120;
 
-/** Returns the id of an execution that João is filling, and that asks for nothing but photos. */
+/** Changes an execution of the worker João so that it only asks for photos, and returns its id. */
 function formOfPhotos(data: BackendData): string {
   const worker = getAccountByEmail(data, 'joao@sabia.example').id;
   const executions = [...getPortalByName(data, 'Mercados Sabiá').execucoes.values()];
@@ -42,7 +42,7 @@ function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
   midias.splice(0, midias.length, ...photos);
 }
 
-/** To be called before the page loads. Returns a way to count the photos that it holds in memory. */
+/** Must be called before the page loads. Returns a function that counts the photos in the page's memory. */
 async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
   await page.addInitScript(() => {
     const { createObjectURL, revokeObjectURL } = URL;

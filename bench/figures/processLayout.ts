@@ -1,4 +1,4 @@
-/** What is worked out before a process can be drawn: where its stages stand, and how the lines run between them. */
+/** Time to compute the layout of a process: positions of its stages, and paths between them. */
 import { DEFAULT_VOCABULARY } from '../../src/app/core/vocabulary/vocabulary';
 import { buildConnectionPath } from '../../src/app/processes/drawing/connectionPaths';
 import { buildFlowWords } from '../../src/app/processes/drawing/flowWords';
@@ -9,12 +9,11 @@ import type { ProcessRevisionGraph } from '../../src/form/records/processRecords
 import { median, timesOf } from '../timing';
 
 const STAGES = 200;
-/** Ways that leave each stage. */
 const WAYS = 5;
 
 const idOf = (index: number) => `etapa-${index}`;
 
-/** Every stage leads on to some of the next ones, and every tenth one back. */
+/** Each stage leads to some of the next ones; every tenth stage also leads back. */
 const revision: ProcessRevisionGraph = {
   processo: { nome: 'Obra' },
   revisao: { entrada_etapa_id: idOf(0), runtime_version: 3, vigente: true, estado: 'PUBLICADA' },

@@ -1,4 +1,4 @@
-/** What the leader of a large team waits for in the worker's list: its 3,000 rows, and those after a tapped filter. */
+/** Time to show a team's 3,000 executions in its leader's routine, and to filter them. */
 import type { Page } from '@playwright/test';
 import { inBrowser, type Place } from '../inBrowser';
 
@@ -9,14 +9,14 @@ const LAYOUTS = [
   { name: 'on a phone', width: 390, list: '[data-testid="routine-mobile-compact"]' },
 ];
 
-/** The fastest is the one that nothing else on the machine disturbed. */
+/** Returns the fastest round, as other processes on the machine can only slow one down. */
 async function fastestOf(rounds: number, measure: () => Promise<number>): Promise<string> {
   const times = [];
   for (let round = 0; round < rounds; round += 1) times.push(await measure());
   return `${Math.min(...times).toFixed(0)} ms`;
 }
 
-/** From the last byte of the response to the frame that shows the list. */
+/** Returns milliseconds from the last byte of the response to the frame that shows the list. */
 async function timeToList(page: Page, list: string): Promise<number> {
   await page.goto('/meu-perfil');
   await page.goto(TEAM, { waitUntil: 'commit' });
@@ -31,7 +31,7 @@ async function timeToList(page: Page, list: string): Promise<number> {
   }, list);
 }
 
-/** Until the frame that shows what the filter leaves. */
+/** Returns milliseconds from a tap on a filter option to the frame that shows the filtered list. */
 function tapTime(page: Page, list: string): Promise<number> {
   return page.evaluate(async (selector) => {
     const nextFrame = () => new Promise<number>(requestAnimationFrame);

@@ -1,4 +1,4 @@
-/** What people feel when they move the map of a large team's work. */
+/** How smoothly the map of a large team's executions can be moved. */
 import type { Page } from '@playwright/test';
 import { countText } from '../../src/text/numbers';
 import { frameTimeWhileDragging } from '../dragging';
@@ -6,7 +6,7 @@ import { inBrowser } from '../inBrowser';
 
 const TARGETS = 2_000;
 
-/** Each execution gets a place of its own, spread over a city. */
+/** Gives each execution a target of its own, spread over a city. */
 async function scatterWork(page: Page) {
   await page.route(/minha-rotina(\?|$)/, async (route) => {
     if (!route.request().url().includes('/api/')) return route.continue();

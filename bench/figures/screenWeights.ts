@@ -1,6 +1,6 @@
 /**
- * What a browser that comes straight to a form or a list loads of the program before it can be used. This grows without
- * a word when screens that have little in common come to share a file.
+ * Size of the JavaScript that a browser loads before it can use a form or a list. It grows unnoticed when unrelated
+ * screens begin to share a chunk.
  */
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';

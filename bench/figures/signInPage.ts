@@ -1,4 +1,4 @@
-/** What a browser loads, and how long a person waits, before the sign-in page of the built program can be used. */
+/** Size of the JavaScript, and time, until the sign-in page of the built program can be used. */
 import { gzipSync } from 'node:zlib';
 import { inBrowser } from '../inBrowser';
 import { median } from '../timing';

@@ -1,7 +1,6 @@
 /**
- * What one answer costs on its way through guard and vault, against the bare write underneath. The phone is one in
- * memory: the time is what the pages themselves add, without encryption, disk and the way to the shell, which
- * take longer and grow with the number of native calls.
+ * Time and native calls that guard and vault add to the bare write of an answer. The phone is in memory: encryption,
+ * disk and calls to the shell aren't included; they take longer, and grow with the number of native calls.
  */
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
@@ -13,7 +12,7 @@ const ANSWERS = 1_000;
 const answer = { pergunta_id: 'pergunta-1', valor_texto: 'Extintor vencido. '.repeat(20), observacao: null };
 const context = { key: 'context', serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
 
-/** Microseconds and native calls for one answer, in the median round. */
+/** Returns microseconds and native calls per answer, from the median round. */
 async function measure(phone: MemoryPhone, write: (key: string) => Promise<void>) {
   const times = await timesOf(ROUNDS, async () => {
     phone.calls.length = 0;

@@ -1,7 +1,7 @@
 /**
- * What the pages do to take over a day's work, beside what can't be avoided: to digest each page, each execution in it
- * and the names of its two places in the vault, and to write what is kept of each in a transaction of its own. The
- * phone is one in memory, so nothing here waits for a server, a disk or encryption.
+ * Time to receive a day's work package, compared with the unavoidable work: digesting each page, each execution and its
+ * two vault keys, and a transaction for each execution. The phone is in memory, so no server, disk or encryption is
+ * involved.
  */
 import type { WorkPackageItem } from '../../src/form/records/workPackageRecords';
 import { bindingScopeTuple, localFirstKeys } from '../../src/offline/localFirst/records/keys';
@@ -11,10 +11,10 @@ import { openFieldWork } from '../fieldWork';
 import { fastestMs } from '../timing';
 
 const EXECUTIONS = 1_000;
-/** As long as most that people fill every day. */
+/** As long as most forms that workers fill every day. */
 const FORM = 'Abertura de loja';
 const ROUNDS = 7;
-/** Another person's place. Whoever asks for it makes the pages forget where the last person's records lie. */
+/** Scope of another user, whose vault keys replace the cached ones. */
 const ELSEWHERE = {
   serverId: '',
   issuer: '',
@@ -34,7 +34,7 @@ export async function run() {
   const receiving: number[] = [];
   const bare: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
-    // as the client hands them over, and never seen before
+    // parsed anew for each round, like a response of the server
     const pages = texts.map((text) => JSON.parse(text));
     const arriving = [...pages];
     worker.page = async () => ({ data: arriving.shift() }) as Awaited<ReturnType<typeof worker.page>>;
@@ -49,7 +49,7 @@ export async function run() {
     phone.entries.clear();
     bare.push(
       await fastestMs(1, async () => {
-        // those of a page at once, as the pages do it
+        // digests a page's content concurrently, as the program does
         for (const page of pages) {
           const places = page.items.flatMap(({ id }: WorkPackageItem) => [
             [...bindingScopeTuple(ELSEWHERE), id],

@@ -1,4 +1,4 @@
-/** What somebody might enter: something else each time, and now and then nothing at all. */
+/** Random answers and files, as a worker might enter them; now and then an answer is cleared. */
 import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../../src/form/questionTypes';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';
@@ -43,7 +43,7 @@ const FILES: Record<MediaType, { name: string; mime: string; beginning: string }
 export const mediaLimitOf = ({ maximo_fotos, maximo_arquivos }: FormQuestion) =>
   maximo_fotos || maximo_arquivos || 1;
 
-/** No two are alike, and one in ten goes up in more than one chunk. */
+/** Returns a unique file; one in ten is large enough to be uploaded in several chunks. */
 export function anyMedia(
   dice: SampleRandom,
   question: FormQuestion,

@@ -1,4 +1,4 @@
-/** Who shares the phone, and who hands out their work. */
+/** Creates the workers who share the phone, and their planners. */
 import { getAccountByEmail } from '../../standins/backend/data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../standins/backend/sample/portals';
 import type { SampleRandom } from '../../standins/backend/sample/random';
@@ -7,10 +7,10 @@ import { Desk } from './desk';
 import { Office } from './office';
 import { Worker } from './worker';
 
-/** João also works in a second Portal, where nothing of the first may ever show. */
+/** João also works in a second Portal, where no data of the first may ever be shown. */
 export async function meetCrew(server: TestServer, dice: SampleRandom): Promise<Worker[]> {
   const { data } = server.backend;
-  // nobody renews a token here, and the longest days have many hours
+  // tokens aren't renewed in these tests, and the longest days have many hours
   data.platformPolicy.access_token_minutes_default = 7 * 24 * 60;
   const shops = await Office.open(server, dice, {
     portal: SUPERMARKETS,

@@ -1,4 +1,4 @@
-/** The worker at a desk: with a browser they start, answer and finish executions that lie on their phone, too. */
+/** A worker's browser, in which they start, answer and finish executions that are also on their phone. */
 import type { SessionRecord } from '../../src/client/records/account';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import type { FormQuestion } from '../../src/form/records/formRecords';
@@ -36,7 +36,7 @@ export class Desk {
     if (await this.ask(request, answer)) await this.office.noteDeskAnswer(executionId, answer);
   }
 
-  /** Returns what is missing first. */
+  /** Answers required questions first. */
   async finish(executionId: string): Promise<void> {
     for (const question of this.questionsOf(executionId)) {
       const { respostas } = this.office.execution(executionId).record;
@@ -52,7 +52,7 @@ export class Desk {
     return listQuestions(record.formulario_snapshot).filter((question) => !isMediaQuestion(question));
   }
 
-  /** False when somebody else was faster. */
+  /** Returns false if somebody else has changed or ended the execution before. */
   private async ask(request: string, body: object): Promise<boolean> {
     this.session ??= await this.server.signIn(this.email, this.office.portal.nome);
     const { status, code } = await this.server.call(request as RequestPattern, { as: this.session, body });

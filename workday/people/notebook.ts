@@ -1,6 +1,6 @@
 /**
- * What a worker remembers of an execution, to be compared with what the phone shows and what the server holds. Of the
- * changes that were cut off, each may have been stored or not: the next look at the phone tells.
+ * What a worker has entered in an execution, to compare with what the phone shows and the server holds. An interrupted
+ * change may have been stored or not: the next look at the phone decides.
  */
 import { isDeepStrictEqual } from 'node:util';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
@@ -8,12 +8,11 @@ import type { FormQuestion, FormSnapshot } from '../../src/form/records/formReco
 import { canonicalJson } from '../../src/text/data/canonicalJson';
 import { toAnswerCell } from '../../standins/backend/field/cells';
 
-/** By question. */
 export type Answers = Record<string, AnswerPayload>;
 
 export interface Content {
   answers: Answers;
-  /** The digests of the photos, signatures and files of each question. */
+  /** Digests of the photos, signatures and files by question. */
   media: Record<string, string[]>;
   observation: string | null;
 }
@@ -24,7 +23,7 @@ export interface Filling extends Content {
 
 const questionsOf = ({ secoes }: FormSnapshot) => secoes.flatMap(({ questions }) => questions);
 
-/** Equal for equal content, wherever it is held and however it is written there. */
+/** Returns equal texts for equal content, whether it comes from the phone or the server. */
 export function inOneWord(form: FormSnapshot, { answers, media, observation }: Content): string {
   const known = new Set(questionsOf(form).map(({ id }) => id));
   const astray = Object.keys(media).filter((id) => !known.has(id));
@@ -54,7 +53,7 @@ export const withMedia =
 export class Page {
   certain = BLANK;
   private uncertain: Change[] = [];
-  /** The server had ended the execution, and the worker has let go of it. */
+  /** Whether the worker has discarded the execution, which the server had ended. */
   isGivenUp = false;
 
   constructor(
@@ -70,12 +69,12 @@ export class Page {
     return inOneWord(this.form, this.certain);
   }
 
-  /** Nobody would miss it. */
+  /** Whether nothing was entered that could be lost. */
   get isBlank(): boolean {
     return this.content === inOneWord(this.form, BLANK);
   }
 
-  /** Where a question was answered on the phone and at a desk, either answer may have stayed. */
+  /** If a question was answered on the phone and in a browser, the server may hold either answer. */
   isHeldIn(server: Content, atDesk: Answers = {}): boolean {
     const { answers } = this.certain;
     const merged = { ...answers };
@@ -91,7 +90,7 @@ export class Page {
     return inOneWord(this.form, server) === inOneWord(this.form, { ...this.certain, answers: merged });
   }
 
-  /** Notes the change before it is tried, and counts on it once that has succeeded. */
+  /** Marks the change as interrupted while `act` runs, and as confirmed once that has succeeded. */
   async change(change: Change, act: () => Promise<unknown>): Promise<void> {
     this.uncertain.push(change);
     await act();
@@ -99,7 +98,7 @@ export class Page {
     this.certain = change(this.certain);
   }
 
-  /** What the phone shows must be all that is certain, and nothing but what was tried. */
+  /** Whether the phone shows all confirmed changes, and otherwise only interrupted ones. */
   agreesWith(shown: Filling): boolean {
     const isSame = (filling: Filling) =>
       filling.isFinished === shown.isFinished &&

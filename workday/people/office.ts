@@ -1,4 +1,4 @@
-/** Those who plan the work: they hand it out, and take it away or change it while somebody is filling it. */
+/** A planner: creates executions, and takes them away or changes them while workers fill them. */
 import type { SessionRecord } from '../../src/client/records/account';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { sha256Hex } from '../../src/text/data/digests';
@@ -13,20 +13,20 @@ interface OfficePlan {
   portal: string;
   planner: string;
   forms: string[];
-  /** Gets what is taken from somebody. */
+  /** User who gets the executions that are taken from a worker. */
   standIn: string;
 }
 
 const REASON = { motivo_cancelamento: 'Loja fechada' };
 
 export class Office {
-  /** What the server held of an execution when its worker lost it, or ended it at a desk. */
+  /** What the server held of an execution when its worker lost it, or finished it in a browser. */
   readonly taken = new Map<string, Content>();
-  /** What the workers have answered at a desk, by execution. */
+  /** Answers that workers have given in a browser, by execution. */
   readonly atDesk = new Map<string, Answers>();
-  /** Who had those that went to the stand-in. */
+  /** Former workers of the executions that the substitute got. */
   private readonly previousWorkers = new Map<string, string | null>();
-  /** Finished ones that the worker has to correct. */
+  /** Finished executions that the worker has to correct. */
   readonly reopened = new Set<string>();
 
   private constructor(
@@ -39,12 +39,12 @@ export class Office {
 
   static async open(server: TestServer, dice: SampleRandom, plan: OfficePlan): Promise<Office> {
     const portal = getPortalByName(server.backend.data, plan.portal);
-    // the day begins with what the office hands out, and nothing else
+    // removes the sample executions: the day begins with those that the planner creates
     portal.execucoes.clear();
     return new Office(server, dice, plan, await server.signIn(plan.planner, plan.portal), portal);
   }
 
-  /** Sees to it that somebody has this much left to do. */
+  /** Creates executions until the worker has `amount` pending ones. */
   async handOut(workerId: string, amount: number): Promise<void> {
     const isWaiting = ({ record }: Execution) =>
       record.usuario_id === workerId && record.status === 'PENDENTE';
@@ -66,7 +66,7 @@ export class Office {
     );
   }
 
-  /** Gives one back that was taken by mistake. Null when there is none that nobody has begun meanwhile. */
+  /** Returns an execution to its former worker, unless somebody has begun it; null if there is none. */
   async giveBack(executionIds: string[]): Promise<string | null> {
     const id = executionIds.find(
       (each) =>
@@ -79,14 +79,14 @@ export class Office {
     return `gives back ${id}`;
   }
 
-  /** Takes one of these from its worker, changes it or wants it back corrected; says what it did. */
+  /** Cancels, reassigns, moves, deletes or sends back one of these executions, and says what it did. */
   async stepIn(executionIds: string[]): Promise<string> {
     const ids = executionIds.filter((id) => !this.taken.has(id) && !this.reopened.has(id));
     if (ids.length === 0) return 'finds nothing to change';
     const id = this.dice.pick(ids);
     const { record } = this.execution(id);
     if (record.status === 'FINALIZADA') {
-      // what a reviewer does, without the way there
+      // sets the status directly, instead of going through a review
       record.status = 'CORRECAO_SOLICITADA';
       this.reopened.add(id);
       return `wants ${id} corrected`;
@@ -123,7 +123,6 @@ export class Office {
     }
   }
 
-  /** Ends an execution that its worker can neither send nor give up. */
   async cancel(executionId: string): Promise<void> {
     await this.ask(`POST /execucoes/${executionId}/cancelar`, REASON);
   }
@@ -135,7 +134,6 @@ export class Office {
     return execution;
   }
 
-  /** All that the server holds of it. */
   async held(executionId: string): Promise<Content> {
     const { record, midias } = this.execution(executionId);
     const media: Record<string, string[]> = {};
@@ -156,7 +154,7 @@ export class Office {
     return this.dice.pick(targets).id;
   }
 
-  /** False when the execution has gone on meanwhile, or is gone. */
+  /** Returns false if the execution has changed meanwhile, or is gone. */
   private async ask(request: string, body?: object): Promise<boolean> {
     const { status, code } = await this.server.call(request as RequestPattern, { as: this.planner, body });
     if (status >= 300 && ![404, 409].includes(status))

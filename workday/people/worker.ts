@@ -1,4 +1,4 @@
-/** Somebody who fills executions on the phone, looks at each before touching it, and remembers what was done. */
+/** A simulated worker, who checks before each change that the phone still shows everything entered. */
 import { isAcceptedByServer } from '../../src/form/localFirstState';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import { type FormQuestion, parseFormSnapshot } from '../../src/form/records/formRecords';
@@ -27,7 +27,7 @@ export class Worker {
     readonly identity: OfflineIdentity,
   ) {}
 
-  /** Opens one that the day's list shows as still to be filled; null when there is none. */
+  /** Opens an execution from the routine that can still be filled; returns null if there is none. */
   async openOne({ app }: PhoneInUse): Promise<Page | null> {
     const { items } = await app.packages.readRoutine(this.identity);
     const ids = items.map(({ id }) => id);
@@ -36,7 +36,9 @@ export class Worker {
     return open.length === 0 ? null : this.lookAt(app, this.dice.pick(open));
   }
 
-  /** Null when it can't be filled any more. Whatever the worker has entered must be there. */
+  /**
+   * Fails if anything is missing that the worker has entered. Returns null if the execution can't be filled any more.
+   */
   async lookAt({ runner }: App, executionId: string): Promise<Page | null> {
     const { identity, notebook, office } = this;
     const { missing } = await runner.media.recoverPendingMedia(identity, executionId);
@@ -62,14 +64,14 @@ export class Worker {
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? page : null;
   }
 
-  /** Whether the server had everything when it took the execution from the phone. */
+  /** Whether the server had every answer when the phone lost the execution. */
   private hasAllOf(page: Page): boolean {
     const { taken, atDesk } = this.office;
     const held = taken.get(page.executionId);
     return held !== undefined && page.isHeldIn(held, atDesk.get(page.executionId));
   }
 
-  /** As screens do, all at the same time. Every list must be readable at any moment. */
+  /** Reads all lists at the same time, as screens do: each must be readable at any moment. */
   async lookThroughLists({ app }: PhoneInUse): Promise<void> {
     const { identity, notebook } = this;
     const { reading } = app.runner;
@@ -99,7 +101,7 @@ export class Worker {
     );
   }
 
-  /** A photo or file joins those that are there; a signature takes the place of the last one. */
+  /** Adds a photo or file to the existing ones; a signature replaces the last one. */
   async attach({ app, native }: PhoneInUse, page: Page, question: FormQuestion): Promise<void> {
     const held = page.certain.media[question.id] ?? [];
     const media = anyMedia(this.dice, question, (photo) => native.takePhoto(photo));
@@ -130,7 +132,7 @@ export class Worker {
     );
   }
 
-  /** Adds what the phone says is missing, and tries again. */
+  /** Answers what the phone reports as missing, and tries again. */
   async finish(phone: PhoneInUse, page: Page): Promise<void> {
     for (;;) {
       try {
@@ -139,7 +141,7 @@ export class Worker {
           () => phone.app.runner.filling.finish(this.identity, page.executionId),
         );
       } catch (failure) {
-        // a photo is still being stored, or is taken over at the next look
+        // a photo is still being stored, or is recovered when the execution is opened again
         if (['LOCALFIRST_NOT_STARTED', 'LOCALFIRST_MEDIA_PENDING_CUSTODY'].includes(errorCodeOf(failure)))
           return;
         if (!(failure instanceof UnfinishedError)) throw failure;
@@ -151,13 +153,13 @@ export class Worker {
     }
   }
 
-  /** Clears what the queue stopped at. False when nobody has to decide anything: the next sync may do better. */
+  /** Resolves the conflict at which the queue stopped. Returns false if there is none, as the next sync may succeed. */
   async clearTheWay(phone: PhoneInUse, reason: string): Promise<boolean> {
     if (reason === 'LOCALFIRST_PREPARATION_INVALIDATED') {
       const queue = await phone.app.runner.reading.pendingFinished(this.identity);
-      // another run may have come further meanwhile
+      // another sync may have got further meanwhile
       const stuck = queue.find(({ conflictCode }) => conflictCode === reason);
-      // neither can the worker send it, nor give it up
+      // the worker can neither send this execution nor discard it
       if (stuck) await this.office.cancel(stuck.id);
       return stuck !== undefined;
     }
@@ -166,7 +168,6 @@ export class Worker {
     return true;
   }
 
-  /** Lets go of everything that the server has ended. */
   async giveUpWhatIsLost({ app }: PhoneInUse): Promise<void> {
     const { identity } = this;
     for (const page of this.notebook.values()) {

@@ -1,4 +1,4 @@
-/** The offline half of the program as one start of it wires it, on a phone in memory and with the stand-in server. */
+/** The offline part of the program, wired as at a start of the app, with an in-memory phone and the stand-in server. */
 import type { SessionRecord } from '../../src/client/records/account';
 import { optionalResponseData, responseData } from '../../src/client/responses';
 import { uploadSession } from '../../src/form/records/uploadRecords';
@@ -19,10 +19,10 @@ import type { RequestPattern } from '../../standins/backend/testing/requestPatte
 import type { FieldPhone } from './fieldPhone';
 import type { Line } from './line';
 
-/** Who is signed in. It outlives the app, as the browser's storage does. */
+/** The signed-in user's session; it survives a restart of the app. */
 export interface SignedIn {
   session: SessionRecord | null;
-  /** Grows with each sign-in, also of the same person. */
+  /** Increases with each sign-in, also of the same user. */
   number: number;
 }
 

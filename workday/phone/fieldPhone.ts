@@ -5,13 +5,13 @@ import type { TestServer } from '../../standins/backend/testing/testServer';
 import { type MemoryDisk, scopeNameOf } from '../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 
-/** What the phone keeps beside its disk: its own key, and the grants that the server gave it. */
+/** What the phone keeps outside its disk: its own key, and the offline grants from the server. */
 interface SecureStorage {
   key: ReturnType<typeof deviceKey>;
   grants: Map<string, string>;
 }
 
-/** A phone that proves who it is, and opens its vault with the very grant that the server gave it. */
+/** An in-memory phone that signs the server's challenges, and opens its vault only with a real offline grant. */
 export class FieldPhone extends MemoryPhone {
   private constructor(
     private readonly secure: SecureStorage,

@@ -1,6 +1,6 @@
 /**
- * A phone in memory with the whole program on it. What the program asks of its shell and of the server passes `meet`,
- * which may refuse it. Time stands still unless the phone rests.
+ * An in-memory phone that runs the whole program. `intercept` gets all requests and shell calls, and may refuse them.
+ * The clock is simulated.
  */
 import 'fake-indexeddb/auto';
 import { createHash } from 'node:crypto';
@@ -15,7 +15,7 @@ import { Fault, Killed } from '../mishaps';
 import { FieldPhone } from './fieldPhone';
 import { type Program, startProgram } from './program';
 
-/** `question` is a request such as `GET /execucoes/*`, or an operation of the shell. */
+/** `question` is a request such as `GET /execucoes/*`, or an operation of the shell; `ask` performs it. */
 export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
 
 type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
@@ -25,7 +25,7 @@ const CLOCKS: FakeTimers['toFake'] = ['Date', 'performance', ...TIMERS];
 const SEALING = ['generateKey', 'deriveKey', 'importKey', 'exportKey', 'encrypt', 'decrypt'] as const;
 
 const MINUTE = 60_000;
-/** How often the event loop turns without anything new before nothing more is to be expected. */
+/** Turns of the event loop without activity after which the app counts as idle. */
 const QUIET_TURNS = 60;
 
 const forEver = () => new Promise<never>(() => {});
@@ -34,11 +34,11 @@ export class Handset {
   app!: Program;
   isConnected = true;
   private native: FieldPhone;
-  /** Of the app that was started last. */
+  /** State of the app that was started last. */
   private life = { isOver: true, end: () => {} };
   private death!: Promise<never>;
   private revision = 0;
-  /** Grows with everything that the program asks. */
+  /** Increases with each request and shell call. */
   private moves = 0;
   private underWay = 0;
 
@@ -72,11 +72,11 @@ export class Handset {
     return !this.life.isOver;
   }
 
-  /** Fails when the app can't start: people close it, and try again later. */
+  /** Throws if the app can't start. */
   async open(): Promise<void> {
     this.life.end();
     await this.quiet();
-    // those of the app before run no more
+    // discards the timers of the previous app
     vi.useFakeTimers({ now: Date.now(), toFake: CLOCKS });
     this.native = this.native.killAndReopen();
     vi.stubGlobal('window', new EventTarget());
@@ -104,13 +104,13 @@ export class Handset {
     }
   }
 
-  /** Whoever waits for the app then waits for ever. */
+  /** Returns a promise that never settles, like everything that waits for the killed app. */
   end(): Promise<never> {
     this.life.end();
     return forEver();
   }
 
-  /** Ends with the app, if that dies first. What waits for a clock gets its time. */
+  /** Rejects if the app is killed first. Moves the clock forward while `act` waits for a timer. */
   async during<Result>(act: () => Promise<Result>): Promise<Result> {
     let isOver = false;
     const outcome = Promise.race([act(), this.death]).finally(() => {
@@ -126,7 +126,7 @@ export class Handset {
     return outcome;
   }
 
-  /** In a pocket, where timers run at most a few times. */
+  /** Lets time pass with the app in the background, where each timer runs a few times at most. */
   async rest(time: number): Promise<void> {
     this.tellConnectivity(false);
     vi.advanceTimersByTime(time);
@@ -142,7 +142,7 @@ export class Handset {
     await this.quiet();
   }
 
-  /** Returns the photo's name. */
+  /** Returns the photo's file name. */
   takePhoto(photo: Uint8Array<ArrayBuffer>): string {
     return this.native.takePhoto(photo);
   }
@@ -157,7 +157,7 @@ export class Handset {
     return { revision: this.revision, connected: this.isConnected, foreground };
   }
 
-  /** Until nothing moves any more: whoever still waits does so for a clock, or for ever. */
+  /** Waits until nothing happens any more: whatever still waits needs the clock to move, or waits for ever. */
   private async quiet(): Promise<void> {
     let seen = this.moves;
     for (let turns = 0; turns < QUIET_TURNS; turns += 1) {
@@ -167,7 +167,7 @@ export class Handset {
     }
   }
 
-  /** For what really takes time on this machine. */
+  /** Counts work that takes real time as activity. */
   private async busyWith<Result>(task: Promise<Result>): Promise<Result> {
     this.underWay += 1;
     try {
@@ -217,7 +217,7 @@ export class Handset {
     const ask = async () => {
       const body = method === 'GET' ? undefined : await request.arrayBuffer();
       const response = await reach(this.server.url + pathname + search, { method, headers, body });
-      // all of it, so that nothing is still arriving when the clock goes on
+      // reads the whole response, so that nothing still arrives when the clock moves
       const content = await response.arrayBuffer();
       return new Response(content.byteLength > 0 ? content : null, response);
     };
@@ -226,7 +226,7 @@ export class Handset {
   }
 }
 
-/** As a page finds them when it is loaded. */
+/** Returns unlocked Web Locks, as a page has them when it is loaded. */
 function freshLocks() {
   const tasks = new KeyedQueue();
   type Work = (lock: object | null) => Promise<unknown>;

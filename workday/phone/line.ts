@@ -1,6 +1,6 @@
 /**
- * The phone's connection on a bad day: it may break before a request leaves, or after the server has carried it out.
- * A request succeeds and fails as the program's own client has it.
+ * The phone's unreliable connection, which may break before a request leaves or after the server has handled it.
+ * Requests succeed and fail as with the program's own client.
  */
 import { AxiosError, type AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../src/client/records/account';
@@ -20,7 +20,7 @@ export class Line {
 
   constructor(
     private readonly server: TestServer,
-    /** Whatever may happen to the phone happens at either end of a request. */
+    /** Called before and after each request; may disconnect the phone or kill the app. */
     private readonly moment: (name: string) => Promise<void>,
     private readonly postmarks: Postmarks,
   ) {}

@@ -1,4 +1,4 @@
-/** The phone as it goes from hand to hand: the app on it starts, dies and starts again, and people come and go. */
+/** An in-memory phone that several workers share. Its app can be killed and restarted, and users sign in and out. */
 import type { SessionRecord } from '../../src/client/records/account';
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import type { DayClock } from '../dayClock';
@@ -14,7 +14,7 @@ export class PhoneInUse {
   line!: Line;
   readonly postmarks = new Postmarks();
   private readonly signedIn: SignedIn = { session: null, number: 0 };
-  /** The last one that the server opened; the phone may have left it since. */
+  /** The last session that the server opened; the phone may have signed out since. */
   private lastSession: SessionRecord | null = null;
   private death!: Promise<never>;
   private die!: () => void;
@@ -22,7 +22,7 @@ export class PhoneInUse {
   constructor(
     private readonly server: TestServer,
     private readonly clock: DayClock,
-    /** Called before and after everything that phone and server do for the app. It may do anything meanwhile. */
+    /** Called before and after each shell call and request of the app; may change anything meanwhile. */
     private readonly moment: (name: string) => Promise<void>,
   ) {
     this.native = FieldPhone.bought(server);
@@ -60,7 +60,7 @@ export class PhoneInUse {
     die();
   }
 
-  /** Ends with the app, if that dies first. */
+  /** Rejects if the app is killed or hangs. */
   async during(act: () => unknown): Promise<void> {
     const hangs = this.clock.nothingMoves().then(() => {
       throw new Fault('The app hangs.');
@@ -73,12 +73,12 @@ export class PhoneInUse {
     return this.signedIn.session !== null;
   }
 
-  /** Has no end when the app dies before the server's response. */
+  /** Never resolves if the app is killed before the server responds. */
   async signIn(email: string, portal: string): Promise<void> {
     const { app } = this;
     const session = await this.server.signIn(email, portal);
     const isHeard = app === this.app;
-    // nobody may have more than a few open sessions
+    // ends a session that is no longer used, as each user may only have a few
     const surplus = isHeard ? this.lastSession : session;
     if (surplus) {
       void this.server.call('POST /auth/logout', { body: { refresh_token: surplus.refresh_token } });
@@ -92,7 +92,7 @@ export class PhoneInUse {
     this.changeSession(null);
   }
 
-  /** As the session store tells the vault. */
+  /** Tells the vault about the change, as the program's session store does. */
   private changeSession(session: SessionRecord | null): void {
     const previous = this.signedIn.session?.user.id;
     this.signedIn.session = session;

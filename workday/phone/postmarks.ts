@@ -1,12 +1,9 @@
 import type { DbFirstRequest } from '../../src/form/records/uploadRecords';
 
-/**
- * Watches what leaves the phone: until the server's receipt for a request has arrived, an execution sends that one
- * and no other, byte for byte.
- */
+/** Checks that an execution only repeats the same request, byte for byte, until the server's receipt has arrived. */
 export class Postmarks {
   private readonly open = new Map<string, { operation: string; bytes: string }>();
-  /** How often a request went out again. */
+  /** How many requests were sent again. */
   repeated = 0;
 
   sent(request: DbFirstRequest): void {

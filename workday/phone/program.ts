@@ -1,13 +1,12 @@
-/** The program's own modules, loaded anew for each start of the app and wired as they are for everybody. */
+/** Loads the program's own modules anew for each start of the app, and starts them in the order of the real entry. */
 import { vi } from 'vitest';
 
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 
 type CallShell = (operation: string, call: unknown) => Promise<unknown>;
-/** Told of everything that takes this machine its time. */
+/** Gets every module that is being loaded, as this takes real time. */
 type Load = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
 
-/** In the order of the entry. */
 export async function startProgram(callShell: CallShell, load: Load) {
   const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
   vi.resetModules();
@@ -29,7 +28,7 @@ export async function startProgram(callShell: CallShell, load: Load) {
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
   ApiClient.interceptors.request.use((request) => {
-    // browsers name the parts of a form by themselves
+    // browsers set the content type of form data by themselves
     if (request.data instanceof FormData) request.headers.setContentType(false);
     return request;
   });

@@ -1,4 +1,4 @@
-/** What may happen in the office while the worker is out, and how it is taken back, if it ever is. */
+/** Changes that a planner may make while the worker is offline, and how to undo them. */
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { getAccountByEmail } from '../../standins/backend/data/backendData';
 import { SUPERMARKETS } from '../../standins/backend/sample/portals';
@@ -36,7 +36,7 @@ export const OFFICE = {
     },
   },
   'deletes it': {
-    // whoever plans can delete only what nobody has begun, support also the rest
+    // changes the data directly, as planners can only delete executions that nobody has begun
     late: ({ portal: { execucoes, execucoes_excluidas } }) => {
       for (const [id, execution] of execucoes) execucoes_excluidas.set(id, execution);
       execucoes.clear();
@@ -55,7 +55,7 @@ const pathIn = ({ portal }: Shift) => `/execucoes/${[...portal.execucoes.keys()]
 function withQuestions(change: (questions: FormQuestion[]) => FormQuestion[]) {
   return ({ form }: Shift) => {
     for (const section of form.secoes) section.questions = change(section.questions);
-    // new executions get the form as it is now
+    // discards the frozen copy, so that new executions get the changed form
     form.congelado = null;
   };
 }

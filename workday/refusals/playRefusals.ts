@@ -1,7 +1,6 @@
 /**
- * Whatever the program asks on a short day is refused: once and for an hour, in each way that makes sense. A new
- * request or call of the shell joins the matrix by itself. Each test file plays some of the roads, side by side with the
- * others.
+ * Refuses every request and shell call of a short day, once or for an hour, in every way that makes sense. New ones are
+ * included automatically. The test files share the scenarios, to run in parallel.
  */
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../standins/backend/testing/testServer';
@@ -14,7 +13,7 @@ import { faultOf } from './verdict';
 const SCENARIOS = { downloaded, created, planned, answered };
 type ScenarioName = keyof typeof SCENARIOS;
 
-/** These have cost people their work before. */
+/** Refusals that have caused lost work before, and are tested in every run. */
 const EVERY_TIME: Cell<ScenarioName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
@@ -35,7 +34,7 @@ const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod'
 function endDay() {
   vi.useRealTimers();
   vi.unstubAllGlobals();
-  // restored alone, each would keep its phone in memory to the end of the run
+  // `restoreAllMocks` alone would keep each simulated phone in memory until the run ends
   vi.resetAllMocks();
   vi.restoreAllMocks();
 }
@@ -59,7 +58,7 @@ async function everyCell(scenarios: ScenarioName[]): Promise<Cell<ScenarioName>[
   return cells;
 }
 
-/** The office changes its mind while the worker is out. `refused` is what the server then has to do without. */
+/** Changes by a planner while the worker is offline. `refused` is what the server won't accept afterwards. */
 const CHANGES: [what: keyof typeof OFFICE, scenario: ScenarioName, refused: 'nothing' | 'all' | string[]][] =
   [
     ['drops a question', 'downloaded', 'nothing'],
@@ -87,7 +86,7 @@ const CHANGES: [what: keyof typeof OFFICE, scenario: ScenarioName, refused: 'not
 
 const UPLOAD = 'POST /midias/upload';
 
-/** The server fails by itself, and has everything so many minutes after it is well again, and the worker signed in. */
+/** Server outages. So many `minutes` after the end, and a new sign-in, the server must hold everything. */
 const NIGHTS: [scenario: ScenarioName, status: 500 | 503, refused: string, minutes: number][] = [
   ['created', 500, 'POST', 15],
   ['answered', 500, 'POST', 15],
@@ -105,12 +104,12 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     const scenario = SCENARIOS[name](shift);
     await shift.play(scenario, { isLong: span === 'for an hour' });
     expect(trouble.hasCome).toBe(true);
-    // only this one is final: it says that somebody else has changed the answer
+    // only a conflict over a changed answer is final: somebody else has changed it, too
     const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
     expect(await faultOf(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
   });
 
-  // these have cost people their work before
+  // without the full matrix, only the changes that have caused lost work before
   const isPlayed = (what: string, scenario: ScenarioName) =>
     isWhole || scenario === 'created' || what === 'hides the list of work';
   const changes = CHANGES.filter(
@@ -146,7 +145,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     await shift.play(scenario, { early });
     for (let run = 0; run < 45; run += 1) {
       const { SessionStore } = shift.phone.app;
-      // as each renewal does
+      // the program stores the session again at each renewal of its token
       SessionStore.set(SessionStore.get() ?? expect.fail());
       await shift.goOn(4 * MINUTE);
     }

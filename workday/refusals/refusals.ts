@@ -1,4 +1,4 @@
-/** How the program may be refused what it asks of the server and of the phone's shell. */
+/** Ways in which the server and the phone's shell may refuse what the program requests. */
 import { CodedError } from '../../src/text/data/codedErrors';
 import type { Handset } from '../phone/handset';
 import { PHASES, type Phase, type Shift } from './shift';
@@ -9,7 +9,7 @@ const SENTENCE = 'O servidor recusou por enquanto.';
 const says = (status: number, code: string) => async () =>
   Response.json({ error: { code, message: SENTENCE } }, { status });
 
-/** What stands before the server has refused it, in its own words. */
+/** Refuses like a proxy in front of the server, whose errors have no code. */
 const gatewaySays = (status: number) => async () => Response.json({ message: 'Refused' }, { status });
 
 const noResponse = () => Promise.reject(new TypeError('Failed to fetch'));
@@ -52,7 +52,7 @@ const REFUSALS: Record<RefusalName, Refusal> = { ...OF_SERVER, ...OF_SHELL };
 
 export const refuseWith = (status: keyof typeof OF_SERVER) => OF_SERVER[status](noResponse);
 
-/** `question` is a request, or an operation of the shell. The first such in that part of the day meets the refusal. */
+/** `question` is a request or an operation of the shell; its first use in or after `phase` is refused. */
 export type Cell<Scenario = string> = [
   scenario: Scenario,
   phase: Phase,
@@ -61,7 +61,7 @@ export type Cell<Scenario = string> = [
   span: 'once' | 'for an hour',
 ];
 
-/** All that can become of one question. */
+/** Returns every way in which one request or shell operation may fail. */
 export function cellsOf<Scenario>(scenario: Scenario, phase: Phase, question: string): Cell<Scenario>[] {
   const refusals = Object.keys(question.includes(' ') ? OF_SERVER : OF_SHELL) as RefusalName[];
   return refusals.flatMap((refusal): Cell<Scenario>[] => [
@@ -71,7 +71,7 @@ export function cellsOf<Scenario>(scenario: Scenario, phase: Phase, question: st
 }
 
 export class Trouble {
-  /** Null before it has begun. */
+  /** Time when the refusals end, or null before the first one. */
   private end: number | null = null;
 
   constructor(private readonly cell: Cell) {}

@@ -1,4 +1,4 @@
-/** A short day on each of the roads on which work reaches the server. */
+/** A short day for each way in which answers reach the server. */
 import { responseData } from '../../src/client/responses';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../src/form/filling/draftValues';
 import {
@@ -16,26 +16,26 @@ import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
 import { COLLEAGUE, type Shift, WORKER } from './shift';
 
-/** What the worker does, one after the other. Whatever fails, or was cut off, is done again. */
+/** What the worker does, in this order. A step that fails or is interrupted is repeated. */
 export type Steps = Record<string, () => Promise<unknown>>;
 
 export interface Scenario {
-  /** What has happened elsewhere before. */
+  /** Prepares the server before the day begins. */
   plan?(): Promise<unknown>;
-  /** With a connection. */
+  /** Steps with a connection. */
   morning: Steps;
-  /** Without one. */
+  /** Steps without a connection. */
   field: Steps;
-  /** The same, later. */
+  /** Later steps without a connection. */
   afternoon: Steps;
-  /** What the server must hold in the end, piece by piece. */
+  /** Texts, files and status that the server must hold in the end. */
   work: readonly string[];
-  /** Why the server has refused something, as the worker is told. */
+  /** Returns the reasons for refusals that the worker is shown. */
   readRefused(): Promise<(string | null | undefined)[]>;
 }
 
 const PNG = 'image/png';
-/** One dark and one light dot. */
+/** Two images of one pixel, a dark and a light one. */
 export const FILES = [
   { type: 'FOTO', bytes: dot('GNgAAAAAgABSK+kcQ') },
   { type: 'ASSINATURA', bytes: dot('GM4AQAAygDJmcpdfg') },
@@ -62,7 +62,7 @@ const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => ques
 
 const textOf = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
 
-/** Kept whole on the phone, and sent whole. */
+/** An execution from the work package, stored on the phone and sent as a whole. */
 export function downloaded(shift: Shift): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm(true);
@@ -130,7 +130,7 @@ export function downloaded(shift: Shift): Scenario {
   };
 }
 
-/** Created on the phone without a connection, and made anew on the server step by step. */
+/** An execution created offline, which is later created and filled on the server step by step. */
 export function created(shift: Shift): Scenario {
   const { identity, phone } = shift;
   const { form, create, store, ...scenario } = creation(shift, WORKER);
@@ -184,7 +184,7 @@ export function created(shift: Shift): Scenario {
   };
 }
 
-/** Created in the same way, and left to a colleague. */
+/** An execution created offline for a colleague, who will fill it. */
 export function planned(shift: Shift): Scenario {
   const { create, morning, readRefused } = creation(shift, COLLEAGUE);
   const field = { 'creates an execution': create };
@@ -229,7 +229,7 @@ function creation(shift: Shift, executor: string) {
   };
 }
 
-/** Begun at a desk and opened here with a connection: each answer travels by itself. */
+/** An execution started in a browser and opened online on the phone, which sends each answer by itself. */
 export function answered(shift: Shift): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm();
@@ -262,7 +262,7 @@ export function answered(shift: Shift): Scenario {
     work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
     async readRefused() {
       const operations = await store().getOperationsForExecution(identity, id);
-      // one reason may hold for all of them
+      // one reason may apply to several operations, so that the others have none
       return operations.flatMap(({ state, last_error_message: reason }) =>
         state === 'CONFIRMED' || !reason ? [] : reason,
       );
@@ -270,7 +270,7 @@ export function answered(shift: Shift): Scenario {
   };
 }
 
-/** As the runner does; ends when the phone is ready to go on without a connection. */
+/** Opens the execution as the runner does, and waits until it is available offline. */
 async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
   const { ApiClient, openFromServer, stores } = phone.app;
   const { offlineOutboxCoordinator: store } = stores;

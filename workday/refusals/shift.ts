@@ -1,4 +1,4 @@
-/** What every day has in common: an office with one form and one place, and a worker who doesn't give up easily. */
+/** A simulated working day with one form, one target and a worker who retries whatever fails. */
 import type { ExecutionRecord } from '../../src/form/records/executionRecords';
 import { getAccountByEmail, getPortalByName, type Portal } from '../../standins/backend/data/backendData';
 import type { Form } from '../../standins/backend/data/forms';
@@ -22,18 +22,18 @@ export type Phase = (typeof PHASES)[number];
 
 type Act = (shift: Shift) => unknown;
 
-/** What happens in the office while the worker is out. */
+/** What a planner does while the worker is offline. */
 export interface OfficeWork {
-  /** Before the phone has sent anything. */
+  /** Runs before the phone has sent anything. */
   early?: Act;
-  /** When the server knows of the execution. */
+  /** Runs when the server already knows the execution. */
   late?: Act;
-  /** How it is taken back, if it ever is. */
+  /** Undoes the change, if that ever happens. */
   undo?: Act;
 }
 
 interface Circumstances extends OfficeWork {
-  /** After the return, the worker looks at the phone for more than an hour. */
+  /** Whether the worker keeps the app open for more than an hour after reconnecting. */
   isLong?: boolean;
 }
 
@@ -73,7 +73,7 @@ export class Shift {
     return getAccountByEmail(this.server.backend.data, email).id;
   }
 
-  /** Two texts, a photo, a signature and a number. */
+  /** Adds a form with two texts, a photo, a signature and a number. */
   addForm(illustrated = false): Form {
     const [illustration] = this.portal.imagens_perguntas.values();
     if (!illustration) throw new Error('No form has an image.');
@@ -97,7 +97,6 @@ export class Shift {
     return form;
   }
 
-  /** The office plans it for the worker. */
   async handOut(form: Form): Promise<string> {
     const { id } = await this.ask<ExecutionRecord>(PLANNER, 'POST /execucoes', {
       formulario_id: form.id,
@@ -108,7 +107,7 @@ export class Shift {
     return id;
   }
 
-  /** Somebody does it at a desk. */
+  /** Sends a request as this user, from a browser. */
   async ask<Result>(email: string, request: RequestPattern, body: object = {}): Promise<Result> {
     const as = await this.server.signIn(email, SUPERMARKETS);
     const { status, data, code } = await this.server.call<Result>(request, { as, body });
@@ -120,7 +119,7 @@ export class Shift {
     for (const step of Object.entries(steps)) await this.persist(...step);
   }
 
-  /** As people do: what fails is tried again ten minutes later, in an app that was closed in a new one. */
+  /** Retries a failed action every ten minutes, after restarting the app if it was killed. */
   async persist<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
     let last: unknown;
     for (let attempt = 0; attempt < 12; attempt += 1) {
@@ -131,7 +130,7 @@ export class Shift {
         if (failure instanceof Fault) throw failure;
         last = failure;
       }
-      // after an hour without success, they go where there is a signal
+      // after an hour without success, the worker goes where there is a connection
       if (attempt === 6 && !this.phone.isConnected) await this.passSignal();
       await this.goOn(10 * MINUTE);
     }
@@ -146,7 +145,7 @@ export class Shift {
     await this.phone.rest(0);
   }
 
-  /** Time goes by, and the page's own scheduler has its run. */
+  /** Lets time pass, and then runs the page's scheduled sync. */
   async goOn(time: number): Promise<void> {
     await this.phone.rest(time);
     const { phone, identity } = this;
@@ -183,14 +182,13 @@ export class Shift {
     await this.comeHome();
   }
 
-  /** For a moment there is a connection. */
   private async passSignal(): Promise<void> {
     await this.phone.connect(true);
     await this.goOn(MINUTE);
     await this.phone.connect(false);
   }
 
-  /** The ordinary occasions on which everything is sent: a return of the line, a new start, the scheduler's runs. */
+  /** Causes a sync on all usual occasions: a reconnection, a restart of the app, and the scheduler. */
   async comeHome(): Promise<void> {
     await this.phone.connect(false);
     await this.phone.connect(true);

@@ -3,8 +3,8 @@ import { FILES, type Scenario } from './scenarios';
 import type { Shift } from './shift';
 
 /**
- * Null when all work is on the server, and once: what stands beside refused work, too. What the server still refuses
- * must stand in view, with the reason in a sentence and a way on. Else what has become of it.
+ * Returns null if the server holds all expected content exactly once. For refused parts, the phone must show the reason
+ * in a sentence instead. Otherwise returns what was found.
  */
 export async function faultOf(
   shift: Shift,
@@ -21,7 +21,7 @@ export async function faultOf(
   return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;
 }
 
-/** A file is known by its content: one that has come in part isn't there. */
+/** Recognises a file by its content, so that a partly uploaded one doesn't count. */
 function piecesOf({ record, midias }: Execution): string[] {
   const texts = record.respostas.flatMap(({ valor_texto }) => valor_texto ?? []);
   const files = midias.map(
