@@ -20,25 +20,25 @@ function currentCommit(): string {
  * Chunk for code that forms share with many other screens. Forms are opened on the weakest phones: grouped by the
  * screens that share it, this code would come in thirty files instead of two.
  */
-function sharedByForms(module: string, build: Rolldown.ChunkingContext): string | null {
+function chunkOfSharedFormCode(module: string, build: Rolldown.ChunkingContext): string | null {
   const importers = new Set([module]);
-  const fetchedAlone: string[] = [];
+  const lazyModules: string[] = [];
   // the loop also visits importers that are added while it runs
   for (const importer of importers) {
     const info = build.getModuleInfo(importer);
-    if (info?.dynamicImporters.length) fetchedAlone.push(importer);
+    if (info?.dynamicImporters.length) lazyModules.push(importer);
     for (const next of info?.importers ?? []) importers.add(next);
   }
-  const isInForms = fetchedAlone.some((file) => file.endsWith('ExecutionRunnerRoute.tsx'));
-  if (!isInForms || fetchedAlone.length < 4) return null;
-  return fetchedAlone.length < 8 ? 'filling' : 'everyday';
+  const isInForms = lazyModules.some((file) => file.endsWith('ExecutionRunnerRoute.tsx'));
+  if (!isInForms || lazyModules.length < 4) return null;
+  return lazyModules.length < 8 ? 'filling' : 'everyday';
 }
 
 /**
  * Groups modules into chunks, as a browser takes longer to request and link a hundred small files than to run them. A
  * module and its imports go into the first group that matches.
  */
-const SCRIPTS = [
+const CHUNK_GROUPS = [
   // nothing else may be loaded before the phone's servers are verified
   { name: 'boot', tags: ['$initial' as const] },
   // only what the sign-in page needs
@@ -50,7 +50,7 @@ const SCRIPTS = [
   { name: 'icons', test: /icons-material/, minShareCount: 5 },
   { name: 'common', minShareCount: 20, includeDependenciesRecursively: false },
   {
-    name: sharedByForms,
+    name: chunkOfSharedFormCode,
     debugName: 'sharedByForms',
     test: /[\\/]src[\\/]/,
     includeDependenciesRecursively: false,
@@ -73,7 +73,7 @@ export default defineConfig({
     // the PDF library needs these only to draw HTML or SVG, which no report contains
     rolldownOptions: {
       external: ['canvg', 'dompurify', 'html2canvas'],
-      output: { codeSplitting: { groups: SCRIPTS } },
+      output: { codeSplitting: { groups: CHUNK_GROUPS } },
     },
   },
   test: {

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 /** Returns the 95th percentile of the frame time, in milliseconds, while an element is dragged to and fro. */
-export async function frameTimeWhileDragging(page: Page, dragged: Locator): Promise<number> {
+export async function measureFrameTimeWhileDragging(page: Page, dragged: Locator): Promise<number> {
   const box = await dragged.boundingBox();
   if (!box) throw new Error('There is nothing to drag.');
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];

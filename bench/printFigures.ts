@@ -5,7 +5,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 
-interface Figure {
+interface Benchmark {
   run(): Promise<{ name: string; value: string }[]>;
 }
 
@@ -13,6 +13,6 @@ const subjects = process.argv.slice(2);
 const files = await readdir(join(import.meta.dirname, 'figures'));
 for (const file of files.sort()) {
   if (subjects.length > 0 && !subjects.includes(file.replace('.ts', ''))) continue;
-  const { run } = (await import(`./figures/${file}`)) as Figure;
+  const { run } = (await import(`./figures/${file}`)) as Benchmark;
   for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(80)} ${value}\n`);
 }

@@ -1,5 +1,5 @@
 /** Returns the milliseconds that each round took. */
-export async function timesOf(rounds: number, work: () => unknown): Promise<number[]> {
+export async function measureRounds(rounds: number, work: () => unknown): Promise<number[]> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
     const start = performance.now();
@@ -10,8 +10,8 @@ export async function timesOf(rounds: number, work: () => unknown): Promise<numb
 }
 
 /** Returns the fastest round in milliseconds, as other processes on the machine can only slow one down. */
-export async function fastestMs(rounds: number, work: () => unknown): Promise<number> {
-  return Math.min(...(await timesOf(rounds, work)));
+export async function measureFastest(rounds: number, work: () => unknown): Promise<number> {
+  return Math.min(...(await measureRounds(rounds, work)));
 }
 
 export function median(times: readonly number[]): number {

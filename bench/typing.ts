@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 declare const waits: number[];
 
 /** Runs in the page: adds to `waits` the time from each keystroke or click to the painted frame that follows. */
-export function watchInput(): void {
+export function recordInputDelays(): void {
   const noted: number[] = [];
   Object.assign(window, { waits: noted });
   for (const type of ['keydown', 'pointerup']) {
@@ -21,7 +21,7 @@ export function watchInput(): void {
 }
 
 /** Waits until `count` delays are recorded, and returns them. */
-export async function readWaits(page: Page, count: number): Promise<number[]> {
+export async function readInputDelays(page: Page, count: number): Promise<number[]> {
   // a function, as the page's Content Security Policy forbids polling with a string
   await page.waitForFunction((wanted) => waits.length >= wanted, count);
   return page.evaluate(() => waits);

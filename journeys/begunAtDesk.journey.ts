@@ -4,15 +4,15 @@
 import { getAccountByEmail } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { type Phone, signIn, test } from './harness';
-import { expect, photograph, plannedAudit, questionCard, storedAnswers } from './storeAudit';
+import { expect, findPlannedAudit, findQuestionCard, readStoredAnswers, takePhoto } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const FRONT = 'A fachada está limpa e iluminada?';
 const COMPANION = 'Quem acompanhou a visita?';
 const STALL = 'Foto da banca principal';
 
-const choice = ({ page }: Phone, option: 'Sim' | 'Não') =>
-  questionCard(page, FRONT).getByRole('radio', { name: option });
+const findFacadeOption = ({ page }: Phone, option: 'Sim' | 'Não') =>
+  findQuestionCard(page, FRONT).getByRole('radio', { name: option });
 
 /** Changes the stored "no" to "yes", as if a colleague had answered. */
 function answerAsColleague({ record }: Execution) {
@@ -24,15 +24,15 @@ function answerAsColleague({ record }: Execution) {
 let address = '';
 let audit: Execution;
 test.beforeEach(async ({ phone, backend }) => {
-  audit = plannedAudit(backend, JOAO);
+  audit = findPlannedAudit(backend, JOAO);
   audit.record.status = 'EM_ANDAMENTO';
   address = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
   await signIn(phone.page, backend, JOAO);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(address);
-  await expect(questionCard(phone.page, STALL)).toBeVisible();
-  await phone.untilQuiet();
+  await expect(findQuestionCard(phone.page, STALL)).toBeVisible();
+  await phone.waitUntilIdle();
 });
 
 test('on a silent line the phone shows what it has, photos included, and a late response brings the rest', async ({
@@ -40,25 +40,25 @@ test('on a silent line the phone shows what it has, photos included, and a late 
   backend,
 }) => {
   const { page } = phone;
-  await photograph(page, STALL);
-  await choice(phone, 'Não').check();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await takePhoto(page, STALL);
+  await findFacadeOption(phone, 'Não').check();
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await phone.open(address);
-  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
 
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await phone.open('/minha-rotina');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   answerAsColleague(audit);
   const held = backend.interference.holdResponse(`GET /execucoes/${audit.record.id}/estrutura`);
   await phone.open(address);
-  await expect(choice(phone, 'Não')).toBeChecked();
-  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
-  const companion = questionCard(page, COMPANION).getByRole('textbox');
+  await expect(findFacadeOption(phone, 'Não')).toBeChecked();
+  await expect(findQuestionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+  const companion = findQuestionCard(page, COMPANION).getByRole('textbox');
   await companion.fill('Maria');
   held.release();
-  await expect(choice(phone, 'Sim')).toBeChecked();
+  await expect(findFacadeOption(phone, 'Sim')).toBeChecked();
   await expect(companion).toHaveValue('Maria');
 });
 
@@ -71,28 +71,28 @@ test('an answer that went past the closed vault is not brought back over a colle
     window.phone.screenLock.refuseNext();
     window.phone.lockVault();
   });
-  await choice(phone, 'Não').check();
-  await expect.poll(() => storedAnswers(audit)).toEqual({ [FRONT]: false });
-  await phone.untilQuiet();
+  await findFacadeOption(phone, 'Não').check();
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [FRONT]: false });
+  await phone.waitUntilIdle();
   answerAsColleague(audit);
 
-  await phone.flightMode(true);
-  const companion = questionCard(page, COMPANION).getByRole('textbox');
+  await phone.setFlightMode(true);
+  const companion = findQuestionCard(page, COMPANION).getByRole('textbox');
   await companion.fill('Maria');
   await companion.blur();
   await expect.poll(() => page.evaluate(() => window.phone.screenLock.timesAsked())).toBe(2);
-  await phone.flightMode(false);
-  await expect(choice(phone, 'Sim')).toBeChecked();
-  await phone.untilQuiet();
+  await phone.setFlightMode(false);
+  await expect(findFacadeOption(phone, 'Sim')).toBeChecked();
+  await phone.waitUntilIdle();
 
-  await phone.flightMode(true);
-  const remark = questionCard(page, FRONT).getByRole('textbox', { name: 'Observação' });
+  await phone.setFlightMode(true);
+  const remark = findQuestionCard(page, FRONT).getByRole('textbox', { name: 'Observação' });
   await remark.fill('Com vento');
   await remark.blur();
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   const remarks = () => audit.record.respostas.map(({ observacao }) => observacao);
   await expect.poll(remarks).toContain('Com vento');
-  expect(storedAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
+  expect(readStoredAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
 });
 
 test('however often the day’s list changes, a form gets ready once, and a visit that is gone is asked for no more', async ({
@@ -102,8 +102,8 @@ test('however often the day’s list changes, a form gets ready once, and a visi
   const { page } = phone;
   const structure = `GET /execucoes/${audit.record.id}/estrutura` as const;
   const question = 'GET /execucoes/*/respostas/offline-preparacao';
-  await choice(phone, 'Não').check();
-  await phone.untilQuiet();
+  await findFacadeOption(phone, 'Não').check();
+  await phone.waitUntilIdle();
   answerAsColleague(audit);
   backend.log.clear();
   const held = backend.interference.holdResponse(question);
@@ -113,18 +113,18 @@ test('however often the day’s list changes, a form gets ready once, and a visi
     await expect.poll(() => backend.log.matching(structure).length).toBe(change);
   }
   held.release();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(backend.log.matching(question)).toHaveLength(18);
 
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await page.clock.install();
   await phone.open(address);
-  await expect(choice(phone, 'Sim')).toBeChecked();
+  await expect(findFacadeOption(phone, 'Sim')).toBeChecked();
   audit.record.usuario_id = getAccountByEmail(backend.data, 'marcos@sabia.example').id;
-  await phone.flightMode(false);
-  await phone.untilQuiet();
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
   backend.log.clear();
   await page.clock.fastForward(15_000);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(backend.log.matching(structure)).toEqual([]);
 });

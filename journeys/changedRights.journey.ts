@@ -1,6 +1,6 @@
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
-import { allowPositions, photograph, plannedAudit, questionCard } from './storeAudit';
+import { allowGeolocation, findPlannedAudit, findQuestionCard, takePhoto } from './storeAudit';
 
 test('whoever loses rights keeps what they are writing; then menu and page follow', async ({
   page,
@@ -38,16 +38,16 @@ test('whoever loses rights keeps what they are writing; then menu and page follo
 
 test('a field worker writes on and takes a photo while the rights change', async ({ phone, backend }) => {
   const { page } = phone;
-  await allowPositions(page.context());
+  await allowGeolocation(page.context());
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
-  const { record } = plannedAudit(backend, 'joao@sabia.example');
+  await phone.waitUntilIdle();
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
   await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
-  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const companion = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await companion.pressSequentially('Maria');
   // waits until the text typed so far is stored
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
   const { perfis } = getPortalByName(backend.data, 'Mercados Sabiá');
   for (const profile of perfis.values()) profile.permissoes = [...profile.permissoes, 'EXECUCOES_CANCELAR'];
@@ -55,13 +55,13 @@ test('a field worker writes on and takes a photo while the rights change', async
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 403, 'FORBIDDEN');
   await page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
   await expect.poll(() => backend.log.matching('GET /auth/me')).toMatchObject([{ status: 200 }]);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await page.keyboard.type(' da Silva');
   await expect(companion).toHaveValue('Maria da Silva');
 
   const stall = 'Foto da banca principal';
-  await photograph(page, stall, () => phone.untilQuiet());
-  await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
+  await takePhoto(page, stall, () => phone.waitUntilIdle());
+  await expect(findQuestionCard(page, stall)).toContainText('1 foto(s) salva(s)');
   await expect(page.getByRole('button', { name: 'Cancelar chamado' })).toBeVisible();
   await expect(companion).toHaveValue('Maria da Silva');
 });

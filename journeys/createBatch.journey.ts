@@ -112,7 +112,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   await expect(page.getByRole('row').filter({ hasText: `${isoDateToBr(COMING_DAY)} - 08:30` })).toBeVisible();
 });
 
-async function planTwenty(page: Page, hour: string) {
+async function planTwentyExecutions(page: Page, hour: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
@@ -124,16 +124,16 @@ async function planTwenty(page: Page, hour: string) {
   const choice = page.getByRole('dialog', { name: 'Selecionar Lojas' });
   await choice.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
   await choice.getByRole('button', { name: 'Confirmar (20)' }).click();
-  await confirmTwenty(page);
+  await confirmTwentyExecutions(page);
 }
 
-async function confirmTwenty(page: Page) {
+async function confirmTwentyExecutions(page: Page) {
   await expect(page.getByText('20 prontos para criar')).toBeVisible();
   await page.getByRole('button', { name: 'Confirmar criação' }).click();
 }
 
 /** Deactivates the first selected target, as another planner might. */
-async function closeFirst(page: Page, backend: Backend) {
+async function deactivateFirstTarget(page: Page, backend: Backend) {
   const code = await page.getByRole('table', { includeHidden: true }).getByText(/^LJ-/).first().textContent();
   const { alvos } = getPortalByName(backend.data, 'Mercados Sabiá');
   const closed = [...alvos.values()].find(({ codigo_externo }) => codigo_externo === code);
@@ -143,7 +143,7 @@ async function closeFirst(page: Page, backend: Backend) {
 }
 
 /** Sends the batch and doesn't wait for it. Returns a function that releases the response. */
-async function sendAndGoOn(page: Page, backend: Backend) {
+async function sendWithoutWaiting(page: Page, backend: Backend) {
   const slow = backend.interference.holdResponse('POST /execucoes/lotes');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
   await slow.arrived;
@@ -159,9 +159,9 @@ test('what has been created is no longer chosen, also by those who are changing 
   await page.clock.install();
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes/nova/lote');
-  await planTwenty(page, '08:30');
-  await closeFirst(page, backend);
-  const release = await sendAndGoOn(page, backend);
+  await planTwentyExecutions(page, '08:30');
+  await deactivateFirstTarget(page, backend);
+  const release = await sendWithoutWaiting(page, backend);
   await page.getByRole('button', { name: 'Alterar Lojas' }).click();
   await expect(page.getByRole('button', { name: 'Confirmar (20)' })).toBeVisible();
   release();
@@ -170,8 +170,8 @@ test('what has been created is no longer chosen, also by those who are changing 
   await expect(page.getByText('1 selecionado', { exact: true })).toBeVisible();
 
   await page.goto('/execucoes/nova/lote');
-  await planTwenty(page, '09:30');
-  const releaseWhole = await sendAndGoOn(page, backend);
+  await planTwentyExecutions(page, '09:30');
+  const releaseWhole = await sendWithoutWaiting(page, backend);
   await page.getByRole('button', { name: 'Alterar Lojas' }).click();
   releaseWhole();
   await expect(page.getByText('20 registros de chamado criados com sucesso.')).toBeVisible();
@@ -198,9 +198,9 @@ test('whoever doesn’t wait for a batch plans the next one, and that is there o
   await page.clock.install();
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes/nova/lote');
-  await planTwenty(page, '08:30');
-  const closed = await closeFirst(page, backend);
-  const release = await sendAndGoOn(page, backend);
+  await planTwentyExecutions(page, '08:30');
+  const closed = await deactivateFirstTarget(page, backend);
+  const release = await sendWithoutWaiting(page, backend);
   await expect(page.getByRole('button', { name: 'Criando...' })).toBeDisabled();
 
   await time.fill('13:00');
@@ -212,12 +212,12 @@ test('whoever doesn’t wait for a batch plans the next one, and that is there o
 
   closed.ativo = true;
   await time.fill('14:00');
-  await confirmTwenty(page);
+  await confirmTwentyExecutions(page);
   backend.interference.loseResponse('POST /execucoes/lotes');
   await create.click();
   await expect(page.getByRole('alert').filter({ hasText: 'confira na lista se o lote' })).toBeVisible();
   await page.reload();
-  await planTwenty(page, '14:00');
+  await planTwentyExecutions(page, '14:00');
   await create.click();
   await expect(page.getByText('nada foi criado em dobro')).toBeVisible();
   expect([createdFor('08:30'), createdFor('14:00')]).toEqual([19, 20]);

@@ -2,21 +2,30 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
+import { listAccessibilityFaults } from './accessibilityFaults';
 import { type Phone, signIn, test } from './harness';
-import { outdoorFaults } from './outdoorFaults';
-import { allowPositions, expect, photograph, questionCard, sign, storedAnswers } from './storeAudit';
+import {
+  allowGeolocation,
+  drawSignature,
+  expect,
+  findQuestionCard,
+  readStoredAnswers,
+  takePhoto,
+} from './storeAudit';
 
 const RETURN = '/minha-rotina?tab=execucoes';
 const CREATION = `/execucoes/nova/individual?returnTo=${encodeURIComponent(RETURN)}`;
 
 /** Returns the server's executions on the day of this test. */
-const createdExecutions = (backend: Backend) =>
+const listCreatedExecutions = (backend: Backend) =>
   [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
     ({ record }) => record.data_programada_data === COMING_DAY,
   );
 
 const created = (backend: Backend) =>
-  createdExecutions(backend).map(({ record }) => `${record.formulario_nome}: ${record.alvo_codigo_externo}`);
+  listCreatedExecutions(backend).map(
+    ({ record }) => `${record.formulario_nome}: ${record.alvo_codigo_externo}`,
+  );
 
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -34,8 +43,9 @@ async function chooseTarget(page: Page, targetCode: string) {
   await dialog.getByRole('button', { name: 'Confirmar seleção' }).click();
 }
 
-const confirmation = (page: Page) => page.getByRole('dialog', { name: 'Confirmar criação do registro?' });
-const confirm = (place: Page | ReturnType<typeof confirmation>) =>
+const confirmationDialog = (page: Page) =>
+  page.getByRole('dialog', { name: 'Confirmar criação do registro?' });
+const confirm = (place: Page | ReturnType<typeof confirmationDialog>) =>
   place.getByRole('button', { name: 'Confirmar criação' }).click();
 
 test('an execution whose responses were lost is confirmed again, also by whoever begins anew, and is there once', async ({
@@ -60,17 +70,17 @@ test('an execution whose responses were lost is confirmed again, also by whoever
   await confirm(page);
 
   backend.interference.loseResponse('POST /execucoes', 2);
-  await confirm(confirmation(page));
-  await expect(confirmation(page).getByRole('alert')).toContainText(
+  await confirm(confirmationDialog(page));
+  await expect(confirmationDialog(page).getByRole('alert')).toContainText(
     'confira na lista se o registro de chamado já existe',
   );
-  await confirm(confirmation(page));
+  await confirm(confirmationDialog(page));
   await expect.poll(() => backend.log.matching('POST /execucoes').length).toBe(2);
   await page.goto(CREATION);
   await plan(page, 'Abertura de loja', 'LJ-0125');
   await page.getByRole('button', { name: 'Usar responsável principal' }).click();
   await confirm(page);
-  await confirm(confirmation(page));
+  await confirm(confirmationDialog(page));
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(RETURN);
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
@@ -87,7 +97,7 @@ test('whoever doesn’t wait for an execution plans the next one, and a late res
   const send = async () => {
     await page.getByRole('button', { name: 'Usar responsável principal' }).click();
     await confirm(page);
-    await confirm(confirmation(page));
+    await confirm(confirmationDialog(page));
   };
   const slow = backend.interference.holdResponse('POST /execucoes');
   await send();
@@ -104,22 +114,22 @@ test('whoever doesn’t wait for an execution plans the next one, and a late res
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125', 'Abertura de loja: LJ-0173']);
 });
 
-async function goWithoutConnection(phone: Phone, backend: Backend) {
+async function downloadAndDisconnect(phone: Phone, backend: Backend) {
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
   await phone.open(CREATION);
   const structures = 'GET /execucoes/criacao-manual/formularios/*/estrutura';
   await expect.poll(() => backend.log.matching(structures).length).toBeGreaterThan(0);
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
 }
 
-async function planWithoutConnection(phone: Phone, backend: Backend, form: string, targetCode: string) {
-  await goWithoutConnection(phone, backend);
-  await planOwn(phone.page, form, targetCode);
+async function fillCreationFormOffline(phone: Phone, backend: Backend, form: string, targetCode: string) {
+  await downloadAndDisconnect(phone, backend);
+  await fillCreationFormForSelf(phone.page, form, targetCode);
 }
 
-async function planOwn(page: Page, form: string, targetCode: string) {
+async function fillCreationFormForSelf(page: Page, form: string, targetCode: string) {
   await plan(page, form, targetCode);
   await page.getByRole('combobox', { name: 'Executor' }).click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
@@ -130,15 +140,15 @@ test('a worker without a connection creates an execution, and the server gets it
   backend,
 }) => {
   const { page } = phone;
-  await planWithoutConnection(phone, backend, 'Anotação de visita', 'LJ-0173');
-  expect(await outdoorFaults(page)).toEqual([]);
+  await fillCreationFormOffline(phone, backend, 'Anotação de visita', 'LJ-0173');
+  expect(await listAccessibilityFaults(page)).toEqual([]);
   await confirm(page);
-  await confirm(confirmation(page));
+  await confirm(confirmationDialog(page));
   await expect(page.getByText('criado localmente e será sincronizado ao reconectar.')).toBeVisible();
   await expect(page).toHaveURL((url) => url.pathname + url.search === RETURN);
   expect(created(backend)).toEqual([]);
 
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
 
   // a planner changes the first question; the next execution must have the new one
@@ -149,15 +159,15 @@ test('a worker without a connection creates an execution, and the server gets it
     form.congelado = null;
   }
   await phone.open(CREATION);
-  await phone.untilQuiet();
-  await phone.flightMode(true);
-  await planOwn(page, 'Anotação de visita', 'LJ-0317');
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
+  await fillCreationFormForSelf(page, 'Anotação de visita', 'LJ-0317');
   await confirm(page);
-  await confirm(confirmation(page));
+  await confirm(confirmationDialog(page));
   // searches for the new execution, as it is far down in the list
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('LJ-0317');
   await page.getByRole('listitem').filter({ hasText: 'Anotação de visita' }).getByRole('button').click();
-  await expect(questionCard(page, 'Quem é o gerente?')).toBeVisible();
+  await expect(findQuestionCard(page, 'Quem é o gerente?')).toBeVisible();
 });
 
 test('whoever signs out is told what they have not sent yet; a form that is open when the line returns goes on', async ({
@@ -165,9 +175,9 @@ test('whoever signs out is told what they have not sent yet; a form that is open
   backend,
 }) => {
   const { page } = phone;
-  await planWithoutConnection(phone, backend, 'Anotação de visita', 'LJ-0173');
+  await fillCreationFormOffline(phone, backend, 'Anotação de visita', 'LJ-0173');
   await confirm(page);
-  await confirm(confirmation(page));
+  await confirm(confirmationDialog(page));
   await page.getByRole('button', { name: 'Meu perfil' }).click();
   await page.getByRole('menuitem', { name: 'Sair' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem enviar?' });
@@ -175,17 +185,17 @@ test('whoever signs out is told what they have not sent yet; a form that is open
   await question.getByRole('button', { name: 'Ficar' }).click();
 
   await page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();
-  const contact = questionCard(page, 'Com quem você falou?').getByRole('textbox');
+  const contact = findQuestionCard(page, 'Com quem você falou?').getByRole('textbox');
   await contact.focus();
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await expect(contact).toBeFocused();
   await page.keyboard.type('Gerente');
-  await questionCard(page, 'Assunto principal').getByRole('textbox').fill('Escala');
+  await findQuestionCard(page, 'Assunto principal').getByRole('textbox').fill('Escala');
   await page.getByRole('button', { name: 'Finalizar' }).click();
-  await expect.poll(() => createdExecutions(backend)[0]?.record.status).toBe('FINALIZADA');
-  expect(createdExecutions(backend).map(storedAnswers)).toEqual([
+  await expect.poll(() => listCreatedExecutions(backend)[0]?.record.status).toBe('FINALIZADA');
+  expect(listCreatedExecutions(backend).map(readStoredAnswers)).toEqual([
     { 'Com quem você falou?': 'Gerente', 'Assunto principal': 'Escala' },
   ]);
 });
@@ -195,7 +205,7 @@ test('a worker who refuses the screen lock is asked again when they want to go o
   backend,
 }) => {
   const { page } = phone;
-  await goWithoutConnection(phone, backend);
+  await downloadAndDisconnect(phone, backend);
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Anotação de visita' }).click();
   await page.evaluate(() => {
@@ -219,40 +229,40 @@ test('created without a connection and filled through a killed app while the lin
   backend,
 }) => {
   test.slow();
-  await allowPositions(phone.page.context());
-  await planWithoutConnection(phone, backend, 'Manutenção corretiva', 'LJ-0173');
+  await allowGeolocation(phone.page.context());
+  await fillCreationFormOffline(phone, backend, 'Manutenção corretiva', 'LJ-0173');
   await confirm(phone.page);
-  await confirm(confirmation(phone.page));
+  await confirm(confirmationDialog(phone.page));
   await phone.page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();
   const [defect, repaired] = ['Descreva o defeito', 'Fotos depois do reparo'];
-  await questionCard(phone.page, defect).getByRole('textbox').fill('A porta não fecha');
-  await photograph(phone.page, defect);
-  await expect(questionCard(phone.page, defect)).toContainText('1 foto(s)');
+  await findQuestionCard(phone.page, defect).getByRole('textbox').fill('A porta não fecha');
+  await takePhoto(phone.page, defect);
+  await expect(findQuestionCard(phone.page, defect)).toContainText('1 foto(s)');
   // a photo is counted from the moment it is taken, slightly before the phone has stored it
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const { pathname, search } = new URL(phone.page.url());
   await phone.killAndReopen(pathname + search);
 
   const { page } = phone;
   // the Portal's vocabulary is available offline, too
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/^Chamado/);
-  await expect(questionCard(page, defect)).toContainText('1 foto(s)');
-  await phone.flightMode(false);
+  await expect(findQuestionCard(page, defect)).toContainText('1 foto(s)');
+  await phone.setFlightMode(false);
   await expect.poll(() => created(backend)).toEqual(['Manutenção corretiva: LJ-0173']);
-  await questionCard(page, 'Equipamento').getByRole('combobox').selectOption('Forno');
-  await questionCard(page, 'Urgência').getByRole('radio', { name: 'Atrapalha' }).check();
-  await questionCard(page, 'Serviço realizado').getByRole('textbox').fill('Troca da mola');
-  await questionCard(page, 'Tempo de serviço').getByRole('textbox').fill('40');
-  await photograph(page, repaired);
-  await sign(page, 'Assinatura de quem acompanhou');
+  await findQuestionCard(page, 'Equipamento').getByRole('combobox').selectOption('Forno');
+  await findQuestionCard(page, 'Urgência').getByRole('radio', { name: 'Atrapalha' }).check();
+  await findQuestionCard(page, 'Serviço realizado').getByRole('textbox').fill('Troca da mola');
+  await findQuestionCard(page, 'Tempo de serviço').getByRole('textbox').fill('40');
+  await takePhoto(page, repaired);
+  await drawSignature(page, 'Assinatura de quem acompanhou');
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await expect(page).toHaveURL(/\/minha-rotina/);
 
-  const [repair] = createdExecutions(backend);
+  const [repair] = listCreatedExecutions(backend);
   // answers, photos and signature are sent one after another, which takes time
   await expect.poll(() => repair?.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
   expect(created(backend)).toHaveLength(1);
-  expect(repair && storedAnswers(repair)).toEqual({
+  expect(repair && readStoredAnswers(repair)).toEqual({
     Equipamento: 'Forno',
     [defect]: 'A porta não fecha',
     Urgência: 'Atrapalha',

@@ -1,25 +1,31 @@
 import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { signIn, test } from './harness';
-import { allowPositions, expect, plannedAudit, questionCard, storedAnswers } from './storeAudit';
+import {
+  allowGeolocation,
+  expect,
+  findPlannedAudit,
+  findQuestionCard,
+  readStoredAnswers,
+} from './storeAudit';
 
 test('what still stands in its field when the phone ends the app is there again, beside what has come since', async ({
   phone,
   backend,
 }) => {
-  await allowPositions(phone.page.context());
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await allowGeolocation(phone.page.context());
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   audit.record.status = 'CORRECAO_SOLICITADA';
   await phone.open(runner);
-  const card = (title: string) => questionCard(phone.page, title);
+  const card = (title: string) => findQuestionCard(phone.page, title);
   const field = (title: string) => card(title).getByRole('textbox').first();
   const [visitor, cashiers] = ['Quem acompanhou a visita?', 'Quantos caixas estavam abertos?'];
   await expect(field(visitor)).toBeEnabled();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await field(visitor).fill('Maria');
   await field(cashiers).fill('1');
   await phone.page.waitForTimeout(1500);
@@ -34,7 +40,7 @@ test('what still stands in its field when the phone ends the app is there again,
     opcoes: [],
   };
   audit.record.respostas.push({ ...answer, respondido_em: now, updated_at: now } as never);
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await phone.open(runner);
   await expect(field(cashiers)).toHaveValue('1');
   await expect(field(visitor)).toHaveValue('Paulo');
@@ -42,23 +48,23 @@ test('what still stands in its field when the phone ends the app is there again,
   // the second click of a double click must not answer the next question
   await card(visitor).getByRole('button', { name: 'Usar a minha' }).dblclick();
   await expect(field(visitor)).toHaveValue('Maria');
-  await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Maria', [cashiers]: 1 });
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [visitor]: 'Maria', [cashiers]: 1 });
 
   // leaving the form offline asks nothing, and the answers are there when it is opened again
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await field(visitor).fill('Ana');
   await field(cashiers).fill('2');
   await phone.page.getByRole('button', { name: /^Voltar para/ }).dblclick();
   await expect(phone.page).toHaveURL(/:\d+\/minha-rotina$/);
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await phone.open(runner);
-  await expect.poll(() => storedAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [visitor]: 'Ana', [cashiers]: 2 });
 
   // if the finish still waits for the connection, a notice says so when the worker leaves
   await phone.open(`${runner}&pagina=2`);
   const finish = phone.page.getByRole('button', { name: 'Reenviar' });
   await expect(finish).toBeEnabled();
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await finish.click();
   await phone.page.getByRole('button', { name: /^Voltar para/ }).click();
   await expect(phone.page).toHaveURL(/:\d+\/minha-rotina$/);

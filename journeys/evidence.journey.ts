@@ -4,7 +4,14 @@ import type { Execution } from '../standins/backend/data/executions';
 import { listQuestions } from '../standins/backend/executions/filling/answers';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
-import { expect, photograph, plannedAudit, questionCard, sign, storedAnswers } from './storeAudit';
+import {
+  drawSignature,
+  expect,
+  findPlannedAudit,
+  findQuestionCard,
+  readStoredAnswers,
+  takePhoto,
+} from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
@@ -14,14 +21,14 @@ test('photos are counted before one is added, shown all at once, and removed onl
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   changeFrozenForm(audit.record, ({ secoes }) => {
     for (const question of secoes.flatMap((section) => section.questions)) question.maximo_fotos = 0;
   });
-  const card = questionCard(page, STALL);
+  const card = findQuestionCard(page, STALL);
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await expect(card).toContainText('1 foto(s) salva(s)');
 
   const [photo] = audit.midias;
@@ -60,10 +67,10 @@ test('photos are counted before one is added, shown all at once, and removed onl
 });
 
 test('a photo that could never be sent says why, and keeps nobody waiting', async ({ page, backend }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const card = questionCard(page, STALL);
+  const card = findQuestionCard(page, STALL);
   const photo = { name: 'IMG_1.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('....ftypheic') };
   await card.locator('input[type=file]').last().setInputFiles(photo);
   await expect(card.getByRole('alert')).toHaveText('Formato de imagem inválido (use JPEG, PNG ou WEBP).');
@@ -78,7 +85,7 @@ test('a photo brings nothing but itself: a slip beside it can be mended, and a s
   backend,
 }) => {
   const [tills, nextVisit] = ['Quantos caixas estavam abertos?', 'Próxima visita combinada'];
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   changeFrozenForm(audit.record, ({ secoes }) => {
     for (const question of secoes.flatMap((section) => section.questions)) {
       question.exige_foto = [tills, nextVisit].includes(question.titulo);
@@ -87,33 +94,33 @@ test('a photo brings nothing but itself: a slip beside it can be mended, and a s
   });
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const count = questionCard(page, tills).getByRole('textbox');
+  const count = findQuestionCard(page, tills).getByRole('textbox');
   await count.fill('999');
-  await photograph(page, tills);
-  await expect(questionCard(page, tills)).toContainText('1 foto(s) salva(s)');
+  await takePhoto(page, tills);
+  await expect(findQuestionCard(page, tills)).toContainText('1 foto(s) salva(s)');
   await count.fill('7');
   await count.blur();
-  await expect.poll(() => storedAnswers(audit)).toEqual({ [tills]: 7 });
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [tills]: 7 });
 
   await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
-  await photograph(page, nextVisit);
-  await expect(questionCard(page, nextVisit)).toContainText('1 foto(s) salva(s)');
-  await expect(questionCard(page, nextVisit)).toContainText('Data sugerida; ainda não gravada.');
-  expect(storedAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: 'FOTO' });
+  await takePhoto(page, nextVisit);
+  await expect(findQuestionCard(page, nextVisit)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(page, nextVisit)).toContainText('Data sugerida; ainda não gravada.');
+  expect(readStoredAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: 'FOTO' });
   await page.getByRole('button', { name: 'Salvar data exibida' }).click();
-  await expect.poll(() => storedAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: '2030-01-15' });
-  await expect(questionCard(page, nextVisit)).not.toContainText('Data sugerida');
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [tills]: 7, [nextVisit]: '2030-01-15' });
+  await expect(findQuestionCard(page, nextVisit)).not.toContainText('Data sugerida');
 });
 
 test('a signature that is kept can be told, and is not written over, also when its picture can’t be had', async ({
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
   const title = 'Assinatura da gerência';
-  await sign(page, title);
+  await drawSignature(page, title);
   await expect.poll(() => audit.midias.length).toBe(1);
   // an SVG with a script, which would run if the file was opened by itself
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg"><script>alert(1)</script></svg>';
@@ -121,8 +128,8 @@ test('a signature that is kept can be told, and is not written over, also when i
     route.fulfill({ body: drawing, contentType: 'image/svg+xml' }),
   );
   await page.reload();
-  await expect(questionCard(page, title)).toContainText('Assinatura registrada');
-  await expect(questionCard(page, title).locator('canvas, img')).toHaveCount(0);
+  await expect(findQuestionCard(page, title)).toContainText('Assinatura registrada');
+  await expect(findQuestionCard(page, title).locator('canvas, img')).toHaveCount(0);
 });
 
 test('a photo that the office has left no place for is given up in the form, or in the result of what it cancelled', async ({
@@ -131,11 +138,11 @@ test('a photo that the office has left no place for is given up in the form, or 
 }) => {
   await signIn(page, backend, 'joao@sabia.example');
   const photographWhile = async (officeActs: (record: Execution['record']) => void) => {
-    const { record } = plannedAudit(backend, 'joao@sabia.example');
+    const { record } = findPlannedAudit(backend, 'joao@sabia.example');
     await page.goto(`/execucoes/${record.id}/executar`);
-    await expect(questionCard(page, STALL)).toBeVisible();
+    await expect(findQuestionCard(page, STALL)).toBeVisible();
     await page.context().setOffline(true);
-    await photograph(page, STALL);
+    await takePhoto(page, STALL);
     await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
     officeActs(record);
     await page.context().setOffline(false);
@@ -167,7 +174,7 @@ test('a photo that the office has left no place for is given up in the form, or 
   await expect(page.getByText('evidência com erro')).toBeHidden();
 });
 
-const stallOf = ({ record }: Execution) => {
+const findPhotoQuestion = ({ record }: Execution) => {
   const questions = listQuestions(record.formulario_snapshot);
   const stall = questions.find(({ titulo }) => titulo === STALL);
   if (!stall) throw new Error('The form asks for no photo.');
@@ -175,7 +182,7 @@ const stallOf = ({ record }: Execution) => {
 };
 
 async function removePhoto(page: Page): Promise<void> {
-  await questionCard(page, STALL).getByRole('button', { name: 'Desanexar foto' }).click();
+  await findQuestionCard(page, STALL).getByRole('button', { name: 'Desanexar foto' }).click();
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
 }
 
@@ -184,14 +191,14 @@ test('a photo that is being sent holds the page, and once it is removed stays aw
   context,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
-  stallOf(audit).maximo_fotos = 1;
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  findPhotoQuestion(audit).maximo_fotos = 1;
   const address = `/execucoes/${audit.record.id}/executar`;
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(address);
   const removal = backend.interference.holdResponse('DELETE /midias/*');
   const upload = backend.interference.holdResponse('POST /midias/upload');
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await upload.arrived;
   const question = page.waitForEvent('dialog');
   await page.getByRole('link', { name: 'Meus Chamados' }).click();
@@ -200,17 +207,17 @@ test('a photo that is being sent holds the page, and once it is removed stays aw
   await page.goBack();
   const otherTab = await context.newPage();
   await otherTab.goto(address);
-  await expect(questionCard(otherTab, STALL)).toContainText('1 foto(s) aguardando');
-  await expect(questionCard(otherTab, STALL)).not.toContainText('salva(s)');
+  await expect(findQuestionCard(otherTab, STALL)).toContainText('1 foto(s) aguardando');
+  await expect(findQuestionCard(otherTab, STALL)).not.toContainText('salva(s)');
   await removePhoto(otherTab);
   for (const tab of [page, otherTab])
-    await expect(questionCard(tab, STALL)).toContainText('Nenhuma foto anexada');
+    await expect(findQuestionCard(tab, STALL)).toContainText('Nenhuma foto anexada');
   await page.close();
   await otherTab.reload();
-  await expect(questionCard(otherTab, STALL)).toContainText('Nenhuma foto anexada');
-  await photograph(otherTab, STALL);
+  await expect(findQuestionCard(otherTab, STALL)).toContainText('Nenhuma foto anexada');
+  await takePhoto(otherTab, STALL);
   removal.release();
-  await expect(questionCard(otherTab, STALL)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(otherTab, STALL)).toContainText('1 foto(s) salva(s)');
   expect(audit.midias).toHaveLength(1);
 });
 
@@ -218,30 +225,30 @@ test('what came too late in one round arrives by itself when the work is sent ba
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const address = `/execucoes/${audit.record.id}/executar`;
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(address);
-  await expect(questionCard(page, STALL)).toBeVisible();
+  await expect(findQuestionCard(page, STALL)).toBeVisible();
   await page.context().setOffline(true);
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
   audit.record.status = 'AGUARDANDO_REVISAO';
   await page.context().setOffline(false);
   await expect(page.getByText('1 evidência com erro')).toBeVisible();
   audit.record.status = 'CORRECAO_SOLICITADA';
   await page.goto(address);
-  await expect(questionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
 });
 
 test('a photo that arrives once its form was left counts in the open result', async ({ page, backend }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   audit.record.status = 'EM_ANDAMENTO';
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}`);
   await page.getByRole('button', { name: 'Continuar' }).click();
   const upload = backend.interference.holdResponse('POST /midias/upload');
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await upload.arrived;
   await page.goBack();
   await expect(page.getByRole('button', { name: '0 fotos' })).toBeVisible();

@@ -4,10 +4,10 @@ import { isoDateToBr } from '../src/text/time/dates';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
-import { fillTemplate, type SheetRow } from './filledTemplate';
+import { createTemplateFiller, type SheetRow } from './createTemplateFiller';
 import { changePortal, expect, signIn, test } from './harness';
 
-const [HERE, ELSEWHERE] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
+const [PORTAL, OTHER_PORTAL] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
 /** Typical mistakes in an import sheet, each with the message that the user gets. */
 const MISTAKES: [SheetRow, RegExp][] = [
@@ -20,8 +20,8 @@ const MISTAKES: [SheetRow, RegExp][] = [
 ];
 
 /** Every fourth row has a mistake; every eighth is scheduled for a day in the past. */
-function sheetRows(backend: Backend, count: number): SheetRow[] {
-  const target = [...getPortalByName(backend.data, HERE).alvos.values()].find(({ ativo }) => ativo);
+function buildSheetRows(backend: Backend, count: number): SheetRow[] {
+  const target = [...getPortalByName(backend.data, PORTAL).alvos.values()].find(({ ativo }) => ativo);
   const row = {
     'Código do Formulário': 'VISITA',
     'Código do Alvo': target?.codigo_externo ?? '',
@@ -35,7 +35,7 @@ function sheetRows(backend: Backend, count: number): SheetRow[] {
   });
 }
 
-async function openImport(page: Page) {
+async function openImportDialog(page: Page) {
   await page.goto('/execucoes');
   await page.getByRole('button', { name: 'Importar dados' }).click();
   const dialog = page.getByRole('dialog', { name: 'Importar Chamados' });
@@ -57,14 +57,14 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   backend,
 }, testInfo) => {
   test.slow();
-  const { execucoes, pedidos_conhecidos } = getPortalByName(backend.data, HERE);
+  const { execucoes, pedidos_conhecidos } = getPortalByName(backend.data, PORTAL);
   const before = execucoes.size;
   await signIn(page, backend, 'thiago@sabia.example');
-  const { dialog, confirm, choose, agree } = await openImport(page);
-  const fill = await fillTemplate(page);
+  const { dialog, confirm, choose, agree } = await openImportDialog(page);
+  const fill = await createTemplateFiller(page);
   const onlyMistakes = testInfo.outputPath('erros.xlsx');
   const large = testInfo.outputPath('chamados.xlsx');
-  const rows = sheetRows(backend, 2000);
+  const rows = buildSheetRows(backend, 2000);
   await writeFile(onlyMistakes, await fill(rows.filter((_, index) => index % 4 === 3).slice(0, 6)));
   await writeFile(large, await fill(rows));
 
@@ -122,10 +122,10 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   backend,
 }, testInfo) => {
   await page.clock.install();
-  await signIn(page, backend, 'fernanda@sabia.example', HERE);
-  const { dialog, confirm, choose, agree } = await openImport(page);
+  await signIn(page, backend, 'fernanda@sabia.example', PORTAL);
+  const { dialog, confirm, choose, agree } = await openImportDialog(page);
   const file = testInfo.outputPath('chamados.xlsx');
-  await writeFile(file, await (await fillTemplate(page))(sheetRows(backend, 3)));
+  await writeFile(file, await (await createTemplateFiller(page))(buildSheetRows(backend, 3)));
   await choose(file);
   const slow = backend.interference.holdResponse('POST /execucoes/importacao/confirmar');
   await confirm.click();
@@ -147,8 +147,8 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
 
   const neighbour = await context.newPage();
   await neighbour.goto('/alvos');
-  await changePortal(neighbour, HERE, ELSEWHERE);
-  await expect(page.getByRole('button', { name: ELSEWHERE })).toBeVisible();
+  await changePortal(neighbour, PORTAL, OTHER_PORTAL);
+  await expect(page.getByRole('button', { name: OTHER_PORTAL })).toBeVisible();
   await expect(dialog).toBeHidden();
   // waits for the list, so that only the end of the import can load it again
   await expect(page.getByRole('table', { name: 'Vistorias' }).getByRole('row').nth(1)).toBeVisible();
@@ -159,15 +159,15 @@ test('whoever doesn’t wait for an import hears how it has ended, but not in an
   await expect(outcome).toHaveCount(0);
 
   // an outcome that is already shown stays until the user closes it
-  await changePortal(neighbour, ELSEWHERE, HERE);
-  await expect(page.getByRole('button', { name: HERE })).toBeVisible();
+  await changePortal(neighbour, OTHER_PORTAL, PORTAL);
+  await expect(page.getByRole('button', { name: PORTAL })).toBeVisible();
   await page.getByRole('button', { name: 'Importar' }).click();
   await choose(file);
   await confirm.click();
   await agree('Serão criados 3 chamados.');
   await expect(outcome).toBeVisible();
-  await changePortal(neighbour, HERE, ELSEWHERE);
-  await expect(page.getByRole('dialog', { name: `Importar Chamados — ${HERE}` })).toContainText(
+  await changePortal(neighbour, PORTAL, OTHER_PORTAL);
+  await expect(page.getByRole('dialog', { name: `Importar Chamados — ${PORTAL}` })).toContainText(
     '3 criado(s)',
   );
 });

@@ -7,7 +7,7 @@ import { changePortal, expect, signIn, test } from './harness';
 const [SUPERMARKETS, BUILDINGS] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
 /** Copies the sample executions until the Portal has `amount` of them. */
-function growTo(portal: Portal, amount: number) {
+function addExecutionsUpTo(portal: Portal, amount: number) {
   const samples = [...portal.execucoes.values()];
   for (let index = samples.length; index < amount; index += 1) {
     const sample = samples[index % samples.length] as Execution;
@@ -17,7 +17,7 @@ function growTo(portal: Portal, amount: number) {
   }
 }
 
-const countOf = ({ execucoes }: Portal, fits: (execution: Execution) => boolean) =>
+const countExecutions = ({ execucoes }: Portal, fits: (execution: Execution) => boolean) =>
   [...execucoes.values()].filter(fits).length.toLocaleString('pt-BR');
 
 const indicator = (page: Page, label: string) =>
@@ -28,7 +28,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   backend,
 }) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
-  growTo(portal, 5000);
+  addExecutionsUpTo(portal, 5000);
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   // the list now stores its filters for this Portal, which must not apply to the other
   await page.getByRole('link', { name: 'Execuções', exact: true }).first().click();
@@ -45,7 +45,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
     ['Em andamento', 'EM_ANDAMENTO'],
     ['Finalizados', 'FINALIZADA'],
   ] as const) {
-    const count = countOf(portal, ({ record }) => record.status === status);
+    const count = countExecutions(portal, ({ record }) => record.status === status);
     const card = page.getByRole('group', { name: label });
     await expect(card).toContainText(count);
     await card.getByRole('link').dblclick();
@@ -70,13 +70,13 @@ test('the panel follows each filter at once, and says what it could not read', a
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi/operacional');
-  await expect(indicator(page, 'Chamados no período')).toHaveText(countOf(portal, () => true));
+  await expect(indicator(page, 'Chamados no período')).toHaveText(countExecutions(portal, () => true));
   await expect(page.getByText('Alguns filtros auxiliares não puderam ser carregados.')).toBeVisible();
   await expect(indicator(page, 'Lojas cadastradas')).toHaveText('—');
 
   await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');
   await page.getByRole('option', { name: 'Regional Sul' }).click();
-  const ofTeam = countOf(portal, ({ record }) => record.equipe_nome === 'Regional Sul');
+  const ofTeam = countExecutions(portal, ({ record }) => record.equipe_nome === 'Regional Sul');
   await expect(indicator(page, 'Chamados no período')).toHaveText(ofTeam);
 
   backend.interference.refuse('GET /bi/operacional/resumo', 503, 'UNAVAILABLE', 2);
@@ -85,7 +85,7 @@ test('the panel follows each filter at once, and says what it could not read', a
   await expect(page.getByText('Não foi possível carregar os indicadores agora.')).toBeVisible();
   await expect(indicator(page, 'Chamados abertos')).toHaveText('—');
   await page.getByRole('button', { name: 'Limpar filtros' }).dblclick();
-  await expect(indicator(page, 'Chamados no período')).toHaveText(countOf(portal, () => true));
+  await expect(indicator(page, 'Chamados no período')).toHaveText(countExecutions(portal, () => true));
 });
 
 test('a filter by team reads only the views that know teams', async ({ page, backend }) => {

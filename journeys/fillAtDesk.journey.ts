@@ -2,13 +2,13 @@ import { setTimeout } from 'node:timers/promises';
 import { parseFormSnapshot } from '../src/form/records/formRecords';
 import { signIn, test } from './harness';
 import {
+  drawSignature,
   expect,
   fillFirstPage,
-  photograph,
-  plannedAudit,
-  questionCard,
-  sign,
-  storedAnswers,
+  findPlannedAudit,
+  findQuestionCard,
+  readStoredAnswers,
+  takePhoto,
 } from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
@@ -21,35 +21,37 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   backend,
 }) => {
   test.setTimeout(180_000);
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
 
   const proof = 'Fotografe o problema da fachada';
-  await expect(questionCard(page, 'A fachada está limpa e iluminada?')).toBeVisible();
-  await expect(questionCard(page, proof)).toBeHidden();
+  await expect(findQuestionCard(page, 'A fachada está limpa e iluminada?')).toBeVisible();
+  await expect(findQuestionCard(page, proof)).toBeHidden();
   await fillFirstPage(page);
   await page.getByRole('button', { name: 'Próxima seção' }).click();
-  await expect(questionCard(page, proof)).toContainText('Adicione a foto obrigatória antes de continuar.');
-  await photograph(page, proof);
-  await photograph(page, 'Foto da banca principal');
+  await expect(findQuestionCard(page, proof)).toContainText(
+    'Adicione a foto obrigatória antes de continuar.',
+  );
+  await takePhoto(page, proof);
+  await takePhoto(page, 'Foto da banca principal');
 
-  const remedy = questionCard(page, 'O que foi feito para reduzir a espera?').getByRole('textbox');
+  const remedy = findQuestionCard(page, 'O que foi feito para reduzir a espera?').getByRole('textbox');
   await context.setOffline(true);
   await remedy.fill('Mais dois caixas');
-  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
+  await findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
   await remedy.press('End');
   await expect(page.getByText(NOT_SAVED)).toBeVisible();
   // the button waits for the connection, and the user can go on typing meanwhile
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   await remedy.fill('Mais dois caixas abertos');
   await context.setOffline(false);
-  await expect(questionCard(page, 'Assinatura da gerência')).toBeVisible();
+  await expect(findQuestionCard(page, 'Assinatura da gerência')).toBeVisible();
 
   await page.reload();
-  await questionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
-  await questionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
-  await sign(page, 'Assinatura da gerência');
+  await findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
+  await findQuestionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
+  await drawSignature(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
   // waits for the upload: a signature in flight would be deleted later, without the refused request
   await expect(page.getByText('17 de 18 gravadas')).toBeVisible();
@@ -59,11 +61,11 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   await expect(signature).toBeVisible();
   const upload = backend.interference.holdResponse('POST /midias/upload');
   const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };
-  await questionCard(page, 'Plano de ação da gerência').locator('input[type=file]').setInputFiles(plan);
+  await findQuestionCard(page, 'Plano de ação da gerência').locator('input[type=file]').setInputFiles(plan);
   await page.getByLabel('Observação final').fill('Voltar em maio');
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await page.getByRole('button', { name: 'Continuar preenchendo' }).click();
-  await questionCard(page, 'Comentários para a gerência')
+  await findQuestionCard(page, 'Comentários para a gerência')
     .getByRole('textbox')
     .fill('Loja em ordem, exceto a fachada');
   upload.release();
@@ -71,7 +73,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
 
   await expect(page).toHaveURL(new RegExp(`/execucoes/${audit.record.id}\\?`));
   expect(audit.record).toMatchObject({ status: 'AGUARDANDO_REVISAO', observacao_final: 'Voltar em maio' });
-  expect(storedAnswers(audit)).toEqual({
+  expect(readStoredAnswers(audit)).toEqual({
     'Quem acompanhou a visita?': 'Maria da Silva',
     'A fachada está limpa e iluminada?': false,
     [proof]: 'FOTO',
@@ -97,7 +99,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
   // the final observation is sent only with the finish, so a reload asks first and restores it
@@ -114,14 +116,14 @@ test('a press right after typing counts, a refusal says why in view, and the key
   // at the top, the browser doesn't keep the scroll position by itself
   await page.keyboard.press('Control+Home');
   backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 100);
-  const visitor = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const visitor = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   const refusal = page.getByText(NOT_SAVED);
   for (const [name, answer] of [
     ['Maria', 'Não'],
     ['Ana', 'Sim'],
   ] as const) {
     await visitor.fill(name);
-    const option = questionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', {
+    const option = findQuestionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', {
       name: answer,
     });
     await option.click({ delay: 300 });
@@ -145,11 +147,11 @@ test('on a narrow screen, what is wrong with an answer leaves its field in view;
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await page.setViewportSize({ width: 360, height: 740 });
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
+  const count = findQuestionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
   await count.fill('1.234');
   await count.blur();
   await expect(page.getByText(NOT_SAVED)).toBeVisible();
@@ -171,11 +173,11 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await page.clock.install();
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
-  const count = questionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
+  const count = findQuestionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
   await count.fill('3');
   const structure = `GET /execucoes/${audit.record.id}/estrutura` as const;
   const reads = () => backend.log.matching(structure);
@@ -208,7 +210,7 @@ test('a page that the last answer brings up is seen before the form is finished'
   page,
   backend,
 }) => {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
   const questions = secoes.flatMap((section) => section.questions);
   for (const question of questions) question.obrigatoria = false;
@@ -217,7 +219,7 @@ test('a page that the last answer brings up is seen before the form is finished'
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
   const answer = (name: string) =>
-    questionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
+    findQuestionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
   await answer('Não').check();
   const finish = page.getByRole('button', { name: 'Finalizar' });
   await expect(finish).toBeEnabled();
@@ -228,6 +230,6 @@ test('a page that the last answer brings up is seen before the form is finished'
     option.click();
     (place as HTMLElement | null)?.querySelector<HTMLElement>('button:last-of-type')?.click();
   }, footer);
-  await expect(questionCard(page, 'Comentários para a gerência')).toBeVisible();
+  await expect(findQuestionCard(page, 'Comentários para a gerência')).toBeVisible();
   expect(audit.record.status).toBe('EM_ANDAMENTO');
 });

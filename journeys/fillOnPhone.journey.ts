@@ -1,15 +1,15 @@
 import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
 import {
-  allowPositions,
+  allowGeolocation,
+  drawSignature,
   expect,
   fillFirstPage,
-  photograph,
-  plannedAudit,
-  questionCard,
-  sendBack,
-  sign,
-  storedAnswers,
+  findPlannedAudit,
+  findQuestionCard,
+  readStoredAnswers,
+  requestCorrection,
+  takePhoto,
 } from './storeAudit';
 
 test('filled without a connection and through a killed app, a form arrives whole, and once more when it is corrected', async ({
@@ -18,41 +18,41 @@ test('filled without a connection and through a killed app, a form arrives whole
   backend,
 }) => {
   test.setTimeout(180_000);
-  await allowPositions(phone.page.context());
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await allowGeolocation(phone.page.context());
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const runner = `/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`;
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await phone.open(runner);
-  await expect(questionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible();
+  await expect(findQuestionCard(phone.page, 'Quem acompanhou a visita?')).toBeVisible();
 
   const switchLocation = (on: boolean) =>
     phone.page.evaluate((isOn) => window.phone.location.switchOn(isOn), on);
   await switchLocation(false);
   await phone.open(runner);
   await expect(phone.page.getByRole('dialog')).toContainText('Localização do dispositivo desativada');
-  await phone.back();
+  await phone.pressBack();
   await switchLocation(true);
   // the app will be killed before a position is found
   await phone.page.evaluate(() => window.phone.location.findSignal(false));
   await phone.page.getByRole('button', { name: 'Verificar localização' }).click();
   await fillFirstPage(phone.page);
   const [proof, stall] = ['Fotografe o problema da fachada', 'Foto da banca principal'];
-  await photograph(phone.page, proof);
-  await expect(questionCard(phone.page, proof)).toContainText('1 foto(s) salva(s)');
+  await takePhoto(phone.page, proof);
+  await expect(findQuestionCard(phone.page, proof)).toContainText('1 foto(s) salva(s)');
   const storing = () =>
     phone.page.evaluate(
       () => window.phone.calls().filter(({ operation }) => operation === 'stageMediaChunk').length,
     );
   const stored = await storing();
-  await photograph(phone.page, stall);
+  await takePhoto(phone.page, stall);
   await expect.poll(storing, { intervals: [10] }).toBeGreaterThan(stored);
   await phone.killAndReopen(runner);
   const { page } = phone;
   await page.evaluate(() => window.phone.location.findSignal(true));
-  await expect(questionCard(page, stall)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(page, stall)).toContainText('1 foto(s) salva(s)');
 
   const next = page.getByRole('button', { name: 'Próxima seção' });
   const underSecondTap = next.evaluate(
@@ -69,15 +69,15 @@ test('filled without a connection and through a killed app, a form arrives whole
   );
   await next.click();
   expect(await underSecondTap).toBeUndefined();
-  const comment = questionCard(page, 'Comentários para a gerência').getByRole('textbox');
+  const comment = findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox');
   await comment.fill('Loja em ordem');
-  await sign(page, 'Assinatura da gerência');
+  await drawSignature(page, 'Assinatura da gerência');
   await page.getByLabel('Observação final').fill('Voltar em maio');
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await expect(page).toHaveURL(/\/minha-rotina/);
   expect(audit.record.status).toBe('PENDENTE');
 
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect.poll(() => audit.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
   const sent = {
     'Quem acompanhou a visita?': 'Maria',
@@ -96,23 +96,23 @@ test('filled without a connection and through a killed app, a form arrives whole
     'Comentários para a gerência': 'Loja em ordem',
     'Assinatura da gerência': 'ASSINATURA',
   };
-  expect(storedAnswers(audit)).toEqual(sent);
+  expect(readStoredAnswers(audit)).toEqual(sent);
   expect(audit.record).toMatchObject({
     geolocalizacao_inicio: { status_localizacao: 'TIMEOUT' },
     geolocalizacao_fim: { status_localizacao: 'CAPTURADA' },
   });
 
   const wish = 'Diga também o que falta.';
-  await sendBack(otherBrowser, backend, audit, 'Comentários para a gerência', wish);
+  await requestCorrection(otherBrowser, backend, audit, 'Comentários para a gerência', wish);
   await phone.open('/minha-rotina?status=CORRECAO_SOLICITADA');
   await page.getByRole('button', { name: new RegExp(`#0*${audit.record.numero_execucao}\\b`) }).click();
   await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
   await page.getByRole('button', { name: 'Próxima seção' }).click();
-  await expect(questionCard(page, 'Comentários para a gerência')).toContainText(wish);
+  await expect(findQuestionCard(page, 'Comentários para a gerência')).toContainText(wish);
   await comment.fill('Loja em ordem, falta trocar o letreiro');
   await page.getByRole('button', { name: 'Reenviar' }).click();
   await expect.poll(() => audit.record.status, { timeout: 60_000 }).toBe('AGUARDANDO_REVISAO');
-  expect(storedAnswers(audit)).toEqual({
+  expect(readStoredAnswers(audit)).toEqual({
     ...sent,
     'Comentários para a gerência': 'Loja em ordem, falta trocar o letreiro',
   });
@@ -123,33 +123,33 @@ test('whoever refuses the position is asked once, can leave, and goes on as soon
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+  await allowGeolocation(page.context());
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const timesAsked = () =>
     page.evaluate(
       () => window.phone.calls().filter(({ operation }) => operation === 'requestLocationPermission').length,
     );
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await page.evaluate(() => window.phone.location.allow(false));
   await phone.open('/minha-rotina?view=mapa');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(0);
 
   await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Permissão de localização necessária');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(1);
   await dialog.getByRole('button', { name: 'Verificar novamente' }).dblclick();
   await expect(dialog).toContainText('continua negada');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(2);
-  await phone.back();
+  await phone.pressBack();
   await expect(dialog).toBeHidden();
 
-  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const companion = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await expect(companion).toBeDisabled();
   await page.evaluate(() => {
     window.phone.toBackground();
@@ -165,18 +165,18 @@ test('a form that is open says when its execution was cancelled, finished elsewh
 }) => {
   test.slow();
   const { page } = phone;
-  await allowPositions(page.context());
+  await allowGeolocation(page.context());
   await phone.open('/login');
-  const { record: early } = plannedAudit(backend, 'raissa@sabia.example');
+  const { record: early } = findPlannedAudit(backend, 'raissa@sabia.example');
   early.usuario_id = getAccountByEmail(backend.data, 'joao@sabia.example').id;
   const firstDownload = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote', 9);
   await signIn(page, backend, 'joao@sabia.example');
   const openAudit = async () => {
-    const audit = plannedAudit(backend, 'joao@sabia.example');
-    await phone.untilQuiet();
+    const audit = findPlannedAudit(backend, 'joao@sabia.example');
+    await phone.waitUntilIdle();
     await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
-    await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
-    await phone.untilQuiet();
+    await expect(findQuestionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+    await phone.waitUntilIdle();
     return audit.record;
   };
   const download = () =>
@@ -186,9 +186,9 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   // the phone has no copy of this form yet to fall back on
   backend.interference.loseResponse(`GET /execucoes/${early.id}/estrutura`);
   await phone.open(`/execucoes/${early.id}/executar?returnTo=/minha-rotina`);
-  await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+  await expect(findQuestionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
   firstDownload.release();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   early.status = 'CANCELADA';
   await download();
   await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
@@ -198,10 +198,10 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await expect(page.getByText('cancelado e disponível somente para consulta')).toBeVisible();
 
   const finished = await openAudit();
-  const typed = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const typed = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await typed.fill('Maria');
   await typed.blur();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   finished.status = 'AGUARDANDO_REVISAO';
   await download();
   await expect(page.getByText('Execução já enviada para revisão')).toBeVisible();
@@ -210,21 +210,21 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await download();
   await expect(page.getByText('A atribuição desta execução foi removida')).toBeVisible();
 
-  const begun = plannedAudit(backend, 'raissa@sabia.example');
+  const begun = findPlannedAudit(backend, 'raissa@sabia.example');
   Object.assign(begun.record, { usuario_id: early.usuario_id, status: 'EM_ANDAMENTO' });
   await download();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${begun.record.id}/executar?returnTo=/minha-rotina`);
-  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const companion = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await expect(companion).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   begun.record.status = 'CORRECAO_SOLICITADA';
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
   await companion.fill('Maria');
   await companion.blur();
-  await expect.poll(() => storedAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
+  await expect.poll(() => readStoredAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });
 
 test('what the day’s download brings while the server is silent is filled in that copy, also once the response comes', async ({
@@ -232,8 +232,8 @@ test('what the day’s download brings while the server is silent is filled in t
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
-  const { record } = plannedAudit(backend, 'joao@sabia.example');
+  await allowGeolocation(page.context());
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
   const download = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote');
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
@@ -245,13 +245,15 @@ test('what the day’s download brings while the server is silent is filled in t
   }, `/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
   await response.arrived;
   download.release();
-  const clean = questionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', { name: 'Sim' });
+  const clean = findQuestionCard(page, 'A fachada está limpa e iluminada?').getByRole('radio', {
+    name: 'Sim',
+  });
   await clean.check();
   response.release();
-  await phone.untilQuiet();
-  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
+  await phone.waitUntilIdle();
+  await findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
   await clean.focus();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await expect(clean).toBeChecked();
   // the answers are sent with the whole execution, not one by one
   expect(backend.log.matching('POST /execucoes/*/respostas')).toHaveLength(0);

@@ -23,7 +23,7 @@ test('requests on their way fail with the connection, and a restart does not bri
     return Promise.all([viaFetch, viaXhr]);
   });
   await held.arrived;
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   expect(await outcomes).toEqual(['TypeError', 'error']);
 
   await phone.killAndReopen();

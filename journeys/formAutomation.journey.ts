@@ -5,7 +5,7 @@ import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 
-async function openBuilder(page: Page, backend: Backend, code: string) {
+async function openFormBuilder(page: Page, backend: Backend, code: string) {
   const { formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ codigo }) => codigo === code);
   if (!form) throw new Error(`There is no form ${code}.`);
@@ -14,7 +14,7 @@ async function openBuilder(page: Page, backend: Backend, code: string) {
   return form;
 }
 
-async function choose(page: Page, field: string, option: string) {
+async function chooseOption(page: Page, field: string, option: string) {
   await page.getByLabel(field, { exact: true }).click();
   await page.getByRole('option', { name: option, exact: true }).click();
 }
@@ -23,18 +23,18 @@ test('what follows a finished form is arranged by two people, and neither undoes
   page,
   backend,
 }) => {
-  const form = await openBuilder(page, backend, 'ABERTURA');
+  const form = await openFormBuilder(page, backend, 'ABERTURA');
   const path = `/formularios/${form.id}/automacao-conclusao` as const;
   const saveButton = page.getByRole('button', { name: 'Salvar alterações' });
   await page.getByRole('tab', { name: 'Automação' }).click();
   await page.getByRole('button', { name: 'AÇÃO', exact: true }).click();
   await expect(page.getByLabel('Tipo de ação')).toBeFocused();
-  await choose(page, 'Tipo de ação', 'Inativar loja');
+  await chooseOption(page, 'Tipo de ação', 'Inativar loja');
   await saveButton.click();
   await expect(page.getByLabel('Quando executar')).toBeFocused();
-  await choose(page, 'Quando executar', 'Executar sob condição');
-  await choose(page, 'Fonte', 'Pontuação final');
-  await choose(page, 'Operador', 'menor que');
+  await chooseOption(page, 'Quando executar', 'Executar sob condição');
+  await chooseOption(page, 'Fonte', 'Pontuação final');
+  await chooseOption(page, 'Operador', 'menor que');
   await expect(page.getByLabel('Automação ativa')).not.toBeChecked();
   await page.getByLabel('Valor').fill('2,5');
   await expect(page.getByLabel('Automação ativa')).toBeChecked();
@@ -80,7 +80,7 @@ test('what follows a finished form is arranged by two people, and neither undoes
 });
 
 test('a form is opened to some teams alone', async ({ page, backend }) => {
-  const form = await openBuilder(page, backend, 'ABERTURA');
+  const form = await openFormBuilder(page, backend, 'ABERTURA');
   await page.getByRole('tab', { name: 'Chamado' }).click();
   await expect(page.getByText('Liberado para todos os usuários')).toBeVisible();
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).dblclick();

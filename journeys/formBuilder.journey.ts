@@ -5,66 +5,66 @@ import { changePortal, expect, setSoniasPermissions, signIn, test } from './harn
 
 const PLANNER = 'thiago@sabia.example';
 
-const inOrder = <Item extends { ordem: number }>(items: Item[]) =>
+const sortByOrder = <Item extends { ordem: number }>(items: Item[]) =>
   items.toSorted((one, other) => one.ordem - other.ordem);
 
 /** Returns the audit form stored on the server. */
-function storeAudit(backend: Backend) {
+function findAuditForm(backend: Backend) {
   const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   if (!form) throw new Error('The sample has this form.');
-  const sections = () => inOrder(form.secoes);
+  const sections = () => sortByOrder(form.secoes);
   return {
     form,
     sectionNames: () => sections().map(({ nome }) => nome),
-    questionsOf: (name: string) => inOrder(sections().find(({ nome }) => nome === name)?.questions ?? []),
+    questionsOf: (name: string) => sortByOrder(sections().find(({ nome }) => nome === name)?.questions ?? []),
   };
 }
 
-async function build(page: Page, backend: Backend, email = PLANNER) {
-  const audit = storeAudit(backend);
+async function openFormBuilder(page: Page, backend: Backend, email = PLANNER) {
+  const audit = findAuditForm(backend);
   await signIn(page, backend, email);
   await page.goto(`/formularios/${audit.form.id}/builder`);
   await expect(page.getByRole('heading', { name: 'Estrutura do checklist' })).toBeVisible();
   return audit;
 }
 
-const card = (page: Page, name: string) =>
+const builderCard = (page: Page, name: string) =>
   page
     .locator('[id^="builder-"][aria-current]')
     .filter({ has: page.getByRole('heading', { name }) })
     .last();
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const settled = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
+const waitUntilSaved = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
 
 test('what is made fails halfway and loses its responses, and yet is there once', async ({
   page,
   backend,
 }) => {
-  const { sectionNames, questionsOf } = await build(page, backend);
+  const { sectionNames, questionsOf } = await openFormBuilder(page, backend);
   const before = sectionNames();
   backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').dblclick();
-  await expect(card(page, 'Nova seção 6')).toBeVisible();
+  await expect(builderCard(page, 'Nova seção 6')).toBeVisible();
   await button(page, 'Seção').click();
   await expect(page.getByLabel('Nome')).toBeFocused();
   await page.keyboard.type('Depósito');
   await page.keyboard.press('Enter');
-  await expect(card(page, 'Depósito')).toBeVisible();
+  await expect(builderCard(page, 'Depósito')).toBeVisible();
   expect(sectionNames()).toEqual([...before, 'Depósito']);
 
   // a section that was renamed after its lost response must not be mistaken for the next new one
   backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').click();
-  await card(page, 'Nova seção 7').click();
+  await builderCard(page, 'Nova seção 7').click();
   await page.getByLabel('Nome').fill('Docas');
   await page.keyboard.press('Enter');
-  await expect(card(page, 'Docas')).toBeVisible();
+  await expect(builderCard(page, 'Docas')).toBeVisible();
   await button(page, 'Seção').click();
-  await expect(card(page, 'Nova seção 8')).toBeVisible();
+  await expect(builderCard(page, 'Nova seção 8')).toBeVisible();
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8']);
 
-  await card(page, 'Depósito').getByRole('button', { name: 'Pergunta' }).first().click();
+  await builderCard(page, 'Depósito').getByRole('button', { name: 'Pergunta' }).first().click();
   backend.interference.refuse('POST /formularios/*/perguntas/*/opcoes', 503, 'UNAVAILABLE');
   backend.interference.loseResponse('POST /formularios/*/perguntas/*/opcoes');
   const yesNo = page.getByRole('dialog').getByRole('button', { name: /^Sim\/Não/ });
@@ -74,11 +74,11 @@ test('what is made fails halfway and loses its responses, and yet is there once'
   await expect(page.getByLabel('Título')).toBeFocused();
   await page.keyboard.type('Há extintor?');
   await page.keyboard.press('Enter');
-  await expect(card(page, 'Há extintor?')).toBeVisible();
+  await expect(builderCard(page, 'Há extintor?')).toBeVisible();
   const [question] = questionsOf('Depósito');
   expect(question?.options.map(({ descricao }) => descricao).sort()).toEqual(['Não', 'Sim']);
 
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
   backend.interference.loseResponse('POST /formularios/*/perguntas');
   await button(page, 'Duplicar seção').last().click();
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
@@ -87,7 +87,7 @@ test('what is made fails halfway and loses its responses, and yet is there once'
   const contentOf = (name: string) =>
     questionsOf(name).map(({ titulo, options }) => [
       titulo,
-      ...inOrder(options).map(({ descricao }) => descricao),
+      ...sortByOrder(options).map(({ descricao }) => descricao),
     ]);
   expect(contentOf('Hortifrúti (cópia)')).toEqual(contentOf('Hortifrúti'));
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
@@ -97,11 +97,11 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   page,
   backend,
 }) => {
-  const { questionsOf } = await build(page, backend);
+  const { questionsOf } = await openFormBuilder(page, backend);
   await page.getByRole('link', { name: 'Checklists' }).click();
   await page.goBack();
   const copying = backend.interference.holdResponse('POST /formularios/*/perguntas');
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Duplicar seção' }).click();
   await button(page, 'Duplicar seção').last().click();
   await copying.arrived;
   page.once('dialog', (browserQuestion) => browserQuestion.dismiss());
@@ -110,13 +110,13 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   await page.goBack();
   await expect(page.getByText('Salvando...')).toBeVisible();
   copying.release();
-  await expect(card(page, 'Hortifrúti (cópia)')).toBeVisible();
+  await expect(builderCard(page, 'Hortifrúti (cópia)')).toBeVisible();
   expect(questionsOf('Hortifrúti (cópia)')).toHaveLength(questionsOf('Hortifrúti').length);
 
   // on another screen, the message names the action that failed
   const reading = backend.interference.holdResponse('GET /formularios/*/estrutura');
   backend.interference.refuse('PUT /formularios/*/secoes/*', 503, 'UNAVAILABLE');
-  await card(page, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
+  await builderCard(page, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
   await reading.arrived;
   await page.getByRole('link', { name: 'Lojas' }).click();
   await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
@@ -130,15 +130,15 @@ test('the keyboard goes on beside what was deleted, and in the field that was sa
   page,
   backend,
 }) => {
-  const { questionsOf } = await build(page, backend);
-  await card(page, 'Filas').getByRole('button', { name: 'Excluir' }).press('Enter');
+  const { questionsOf } = await openFormBuilder(page, backend);
+  await builderCard(page, 'Filas').getByRole('button', { name: 'Excluir' }).press('Enter');
   await button(page, 'Excluir seção').press('Enter');
-  await expect(card(page, 'Encerramento')).toBeFocused();
+  await expect(builderCard(page, 'Encerramento')).toBeFocused();
 
   // in a narrow window the properties are a dialog, which has the focus while its field is disabled
   await page.setViewportSize({ width: 900, height: 800 });
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
-  await card(page, questionsOf('Hortifrúti')[0]?.titulo ?? '').click();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  await builderCard(page, questionsOf('Hortifrúti')[0]?.titulo ?? '').click();
   const title = page.getByLabel('Título');
   await title.fill('Frutas frescas?');
   const saving = backend.interference.holdResponse('PUT /formularios/*/perguntas/*');
@@ -154,52 +154,54 @@ test('parts are moved one step for each press, in the form as a colleague has le
   otherBrowser,
   backend,
 }) => {
-  const { sectionNames, questionsOf } = await build(page, backend);
-  await build(otherBrowser, backend, 'beatriz@sabia.example');
-  await card(otherBrowser, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
-  await settled(otherBrowser);
+  const { sectionNames, questionsOf } = await openFormBuilder(page, backend);
+  await openFormBuilder(otherBrowser, backend, 'beatriz@sabia.example');
+  await builderCard(otherBrowser, 'Filas').getByRole('button', { name: 'Mover para cima' }).click();
+  await waitUntilSaved(otherBrowser);
   const moved = ['Fachada e estacionamento', 'Hortifrúti', 'Filas', 'Frente de caixa', 'Encerramento'];
   expect(sectionNames()).toEqual(moved);
 
   // this page still shows the old order
-  const down = card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' });
+  const down = builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' });
   const saving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
   await down.dblclick();
   await saving.arrived;
-  await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
+  await builderCard(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
   saving.release();
-  await settled(page);
+  await waitUntilSaved(page);
   const [first = '', second = '', third = '', fourth = '', fifth = ''] = moved;
   expect(sectionNames()).toEqual([first, third, second, fifth, fourth]);
 
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
   const [question] = questionsOf('Hortifrúti');
-  const questionDown = card(page, question?.titulo ?? '').getByRole('button', { name: 'Mover para baixo' });
+  const questionDown = builderCard(page, question?.titulo ?? '').getByRole('button', {
+    name: 'Mover para baixo',
+  });
   backend.interference.refuse('PUT /formularios/*/perguntas/*', 503, 'UNAVAILABLE');
   await questionDown.click();
   const place = await questionDown.boundingBox();
   await expect(page.getByRole('alert').filter({ hasText: 'concluir' })).toBeVisible();
   await questionDown.click();
-  await settled(page);
+  await waitUntilSaved(page);
   expect(questionsOf('Hortifrúti')[1]).toMatchObject({ id: question?.id });
   // the button stays under the pointer, ready for the next click
   expect((await questionDown.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
 });
 
 test('nobody loses a word to a click, nor is asked about what has been saved', async ({ page, backend }) => {
-  const { form, questionsOf } = await build(page, backend);
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  const { form, questionsOf } = await openFormBuilder(page, backend);
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
   const [first, second, third] = questionsOf('Hortifrúti');
   if (!first || !second || !third) throw new Error('The sample has these questions.');
   const title = page.getByLabel('Título');
   const keep = button(page, 'Continuar editando');
 
-  await card(page, first.titulo).click();
+  await builderCard(page, first.titulo).click();
   await title.fill('Frutas frescas?');
-  await card(page, second.titulo).click();
+  await builderCard(page, second.titulo).click();
   await keep.click();
   for (const name of ['Mover para baixo', 'Duplicar pergunta']) {
-    await card(page, first.titulo).getByRole('button', { name }).click();
+    await builderCard(page, first.titulo).getByRole('button', { name }).click();
     await keep.click();
   }
   await button(page, 'Pré-visualizar').click();
@@ -211,7 +213,7 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   const saving = backend.interference.holdResponse('PUT /formularios/*/perguntas/*');
   await title.press('Enter');
   await saving.arrived;
-  await card(page, second.titulo).click();
+  await builderCard(page, second.titulo).click();
   saving.release();
   await expect(title).toHaveValue(second.titulo);
   expect(first.titulo).toBe('Frutas frescas?');
@@ -223,11 +225,11 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await title.press('Enter');
   await expect(page.getByText(/^Este item já foi excluído\. Copie/)).toBeVisible();
   await expect(title).toHaveValue('Verduras frescas?');
-  await card(page, third.titulo).click();
+  await builderCard(page, third.titulo).click();
   await button(page, 'Descartar').click();
 
   await title.fill('Vai embora');
-  await card(page, third.titulo).getByRole('button', { name: 'Excluir' }).click();
+  await builderCard(page, third.titulo).getByRole('button', { name: 'Excluir' }).click();
   await button(page, 'Excluir pergunta').dblclick();
   await expect(page.getByRole('heading', { name: 'Propriedades da seção' })).toBeVisible();
   expect(questionsOf('Hortifrúti')).not.toContain(third);
@@ -247,13 +249,13 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
 
 test('what still waits for its turn is not done in another Portal', async ({ page, backend }) => {
   const [here, elsewhere] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
-  const { form, sectionNames } = storeAudit(backend);
+  const { form, sectionNames } = findAuditForm(backend);
   await signIn(page, backend, 'fernanda@sabia.example', here);
   await page.goto(`/formularios/${form.id}/builder`);
   const moving = backend.interference.holdResponse('PUT /formularios/*/secoes/*');
-  await card(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' }).click();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Mover para baixo' }).click();
   await moving.arrived;
-  await card(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
+  await builderCard(page, 'Encerramento').getByRole('button', { name: 'Mover para cima' }).click();
   await changePortal(page, here, elsewhere);
   await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
   moving.release();
@@ -267,10 +269,10 @@ test('who only looks after automations reads the form, once it can be loaded', a
   setSoniasPermissions(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'sonia@sabia.example');
-  await page.goto(`/formularios/${storeAudit(backend).form.id}/builder`);
+  await page.goto(`/formularios/${findAuditForm(backend).form.id}/builder`);
   await expect(button(page, 'Fechar')).toBeVisible();
   await button(page, 'Tentar novamente').click();
-  await card(page, 'Hortifrúti').click();
+  await builderCard(page, 'Hortifrúti').click();
   await expect(page.getByLabel('Nome')).toBeDisabled();
   await expect(button(page, 'Seção')).toBeHidden();
   await expect(page.getByRole('button', { name: /^(Excluir|Mover|Duplicar|Pergunta)/ })).toHaveCount(0);

@@ -7,7 +7,7 @@ const PLANNER = 'thiago@sabia.example';
 const FRESHNESS = 'Frescor dos produtos expostos';
 
 /** Returns the stored form and question; tests change them as a colleague would. */
-function storeAudit(backend: Backend) {
+function findAuditForm(backend: Backend) {
   const forms = [...getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');
   const questions = form?.secoes.flatMap((section) => section.questions) ?? [];
@@ -16,8 +16,8 @@ function storeAudit(backend: Backend) {
   return { form, question };
 }
 
-async function openQuestion(page: Page, backend: Backend) {
-  const audit = storeAudit(backend);
+async function openQuestionEditor(page: Page, backend: Backend) {
+  const audit = findAuditForm(backend);
   await signIn(page, backend, PLANNER);
   await page.goto(`/formularios/${audit.form.id}/builder`);
   await page.getByRole('button', { name: 'Expandir seção' }).nth(1).click();
@@ -32,7 +32,7 @@ test('two people edit a question: each keeps their own words, and sees the other
   page,
   backend,
 }) => {
-  const { question } = await openQuestion(page, backend);
+  const { question } = await openQuestionEditor(page, backend);
   await page.getByLabel('Título').fill('Frescor das frutas');
   await page.getByLabel('Descrição').fill('Olhe');
   await page.getByLabel('Descrição').fill('');
@@ -72,7 +72,7 @@ test('a save counts for those who write on before its response, and stays in vie
   backend,
 }) => {
   await page.clock.install();
-  const { question } = await openQuestion(page, backend);
+  const { question } = await openQuestionEditor(page, backend);
   const title = page.getByLabel('Título');
   const description = page.getByLabel('Descrição', { exact: true });
   const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
@@ -122,7 +122,7 @@ test('options are made and deleted once, however often somebody presses and what
   page,
   backend,
 }) => {
-  const { question } = await openQuestion(page, backend);
+  const { question } = await openQuestionEditor(page, backend);
   await tab(page, /^Opções/).click();
   await page.getByRole('button', { name: 'Opção', exact: true }).click();
   await page.keyboard.type('Péssimo');
@@ -147,7 +147,7 @@ test('options are made and deleted once, however often somebody presses and what
 });
 
 test('a question for a day suggests one that the worker gets to see', async ({ page, backend }) => {
-  const { question } = await openQuestion(page, backend);
+  const { question } = await openQuestionEditor(page, backend);
   await page.getByLabel('Tipo de pergunta').click();
   await page.getByRole('option', { name: 'Data' }).click();
   await tab(page, /^Critérios/).click();
@@ -163,7 +163,7 @@ test('limits that can’t be read, or contradict each other, are corrected at ei
   page,
   backend,
 }) => {
-  const { question } = await openQuestion(page, backend);
+  const { question } = await openQuestionEditor(page, backend);
   const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
   await tab(page, /^Critérios/).click();
   await page.getByRole('button', { name: /^Pontuação e Peso/ }).click();
@@ -196,7 +196,7 @@ test('limits that can’t be read, or contradict each other, are corrected at ei
 });
 
 test('a rule is written, and changed where a number can be read', async ({ page, backend }) => {
-  const { form } = await openQuestion(page, backend);
+  const { form } = await openQuestionEditor(page, backend);
   await page.getByText('Nota geral do setor').click();
   await tab(page, /^Regras/).click();
   await page.getByRole('button', { name: 'Regra', exact: true }).click();

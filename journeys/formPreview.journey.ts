@@ -1,6 +1,6 @@
 import { Gate } from '../standins/backend/testing/gate';
 import { signIn, test } from './harness';
-import { expect, fillFirstPage, photograph, questionCard, sign } from './storeAudit';
+import { drawSignature, expect, fillFirstPage, findQuestionCard, takePhoto } from './storeAudit';
 
 test('whoever builds a form fills it as a worker does, and nothing of it is sent', async ({
   page,
@@ -32,17 +32,17 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
 
   await expect(page.getByAltText('Imagem ilustrativa: Frescor dos produtos expostos')).toBeAttached();
-  const crowd = questionCard(page, 'Quantas pessoas havia na maior fila?');
+  const crowd = findQuestionCard(page, 'Quantas pessoas havia na maior fila?');
   const next = page.getByRole('button', { name: 'Próxima' });
   await expect(next).toBeVisible();
   await expect(crowd).toBeHidden();
   backend.log.clear();
   await next.click();
-  await expect(questionCard(page, 'A fachada está limpa e iluminada?')).toContainText('Preencha esta');
+  await expect(findQuestionCard(page, 'A fachada está limpa e iluminada?')).toContainText('Preencha esta');
 
   // if the next missing answer has a tall card, its title is scrolled into view
   const answer = (title: string, name: string) =>
-    questionCard(page, title).getByRole('radio', { name }).check();
+    findQuestionCard(page, title).getByRole('radio', { name }).check();
   await answer('A fachada está limpa e iluminada?', 'Sim');
   await answer('Organização do estacionamento', '4 estrelas');
   await next.click();
@@ -54,15 +54,15 @@ test('whoever builds a form fills it as a worker does, and nothing of it is sent
   await expect.poll(() => title.evaluate(isUncovered)).toBe(true);
 
   await fillFirstPage(page);
-  await expect(questionCard(page, 'Organização do estacionamento')).toContainText(
+  await expect(findQuestionCard(page, 'Organização do estacionamento')).toContainText(
     'Pontos desta resposta: 4 pontos',
   );
-  await photograph(page, 'Fotografe o problema da fachada');
-  await photograph(page, 'Foto da banca principal');
+  await takePhoto(page, 'Fotografe o problema da fachada');
+  await takePhoto(page, 'Foto da banca principal');
   await next.dblclick();
 
-  const signature = questionCard(page, 'Assinatura da gerência');
-  await sign(page, 'Assinatura da gerência');
+  const signature = findQuestionCard(page, 'Assinatura da gerência');
+  await drawSignature(page, 'Assinatura da gerência');
   await page.getByRole('button', { name: 'Anterior' }).click();
   await expect(crowd.getByRole('textbox')).toHaveValue('9');
   await next.click();

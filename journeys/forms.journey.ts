@@ -9,9 +9,9 @@ const PLANNER = 'thiago@sabia.example';
 const row = (page: Page, name: RegExp) =>
   page.getByRole('table', { name: 'Checklists' }).getByRole('row', { name });
 
-const lostLine = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
+const connectionError = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
 
-async function chooseAction(page: Page, form: RegExp, action: string) {
+async function chooseMenuAction(page: Page, form: RegExp, action: string) {
   await row(page, form)
     .getByRole('button', { name: /^Mais ações de/ })
     .click();
@@ -31,7 +31,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await page.getByLabel('Nome').fill('Brigada');
   backend.interference.loseResponse('POST /formularios/categorias');
   await page.keyboard.press('Enter');
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await expect(page.getByRole('row', { name: /Brigada/ })).toContainText('0 modelos');
   await page.getByRole('button', { name: 'Voltar à lista de modelos' }).click();
@@ -46,19 +46,19 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
   backend.interference.loseResponse('POST /formularios');
   await page.getByRole('button', { name: 'Salvar' }).click();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await page.getByRole('button', { name: 'Salvar' }).dblclick();
   await page.waitForURL(/\/formularios\/[^/]+\/builder$/);
   expect(backend.log.matching('POST /formularios')).toHaveLength(1);
   await page.goBack();
 
   backend.interference.loseResponse('POST /formularios/*/duplicar');
-  await chooseAction(page, /Extintores/, 'Duplicar');
+  await chooseMenuAction(page, /Extintores/, 'Duplicar');
   await expect(page.getByText(/Confira na lista se a cópia já existe/)).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row(page, /Extintores/)).toHaveCount(2);
   const saving = page.waitForEvent('download');
-  await chooseAction(page, /Extintores \(cópia\)/, 'Exportar');
+  await chooseMenuAction(page, /Extintores \(cópia\)/, 'Exportar');
   const saved = await saving;
   const bytes = await readFile(await saved.path());
 
@@ -86,7 +86,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   await page.getByRole('button', { name: 'Avançar para confirmação' }).click();
   backend.interference.loseResponse('POST /formularios/importar');
   await page.getByRole('button', { name: 'Importar formulário' }).click();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await page.getByRole('button', { name: 'Importar formulário' }).dblclick();
   await expect(page.getByText('Formulário importado com sucesso!')).toBeVisible();
   await page.getByRole('button', { name: 'Fechar' }).last().click();
@@ -108,21 +108,21 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await expect(row(page, /Anotação de visita/)).toContainText(/\d+ pendente\(s\)/);
   await signIn(otherBrowser, backend, 'beatriz@sabia.example');
   await otherBrowser.goto('/formularios');
-  await chooseAction(otherBrowser, /Anotação de visita/, 'Desativar');
+  await chooseMenuAction(otherBrowser, /Anotação de visita/, 'Desativar');
   await otherBrowser.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(row(otherBrowser, /Anotação de visita/)).toBeHidden();
   // the focus moves to the next row, as the deactivated form and its menu are gone
   await expect(row(otherBrowser, /Auditoria de padrão/)).toBeFocused();
 
   // this page still shows the form as active
-  await chooseAction(page, /Anotação de visita/, 'Desativar');
+  await chooseMenuAction(page, /Anotação de visita/, 'Desativar');
   backend.interference.refuse('POST /formularios/*/cancelar-pendentes', 503, 'UNAVAILABLE');
   const cancel = page.getByRole('button', { name: 'Cancelar pendentes' });
   await cancel.click();
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
   backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await cancel.dblclick();
   await expect(page.getByText('Chamados pendentes cancelados.').last()).toBeVisible();
   await page.goto('/formularios?status=inativo');
@@ -131,20 +131,20 @@ test('an inactive form plans no more work, and takes along what was pending', as
 
   // after a lost response, the page must not claim that the executions are still pending
   await page.goto('/formularios');
-  await chooseAction(page, /Auditoria de padrão/, 'Desativar');
+  await chooseMenuAction(page, /Auditoria de padrão/, 'Desativar');
   backend.interference.loseResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await page.getByRole('button', { name: 'Manter pendentes' }).click();
   await expect(page.getByText(/Confira na lista se ainda há chamados pendentes/).last()).toBeVisible();
 
-  await chooseAction(page, /Pesquisa de preços/, 'Desativar');
+  await chooseMenuAction(page, /Pesquisa de preços/, 'Desativar');
   const slow = backend.interference.holdResponse('POST /formularios/*/cancelar-pendentes');
   await cancel.click();
   await slow.arrived;
   await page.clock.fastForward(30_000);
   await page.getByRole('button', { name: 'Não aguardar' }).click();
-  await chooseAction(page, /Abertura de loja/, 'Excluir');
+  await chooseMenuAction(page, /Abertura de loja/, 'Excluir');
   slow.release();
   await expect(page.getByText(/^Pesquisa de preços.*: Chamados pendentes cancelados: /)).toBeVisible();
   await expect(page.getByRole('button', { name: 'Cancelar' })).toBeFocused();
@@ -166,7 +166,7 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   await page.goto('/formularios');
   const chooseAndGoOn = async (request: RequestPattern, action: string) => {
     const slow = backend.interference.holdResponse(request);
-    await chooseAction(page, /Anotação de visita/, action);
+    await chooseMenuAction(page, /Anotação de visita/, action);
     await slow.arrived;
     await page.clock.fastForward(30_000);
     await page.getByRole('button', { name: 'Não aguardar' }).click();
@@ -177,7 +177,7 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   sendFile();
   await expect(page.getByText(/exportado com sucesso/)).toBeVisible();
 
-  await chooseAction(page, /Abertura de loja/, 'Excluir');
+  await chooseMenuAction(page, /Abertura de loja/, 'Excluir');
   release();
   await expect(row(page, /Anotação de visita/)).toHaveCount(0);
   await page
@@ -231,7 +231,7 @@ test('a copy can be planned at once, also by whoever has just looked at what the
   await planned.press('Escape');
 
   await page.getByRole('link', { name: 'Checklists' }).click();
-  await chooseAction(page, /Abertura de loja/, 'Duplicar');
+  await chooseMenuAction(page, /Abertura de loja/, 'Duplicar');
   await expect(row(page, copy)).toBeVisible();
   await page.getByRole('link', { name: 'Chamados', exact: true }).click();
   await page.getByRole('button', { name: 'Novo Registro' }).click();

@@ -3,7 +3,7 @@ import { getAccountByEmail, getPortalByName } from '../standins/backend/data/bac
 import { Gate } from '../standins/backend/testing/gate';
 import { changePortal, expect, signIn, test } from './harness';
 
-const menu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
+const mainMenu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
 const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
 const content = (page: Page) => page.getByRole('main');
 
@@ -12,14 +12,14 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
   backend,
 }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
-  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
-  await expect(menu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
+  await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(mainMenu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
 
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByText('Portal alterado com sucesso.')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
-  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
-  await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
+  await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await expect(mainMenu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
 });
 
 test('while the Portal’s words are on their way, nothing is called by others', async ({
@@ -28,7 +28,7 @@ test('while the Portal’s words are on their way, nothing is called by others',
   backend,
 }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
-  const targets = menu(page).getByRole('link', { name: 'Lojas' });
+  const targets = mainMenu(page).getByRole('link', { name: 'Lojas' });
   await expect(targets).toBeVisible();
   let words = backend.interference.holdResponse('GET /nomenclaturas');
   await page.reload();
@@ -43,7 +43,7 @@ test('while the Portal’s words are on their way, nothing is called by others',
   await devtools.send('Animation.setPlaybackRate', { playbackRate: 0 });
   await signIn(otherBrowser, backend, 'beatriz@sabia.example');
   await words.arrived;
-  const nameOfTargets = menu(otherBrowser).getByRole('link').nth(3).locator('.MuiListItemText-root');
+  const nameOfTargets = mainMenu(otherBrowser).getByRole('link').nth(3).locator('.MuiListItemText-root');
   const awaiting = [nameOfTargets, content(otherBrowser)];
   for (const named of awaiting) await expect(named).toHaveCSS('opacity', '0');
   words.release();
@@ -56,7 +56,7 @@ test('long names and tall logos keep to their places', async ({ page, backend })
   for (const account of backend.data.accounts.values()) account.nome += ' de Albuquerque Cavalcanti';
   await signIn(page, backend, 'fernanda@sabia.example', 'Ipê');
   const logo = await page.getByAltText('Logo do Portal').boundingBox();
-  const firstPlace = await menu(page).getByRole('link').first().boundingBox();
+  const firstPlace = await mainMenu(page).getByRole('link').first().boundingBox();
   expect((logo?.y ?? 0) + (logo?.height ?? 0)).toBeLessThan(firstPlace?.y ?? 0);
   for (const width of [900, 620, 320]) {
     await page.setViewportSize({ width, height: 600 });
@@ -72,12 +72,12 @@ test('a page opened by its address shows its place in the menu, however low the 
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/auditoria');
   await expect(page.getByAltText('Logo do Portal')).toBeVisible();
-  await expect(menu(page).getByRole('link', { name: 'Auditoria' })).toBeInViewport({ ratio: 1 });
+  await expect(mainMenu(page).getByRole('link', { name: 'Auditoria' })).toBeInViewport({ ratio: 1 });
 });
 
 test('a refused change of Portal says why and leaves everything as it was', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
-  await menu(page).getByRole('link', { name: 'Lojas' }).click();
+  await mainMenu(page).getByRole('link', { name: 'Lojas' }).click();
   backend.interference.refuse('POST /auth/trocar-portal', 403, 'FORBIDDEN');
   await changePortal(page, 'Mercados Sabiá', 'Ipê Manutenção Predial');
   await expect(page.getByRole('alert')).toBeVisible();
@@ -106,9 +106,9 @@ test('a Portal where all the person’s sessions are in use is entered by ending
 test('a collapsed menu follows its owner to another browser', async ({ page, otherBrowser, backend }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
-  await expect(menu(page).getByText('Lojas')).toBeHidden();
+  await expect(mainMenu(page).getByText('Lojas')).toBeHidden();
   // a collapsed entry keeps its accessible name
-  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
+  await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   await expect
     .poll(() => backend.log.matching('PUT /ui-preferences/layout/sidebar-collapsed'))
     .toHaveLength(1);
@@ -123,13 +123,13 @@ test('with the keyboard alone: past the menu, to a page, and on from its content
 }) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.reload();
-  await expect(menu(page)).toBeVisible();
+  await expect(mainMenu(page)).toBeVisible();
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Ir para o conteúdo' })).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(content(page)).toBeFocused();
 
-  await menu(page).getByRole('link', { name: 'Lojas' }).focus();
+  await mainMenu(page).getByRole('link', { name: 'Lojas' }).focus();
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL(/\/alvos$/);
   await expect(content(page)).toBeFocused();
@@ -143,12 +143,12 @@ test('on a narrow screen the menu opens over the page and closes with every move
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
   await page.getByRole('button', { name: 'Fechar menu' }).press('Enter');
-  await expect(menu(page)).toBeHidden();
+  await expect(mainMenu(page)).toBeHidden();
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
-  await expect(menu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
-  await menu(page).getByRole('link', { name: 'Usuários' }).click();
+  await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeHidden();
+  await mainMenu(page).getByRole('link', { name: 'Usuários' }).click();
   await expect(page).toHaveURL(/\/usuarios$/);
-  await expect(menu(page)).toBeHidden();
+  await expect(mainMenu(page)).toBeHidden();
   await bottomNavigation(page).getByRole('button', { name: 'Lojas' }).click();
   await expect(page).toHaveURL(/\/alvos$/);
 
@@ -156,17 +156,17 @@ test('on a narrow screen the menu opens over the page and closes with every move
   const files = new Gate();
   await page.route('**/assets/*.js', (route) => files.opened.then(() => route.continue()));
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
-  await menu(page).getByRole('link', { name: 'Auditoria' }).click();
+  await mainMenu(page).getByRole('link', { name: 'Auditoria' }).click();
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
-  await menu(page).getByRole('link', { name: 'Usuários' }).focus();
+  await mainMenu(page).getByRole('link', { name: 'Usuários' }).focus();
   files.open();
   await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();
-  await expect(menu(page).getByRole('link', { name: 'Usuários' })).toBeFocused();
+  await expect(mainMenu(page).getByRole('link', { name: 'Usuários' })).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.getByText('Usuários do Portal, perfis de acesso')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Consulta somente leitura dos eventos')).toBeVisible();
-  await expect(menu(page)).toBeHidden();
+  await expect(mainMenu(page)).toBeHidden();
 });
 
 test('on the phone: the worker’s places below, news above, and the Portal’s look without a connection', async ({
@@ -202,13 +202,13 @@ test('on the phone: the worker’s places below, news above, and the Portal’s 
     await expect(phone.page).toHaveURL(page);
   }
 
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await phone.page.reload();
   await expect(phone.page.getByText('Mercados Sabiá')).toBeVisible();
   await expect(phone.page.getByAltText('Ícone do Portal')).toBeVisible();
 
   // what the page couldn't load offline is loaded as soon as there is a connection
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect(places.getByRole('button', { name: 'Lojas' })).toBeVisible();
 });

@@ -14,7 +14,7 @@ test('a Portal’s new words and images reach every screen at once, and the phon
 }) => {
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const phoneBar = phone.page.getByRole('navigation').last();
   await expect(phoneBar).toContainText('Lojas');
   const phoneLogo = phone.page.getByRole('img', { name: 'Ícone do Portal' });
@@ -72,7 +72,7 @@ test('words that the server has not told yet can be read, not saved over', async
   await expect(page.getByLabel('Alvos — plural')).toHaveValue('Lojas');
 });
 
-const exportAs = async (page: Page, kind: 'Excel' | 'PDF') => {
+const exportList = async (page: Page, kind: 'Excel' | 'PDF') => {
   await page.getByRole('button', { name: 'Exportar dados' }).click();
   await page.getByRole('button', { name: `Exportar ${kind}` }).dblclick();
 };
@@ -84,7 +84,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('link', { name: 'Auditoria' }).click();
   await expect(page.getByText(/^1–25 de 100\.00\d$/)).toBeVisible();
-  await exportAs(page, 'Excel');
+  await exportList(page, 'Excel');
   await expect(page.getByText(/^O relatório possui 10000\d registros e 80000\d células/)).toBeVisible();
   await page.keyboard.press('Escape');
 
@@ -105,7 +105,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   page.on('download', () => {
     files += 1;
   });
-  await exportAs(page, 'Excel');
+  await exportList(page, 'Excel');
   const question = page.getByRole('dialog', { name: 'Gerar relatório com grande volume?' });
   await expect(question).toContainText('2000 registros e 16000 células');
   const secondPage = backend.interference.holdResponse('GET /auditoria/eventos');
@@ -149,7 +149,7 @@ test('events of one Portal are not taken along into another one', async ({ page,
   await expect(page.getByText('1–25 de 150')).toBeVisible();
   // holds every such request, as the list itself may load again meanwhile
   const readings = backend.interference.holdResponse('GET /auditoria/eventos', Number.POSITIVE_INFINITY);
-  await exportAs(page, 'PDF');
+  await exportList(page, 'PDF');
   await readings.arrived;
   await page.keyboard.press('Escape');
   await changePortal(page, 'Ipê Manutenção Predial', PORTAL);

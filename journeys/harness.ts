@@ -17,12 +17,12 @@ declare global {
 }
 
 /** Milliseconds without activity after which the program is idle; it pauses for almost as long between two syncs. */
-const QUIET = 2750;
+const IDLE_TIME = 2750;
 
 /** The program in the Android shell. The phone's storage survives `killAndReopen`, until the test ends. */
 export class Phone {
   private readonly pending = new Set<Request>();
-  private asked = 0;
+  private requestCount = 0;
 
   constructor(
     private readonly context: BrowserContext,
@@ -30,7 +30,7 @@ export class Phone {
     public page: Page,
   ) {
     context.on('request', (request) => {
-      this.asked += 1;
+      this.requestCount += 1;
       this.pending.add(request);
     });
     context.on('requestfinished', (request) => this.pending.delete(request));
@@ -41,24 +41,24 @@ export class Phone {
     await this.page.goto(this.address + path);
   }
 
-  async flightMode(on: boolean) {
+  async setFlightMode(on: boolean) {
     await this.page.evaluate((flight) => window.phone.flightMode(flight), on);
   }
 
   /** Waits until the program makes no more requests or shell calls. */
-  async untilQuiet() {
+  async waitUntilIdle() {
     let before = '';
     let quietSince = 0;
     await expect(async () => {
       const calls = await this.page.evaluate(() => window.phone.calls().length);
-      const activity = `${calls} ${this.asked}`;
+      const activity = `${calls} ${this.requestCount}`;
       if (activity !== before || this.pending.size > 0) quietSince = Date.now();
       before = activity;
-      expect(Date.now() - quietSince).toBeGreaterThan(QUIET);
+      expect(Date.now() - quietSince).toBeGreaterThan(IDLE_TIME);
     }).toPass({ intervals: [250] });
   }
 
-  async back() {
+  async pressBack() {
     await this.page.evaluate(() => window.phone.back());
   }
 
@@ -118,7 +118,7 @@ export const test = base.extend<Journey, { server: StandInServer }>({
 });
 
 /** Fills in and submits the sign-in page. `password` is only needed if it isn't the sample user's own. */
-export async function sendCredentials(page: Page, backend: Backend, email: string, password?: string) {
+export async function submitCredentials(page: Page, backend: Backend, email: string, password?: string) {
   const known = password ?? backend.users.find((user) => user.email === email)?.password;
   if (!known) throw new Error(`There is no sample user "${email}".`);
   await page.getByLabel('E-mail', { exact: true }).fill(email);
@@ -129,7 +129,7 @@ export async function sendCredentials(page: Page, backend: Backend, email: strin
 /** Signs in through the page; `portal` is chosen when the account has several. */
 export async function signIn(page: Page, backend: Backend, email: string, portal?: string) {
   if (!page.url().includes('/login')) await page.goto('/login');
-  await sendCredentials(page, backend, email);
+  await submitCredentials(page, backend, email);
   if (portal) await page.getByRole('listitem').filter({ hasText: portal }).getByRole('button').click();
   // "/" only redirects to the user's first screen
   await page.waitForURL(({ pathname }) => !/^\/($|login|selecionar-portal)/.test(pathname));

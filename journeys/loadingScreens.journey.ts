@@ -40,7 +40,7 @@ test('the phone’s back button takes back a step to a screen that still loads',
   await phone.page.evaluate(() => {
     window.addEventListener('tovalin-connectivity', () => document.body.append('Fora do aplicativo'));
   });
-  await phone.back();
+  await phone.pressBack();
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);
   await expect(phone.page.getByRole('progressbar', { name: 'Carregando...' })).toBeHidden();
   await expect(phone.page.getByText('Fora do aplicativo')).toBeHidden();

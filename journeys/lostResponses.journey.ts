@@ -7,8 +7,8 @@ import type { RequestPattern } from '../standins/backend/testing/requestPattern'
 import { expect, signIn, test } from './harness';
 
 const row = (page: Page, name: string | RegExp) => page.getByRole('row', { name });
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const lostLine = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
+const pressButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const connectionError = (page: Page) => page.getByText(/^Não foi possível comunicar com o servidor/);
 
 async function openPage(page: Page, backend: Backend, path: string) {
   await signIn(page, backend, 'beatriz@sabia.example');
@@ -19,7 +19,7 @@ async function openPage(page: Page, backend: Backend, path: string) {
 /**
  * Refuses a read and its retry, so that the page can't check what was saved. Returns a function that waits for both.
  */
-function loseSight(backend: Backend, reading: RequestPattern) {
+function refuseReadTwice(backend: Backend, reading: RequestPattern) {
   backend.interference.refuse(reading, 503, 'UNAVAILABLE', 2);
   const isRefused = ({ status }: { status: number | null }) => status === 503;
   return () => expect.poll(() => backend.log.matching(reading).filter(isRefused)).toHaveLength(2);
@@ -36,32 +36,32 @@ test('a form that is opened again shows what a lost save has made of the name, a
   // the form reads the list before it saves
   const reading = backend.interference.holdResponse('GET /alvos/classificacoes');
   await page.getByLabel('Nome — Formato').fill('Atacarejo');
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await reading.arrived;
   backend.interference.loseResponse('PUT /alvos/classificacoes/*');
-  const sightIsLost = loseSight(backend, 'GET /alvos/classificacoes');
+  const sightIsLost = refuseReadTwice(backend, 'GET /alvos/classificacoes');
   reading.release();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await sightIsLost();
   expect(wholesale?.nome).toBe('Atacarejo');
-  await press(page, 'Cancelar');
-  await press(page, 'Descartar');
+  await pressButton(page, 'Cancelar');
+  await pressButton(page, 'Descartar');
 
   await edit.click();
   await expect(page.getByLabel('Nome — Formato')).toHaveValue('Atacarejo');
   await page.getByLabel('Nome — Formato').fill('Atacado');
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(wholesale?.nome).toBe('Atacado');
 
   const before = classificacoes.size;
-  await press(page, 'Criar Formato');
+  await pressButton(page, 'Criar Formato');
   await page.getByLabel('Nome — Formato').fill('Quiosque');
   backend.interference.loseResponse('POST /alvos/classificacoes');
-  await press(page, 'Salvar');
-  await expect(lostLine(page)).toContainText('confira na lista');
+  await pressButton(page, 'Salvar');
+  await expect(connectionError(page)).toContainText('confira na lista');
   await page.getByLabel('Nome — Formato').fill('Quiosque de rua');
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(row(page, /Quiosque de rua/)).toBeVisible();
   expect(classificacoes.size).toBe(before + 2);
 });
@@ -73,15 +73,15 @@ test('a target that was created at the second try is not overwritten by the next
   const { alvos } = await openPage(page, backend, '/alvos');
   const coded = () => [...alvos.values()].filter(({ codigo_externo }) => codigo_externo === 'N-2');
   const fill = async (name: string) => {
-    await press(page, 'Criar Loja');
+    await pressButton(page, 'Criar Loja');
     await page.getByLabel('Nome/descrição').fill(name);
     await page.getByLabel('Código de identificação — Loja').fill('N-2');
-    await press(page, 'Gravar');
+    await pressButton(page, 'Gravar');
   };
   backend.interference.loseResponse('POST /alvos');
   await fill('Sabiá do Porto');
-  await expect(lostLine(page)).toBeVisible();
-  await press(page, 'Gravar');
+  await expect(connectionError(page)).toBeVisible();
+  await pressButton(page, 'Gravar');
   await expect(page.getByText('“Sabiá do Porto” criada com sucesso.')).toBeVisible();
   await fill('Sabiá da Serra');
   await expect(page.getByLabel('Código de identificação — Loja')).toHaveAccessibleDescription(/^Já existe/);
@@ -89,15 +89,15 @@ test('a target that was created at the second try is not overwritten by the next
 
   // the target's page no longer shows the error once it shows what was saved
   await page.goto(`/alvos/${coded()[0]?.id}`);
-  await press(page, 'Editar');
+  await pressButton(page, 'Editar');
   await page.getByLabel('Nome/descrição').fill('Sabiá do Cais');
   backend.interference.loseResponse('PUT /alvos/*');
-  await press(page, 'Gravar');
-  await expect(lostLine(page).first()).toBeVisible();
-  await press(page, 'Cancelar');
-  await press(page, 'Descartar');
+  await pressButton(page, 'Gravar');
+  await expect(connectionError(page).first()).toBeVisible();
+  await pressButton(page, 'Cancelar');
+  await pressButton(page, 'Descartar');
   await expect(page.getByRole('heading', { name: 'Sabiá do Cais' })).toBeVisible();
-  await expect(lostLine(page)).toBeHidden();
+  await expect(connectionError(page)).toBeHidden();
 });
 
 test('a right that was granted without a word is taken back, and what the first try has done is told at the second', async ({
@@ -108,17 +108,17 @@ test('a right that was granted without a word is taken back, and what the first 
   const [readers] = [...perfis.values()].filter(({ nome }) => nome === 'Consulta');
   const before = readers?.permissoes ?? [];
   await row(page, 'Consulta').getByRole('button', { name: 'permissões' }).click();
-  await press(page, 'Expandir todos');
+  await pressButton(page, 'Expandir todos');
   const right = page.getByLabel('Visualizar perfis operacionais');
   await right.check();
   backend.interference.loseResponse('PUT /perfis/*/permissoes');
-  await press(page, 'Salvar permissões');
-  await expect(lostLine(page)).toBeVisible();
+  await pressButton(page, 'Salvar permissões');
+  await expect(connectionError(page)).toBeVisible();
   expect(readers?.permissoes).toHaveLength(before.length + 1);
   // a colleague grants another permission
   readers?.permissoes.push('SYNC_EXECUTAR');
   await right.uncheck();
-  await press(page, 'Salvar permissões');
+  await pressButton(page, 'Salvar permissões');
   await expect(page.getByText('Permissões do perfil “Consulta” atualizadas.')).toBeVisible();
   expect(readers?.permissoes.toSorted()).toEqual([...before, 'SYNC_EXECUTAR'].sort());
 
@@ -134,7 +134,7 @@ test('a right that was granted without a word is taken back, and what the first 
   backend.interference.loseResponse('POST /perfis/*/usuarios/desvincular-lote');
   const question = page.getByRole('dialog');
   await question.getByRole('button', { name: 'Desvincular' }).click();
-  await expect(lostLine(page)).toBeVisible();
+  await expect(connectionError(page)).toBeVisible();
   await question.getByRole('button', { name: 'Desvincular' }).click();
   await expect(page.getByText('1 usuário(s) desvinculado(s) com sucesso.').first()).toBeVisible();
 });
@@ -149,11 +149,11 @@ test('one’s own name goes back to what it was, and people learn that their new
   const name = page.getByLabel('Nome');
   backend.interference.loseResponse('PUT /auth/me');
   await name.fill('Bia');
-  await press(page, 'Salvar dados');
-  await expect(lostLine(page)).toBeVisible();
+  await pressButton(page, 'Salvar dados');
+  await expect(connectionError(page)).toBeVisible();
   expect(self.nome).toBe('Bia');
   await name.fill(nome);
-  await press(page, 'Salvar dados');
+  await pressButton(page, 'Salvar dados');
   await expect(page.getByText('Dados atualizados com sucesso.')).toBeVisible();
   expect(self.nome).toBe(nome);
 
@@ -185,13 +185,13 @@ test('a Portal’s own lost rules are nobody else’s change, and can be taken b
   const usual = await length.inputValue();
   await length.fill('14');
   backend.interference.loseResponse('PUT /politicas-seguranca');
-  const sightIsLost = loseSight(backend, 'GET /politicas-seguranca');
-  await press(page, 'Salvar alterações');
-  await expect(lostLine(page)).toBeVisible();
+  const sightIsLost = refuseReadTwice(backend, 'GET /politicas-seguranca');
+  await pressButton(page, 'Salvar alterações');
+  await expect(connectionError(page)).toBeVisible();
   await sightIsLost();
   expect(portal.politica.overrides.password_min_length).toBe(14);
   await length.fill(usual);
-  await press(page, 'Salvar alterações');
+  await pressButton(page, 'Salvar alterações');
   await expect(page.getByText('Políticas de segurança do Portal salvas com sucesso.')).toBeVisible();
   expect(portal.politica.overrides).toEqual(before);
 });
@@ -204,15 +204,15 @@ test('the platform’s own lost rules are told as saved when they are confirmed 
   await page.goto('/plataforma/politicas-seguranca');
   await page.getByRole('tab', { name: 'Limites de sessões' }).click();
   await page.getByLabel('Máximo permitido aos Portais').first().fill('3');
-  await press(page, 'Salvar alterações');
+  await pressButton(page, 'Salvar alterações');
   const impact = page.getByRole('dialog', { name: 'Revisar ajustes necessários' });
   await impact.getByRole('checkbox').check();
   backend.interference.loseResponse('PUT /plataforma/politicas-seguranca');
-  const sightIsLost = loseSight(backend, 'GET /plataforma/politicas-seguranca');
-  await press(page, 'Confirmar ajustes e aplicar');
-  await expect(lostLine(page)).toBeVisible();
+  const sightIsLost = refuseReadTwice(backend, 'GET /plataforma/politicas-seguranca');
+  await pressButton(page, 'Confirmar ajustes e aplicar');
+  await expect(connectionError(page)).toBeVisible();
   await sightIsLost();
-  await press(page, 'Confirmar ajustes e aplicar');
+  await pressButton(page, 'Confirmar ajustes e aplicar');
   await expect(page.getByText('Políticas globais salvas com sucesso.').first()).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(backend.data.platformPolicy.max_sessions_per_user_max).toBe(3);

@@ -1,6 +1,6 @@
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { listAccessibilityFaults } from './accessibilityFaults';
 import { expect, signIn, test } from './harness';
-import { outdoorFaults } from './outdoorFaults';
 
 test('without a line, a worker finds a shop on the phone and comes back to the same map', async ({
   phone,
@@ -12,9 +12,9 @@ test('without a line, a worker finds a shop on the phone and comes back to the s
   const { page } = phone;
   // the phone downloads all targets before it shows the first
   await expect(page.getByRole('button', { name: 'Sabiá' }).first()).toBeVisible({ timeout: 30_000 });
-  expect(await outdoorFaults(page)).toEqual([]);
+  expect(await listAccessibilityFaults(page)).toEqual([]);
 
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await page.getByRole('searchbox', { name: 'Buscar lojas' }).pressSequentially('mooca 286');
   await page.getByRole('button', { name: 'Mapa' }).tap();
   await expect(page.getByText('Mapa-base requer conexão.')).toBeVisible();
@@ -23,7 +23,7 @@ test('without a line, a worker finds a shop on the phone and comes back to the s
   await pin.tap();
   await page.getByRole('button', { name: 'Mooca 286 São Paulo' }).tap();
   await expect(page.getByRole('heading', { name: 'Mooca 286' })).toBeVisible();
-  await phone.back();
+  await phone.pressBack();
   await expect(pin).toBeVisible();
 });
 
@@ -52,7 +52,7 @@ test('a leader looks at the work of one person alone, and at what waits in one s
   await expect(details.getByText('João Batista Ferreira').first()).toBeVisible();
   await expect(map.getByRole('button', { name: 'Carapicuíba 317' })).toBeInViewport();
 
-  await phone.back();
+  await phone.pressBack();
   await expect(details).toBeHidden();
   await page.getByRole('button', { name: 'Toda a equipe' }).tap();
   await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');

@@ -3,14 +3,14 @@ import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { expect, signIn, signOut, test } from './harness';
-import { plannedAudit } from './storeAudit';
+import { findPlannedAudit } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
 
 /** Creates an execution for João, as a planner on another device. */
-async function assignVisit(backend: Backend, planner: APIRequestContext) {
-  const { formulario_id, alvo_id, usuario_id: executor_id } = plannedAudit(backend, JOAO).record;
+async function planExecutionForJoao(backend: Backend, planner: APIRequestContext) {
+  const { formulario_id, alvo_id, usuario_id: executor_id } = findPlannedAudit(backend, JOAO).record;
   const thiago = backend.users.find(({ email }) => email === 'thiago@sabia.example');
   const login = await planner.post('/api/auth/login', {
     data: { email: thiago?.email, senha: thiago?.password },
@@ -23,7 +23,7 @@ async function assignVisit(backend: Backend, planner: APIRequestContext) {
   expect(created.status()).toBe(201);
 }
 
-async function deliver(page: Page, backend: Backend) {
+async function deliverPushMessage(page: Page, backend: Backend) {
   const { contextKey = '', executionIds = [] } = backend.data.pushMessages.at(-1) ?? {};
   const counts = { deltaAdded: 1, count: 1, accumulatedCount: 1, minCount: 1 };
   await page.evaluate((message) => window.phone.pushMessage(message), {
@@ -32,7 +32,7 @@ async function deliver(page: Page, backend: Backend) {
   });
 }
 
-const timesAsked = (page: Page) =>
+const countPermissionRequests = (page: Page) =>
   page.evaluate(
     () =>
       window.phone.calls().filter(({ operation }) => operation === 'requestNotificationPermission').length,
@@ -53,25 +53,25 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   await phone.open('/login');
   await signIn(page, backend, JOAO);
   await isRegisteredFor(JOAO);
-  await expect.poll(() => timesAsked(page)).toBe(1);
+  await expect.poll(() => countPermissionRequests(page)).toBe(1);
   await page.getByRole('button', { name: 'Lojas', exact: true }).click();
   await expect(page).toHaveURL(/alvos/);
-  await assignVisit(backend, request);
-  await deliver(page, backend);
+  await planExecutionForJoao(backend, request);
+  await deliverPushMessage(page, backend);
   await expect(banner).toContainText('1 novo chamado atribuído');
   await banner.getByRole('button', { name: 'Ver' }).click();
   await expect(page).toHaveURL(/minha-rotina/);
   await expect(banner).toBeHidden();
 
   // on a slow connection, neither the sign-out nor the next sign-in waits for this response
-  await assignVisit(backend, request);
+  await planExecutionForJoao(backend, request);
   const farewell = backend.interference.holdResponse('POST /mobile/push/unregister');
   await signOut(page);
   await farewell.arrived;
   await signIn(page, backend, PATRICIA);
   farewell.release();
   await isRegisteredFor(PATRICIA);
-  await deliver(page, backend);
+  await deliverPushMessage(page, backend);
   await page.getByRole('button', { name: 'Lojas', exact: true }).click();
   await expect(page).toHaveURL(/alvos/);
   await expect(banner).toBeHidden();
@@ -89,8 +89,8 @@ test('news that come while the app is still starting get their banner, too', asy
   await expect.poll(() => backend.data.installations.size).toBe(1);
   await phone.open('/alvos');
   await expect(page.getByRole('button', { name: 'Meu perfil' })).toBeVisible();
-  await assignVisit(backend, request);
-  await deliver(page, backend);
+  await planExecutionForJoao(backend, request);
+  await deliverPushMessage(page, backend);
   await expect(page.getByTestId('new-executions-banner')).toContainText('1 novo chamado atribuído');
 });
 

@@ -3,7 +3,7 @@ import type { NativeScope } from '../src/native/tovalinOffline';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, signOut, test } from './harness';
-import { allowPositions, plannedAudit, questionCard, storedAnswers } from './storeAudit';
+import { allowGeolocation, findPlannedAudit, findQuestionCard, readStoredAnswers } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const PATRICIA = 'patricia@sabia.example';
@@ -11,7 +11,7 @@ const CHALLENGE = 'POST /auth/offline-authorization/challenge';
 const GRANT = 'POST /auth/offline-authorization';
 
 /** Lists the program's calls to the phone that authorise and unlock the vault. */
-const authorizationCalls = (page: Page) =>
+const listAuthorizationCalls = (page: Page) =>
   page.evaluate(() =>
     window.phone
       .calls()
@@ -19,7 +19,7 @@ const authorizationCalls = (page: Page) =>
       .filter((name) => /Authorization|^unlock$/.test(name)),
   );
 
-function scopeOf(backend: Backend, email: string): NativeScope {
+function vaultScopeOf(backend: Backend, email: string): NativeScope {
   return {
     serverId: 'tovalin-prod',
     usuarioId: getAccountByEmail(backend.data, email).id,
@@ -31,7 +31,7 @@ const unlock = (page: Page, scope: NativeScope) =>
   page.evaluate((place) => Capacitor.nativePromise('TovalinOffline', 'unlock', place), scope);
 
 /** Reads the entry `draft` of an open vault, after writing it if a text is given. */
-function draftIn(page: Page, scope: NativeScope, text?: string) {
+function readOrWriteDraft(page: Page, scope: NativeScope, text?: string) {
   return page.evaluate(
     async ([place, json]) => {
       const native = <Result>(operation: string, call: object) =>
@@ -48,11 +48,11 @@ function draftIn(page: Page, scope: NativeScope, text?: string) {
 
 /** Signs João in, stores a draft in his vault, and returns the vault's scope. */
 async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeScope> {
-  const scope = scopeOf(backend, JOAO);
+  const scope = vaultScopeOf(backend, JOAO);
   await phone.open('/login');
   await signIn(phone.page, backend, JOAO);
   await expect(async () =>
-    expect(await draftIn(phone.page, scope, '"Extintor vencido"')).toBeTruthy(),
+    expect(await readOrWriteDraft(phone.page, scope, '"Extintor vencido"')).toBeTruthy(),
   ).toPass();
   return scope;
 }
@@ -73,7 +73,7 @@ test('a worker who signs in gets one grant and an open vault, however much happe
   response.release();
   // attempts to unlock the vault fail until the grant has arrived
   await expect
-    .poll(async () => (await authorizationCalls(phone.page)).join(' '))
+    .poll(async () => (await listAuthorizationCalls(phone.page)).join(' '))
     .toMatch(/^beginAuthorization (unlock )*proveAuthorization (unlock )*updateAuthorization unlock$/);
   expect(backend.log.matching(CHALLENGE)).toHaveLength(1);
   expect(backend.log.matching(GRANT)).toHaveLength(1);
@@ -83,7 +83,7 @@ test('the owner of the platform keeps nothing on the phone', async ({ phone, bac
   await phone.open('/login');
   await signIn(phone.page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await signOut(phone.page);
-  expect(await authorizationCalls(phone.page)).toEqual([]);
+  expect(await listAuthorizationCalls(phone.page)).toEqual([]);
   expect(backend.log.matching(CHALLENGE)).toEqual([]);
 });
 
@@ -92,7 +92,7 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   backend,
 }) => {
   const { page } = phone;
-  const patricia = scopeOf(backend, PATRICIA);
+  const patricia = vaultScopeOf(backend, PATRICIA);
   const joao = await signInWithDraft(phone, backend);
   await signOut(page);
 
@@ -102,13 +102,13 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   await signOut(page);
   await signIn(page, backend, PATRICIA);
   response.release();
-  await expect(async () => expect(await draftIn(page, patricia)).toBeUndefined()).toPass();
-  await expect(draftIn(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await expect(async () => expect(await readOrWriteDraft(page, patricia)).toBeUndefined()).toPass();
+  await expect(readOrWriteDraft(page, joao)).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await expect(unlock(page, joao)).rejects.toThrow('OFFLINE_AUTHORIZATION_UNAVAILABLE');
 
   await signOut(page);
   await signIn(page, backend, JOAO);
-  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+  await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
 test('a grant that the server refuses is renewed; while the new one is on its way, and after it has come, the vault stays open', async ({
@@ -124,17 +124,19 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
   await wakeUp();
   await response.arrived;
   // retries, as the vault has one transaction at a time, and the program uses it, too; the response may take 10 s
-  await expect(async () => expect(await draftIn(page, joao, '"Extintor novo"')).toBeTruthy()).toPass({
-    intervals: [50],
-  });
+  await expect(async () => expect(await readOrWriteDraft(page, joao, '"Extintor novo"')).toBeTruthy()).toPass(
+    {
+      intervals: [50],
+    },
+  );
   response.release();
   // triggers another sync, as the first one may have timed out on a busy machine
   await expect(async () => {
     await wakeUp();
-    const calls = await authorizationCalls(page);
+    const calls = await listAuthorizationCalls(page);
     expect(calls.join(' ')).toMatch(/updateAuthorization .*updateAuthorization unlock/);
   }).toPass();
-  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor novo"')).toPass();
+  await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor novo"')).toPass();
 });
 
 test('a phone that is no longer trusted hears of it with the next connection; trusted again, it has all work', async ({
@@ -142,23 +144,23 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   backend,
 }) => {
   const { page } = phone;
-  const sentBack = plannedAudit(backend, 'raissa@sabia.example');
+  const sentBack = findPlannedAudit(backend, 'raissa@sabia.example');
   Object.assign(sentBack.record, {
     status: 'CORRECAO_SOLICITADA',
     usuario_id: getAccountByEmail(backend.data, JOAO).id,
   });
   const joao = await signInWithDraft(phone, backend);
   const reconnect = async () => {
-    await phone.flightMode(true);
-    await phone.flightMode(false);
+    await phone.setFlightMode(true);
+    await phone.setFlightMode(false);
   };
   await page.context().grantPermissions(['geolocation']);
-  await phone.untilQuiet();
-  const runner = `/execucoes/${plannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
+  await phone.waitUntilIdle();
+  const runner = `/execucoes/${findPlannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
   await phone.open(runner);
-  const companion = questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const companion = findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox');
   await companion.fill('Maria');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
   for (const device of backend.data.devices.values()) device.revogado = true;
   await reconnect();
@@ -172,7 +174,7 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await phone.open(`/execucoes/${sentBack.record.id}/executar?returnTo=/minha-rotina`);
   await companion.fill('Rita');
   await companion.blur();
-  await expect.poll(() => storedAnswers(sentBack)).toEqual({ 'Quem acompanhou a visita?': 'Rita' });
+  await expect.poll(() => readStoredAnswers(sentBack)).toEqual({ 'Quem acompanhou a visita?': 'Rita' });
   await phone.open(runner);
   await expect(page.getByText('Não foi possível carregar o chamado')).toBeVisible();
 
@@ -180,8 +182,8 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await reconnect();
   await expect(companion).toBeEnabled();
   await expect(companion).toHaveValue('Maria');
-  await phone.untilQuiet();
-  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+  await phone.waitUntilIdle();
+  await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
 test('a hotel that responds in the server’s place signs nobody out, and takes no work away', async ({
@@ -190,17 +192,17 @@ test('a hotel that responds in the server’s place signs nobody out, and takes 
 }) => {
   const { page } = phone;
   const joao = await signInWithDraft(phone, backend);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await page.route('**/api/**', (route) => route.fulfill({ status: 401, body: 'Login required' }));
-  await phone.flightMode(false);
-  await phone.untilQuiet();
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
   await page.reload();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
   // waits, as the vault has one transaction at a time, and this test's would block the program's
-  await phone.untilQuiet();
-  await expect(async () => expect(await draftIn(page, joao)).toBe('"Extintor vencido"')).toPass();
+  await phone.waitUntilIdle();
+  await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
 test('a refused screen lock is asked for once, and again only when the worker touches the button', async ({
@@ -214,7 +216,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await phone.open('/login');
   await signIn(page, backend, JOAO);
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
   const askedBefore = await timesAsked();
   await page.evaluate(() => {
@@ -222,16 +224,16 @@ test('a refused screen lock is asked for once, and again only when the worker to
     window.phone.lockVault();
     window.phone.screenLock.refuseNext();
   });
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await expect(unlockButton).toBeVisible();
   // reconnecting loads the list and the work package, neither of which may ask for the screen lock
-  await phone.flightMode(false);
-  await phone.untilQuiet();
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(askedBefore + 1);
 
   await page.evaluate(() => window.phone.screenLock.refuseNext());
   await unlockButton.tap();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(askedBefore + 2);
   await unlockButton.tap();
   await expect(unlockButton).toBeHidden();
@@ -239,7 +241,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   expect(await timesAsked()).toBe(askedBefore + 3);
 
   // opening a form asks for the screen lock in the same way
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await page.evaluate(() => {
     window.phone.screenLock.engage();
     window.phone.lockVault();
@@ -251,8 +253,8 @@ test('a refused screen lock is asked for once, and again only when the worker to
   expect(await timesAsked()).toBe(askedBefore + 5);
 
   // the page of a result opens the vault by itself, too
-  await phone.flightMode(true);
-  await phone.killAndReopen(`/execucoes/${plannedAudit(backend, JOAO).record.id}`);
+  await phone.setFlightMode(true);
+  await phone.killAndReopen(`/execucoes/${findPlannedAudit(backend, JOAO).record.id}`);
   await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
 });
 
@@ -263,7 +265,7 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   const { page } = phone;
   const timesAsked = () => page.evaluate(() => window.phone.screenLock.timesAsked());
   const unlock = page.getByRole('button', { name: 'Desbloquear dados locais' });
-  await allowPositions(page.context());
+  await allowGeolocation(page.context());
   await phone.open('/login');
   await page.evaluate(() => {
     window.phone.screenLock.refuseNext();
@@ -272,17 +274,17 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   await signIn(page, backend, JOAO);
   await expect(unlock).toBeVisible();
   // the notification prompt covers the app, too, which must cause no second request
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(1);
   await unlock.tap();
   await expect(page.getByText(/^Chamado #/).first()).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
-  const runner = `/execucoes/${plannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
+  const runner = `/execucoes/${findPlannedAudit(backend, JOAO).record.id}/executar?returnTo=/minha-rotina`;
   await phone.open(runner);
-  const companion = () => questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox');
+  const companion = () => findQuestionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox');
   await expect(companion()).toBeEnabled();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const lockAndRefuse = () =>
     page.evaluate(() => {
       window.phone.screenLock.engage();
@@ -293,19 +295,20 @@ test('whoever refuses the screen lock on a new phone, and later in a form, is as
   const askedBefore = await timesAsked();
   // neither a message nor the screen lock interrupts the user while typing
   await companion().fill('Maria');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await expect(unlock).toBeHidden();
-  await questionCard(page, 'A fachada está limpa').getByLabel('Observação').pressSequentially('Porta');
+  await findQuestionCard(page, 'A fachada está limpa').getByLabel('Observação').pressSequentially('Porta');
   await expect(unlock).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect((await timesAsked()) - askedBefore).toBe(1);
   await unlock.tap();
   await expect(unlock).toBeHidden();
   // waits, as a save that is still running would use up the next refusal
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
   // this time the vault stays closed until the app is killed
-  const notClean = () => questionCard(phone.page, 'A fachada está limpa').getByRole('radio', { name: 'Não' });
+  const notClean = () =>
+    findQuestionCard(phone.page, 'A fachada está limpa').getByRole('radio', { name: 'Não' });
   await lockAndRefuse();
   await notClean().check();
   await expect(unlock).toBeVisible();

@@ -1,10 +1,10 @@
 import type { Locator } from '@playwright/test';
 import { expect, signIn, test } from './harness';
-import { allowPositions, plannedAudit, questionCard } from './storeAudit';
+import { allowGeolocation, findPlannedAudit, findQuestionCard } from './storeAudit';
 
-const SMALL = { width: 360, height: 640 };
+const SMALL_SCREEN = { width: 360, height: 640 };
 /** The part of the small screen that stays visible above the keyboard. */
-const LEFT = { width: 360, height: 300 };
+const ABOVE_KEYBOARD = { width: 360, height: 300 };
 
 /** Expects the whole element in view, with nothing over it, once the layout has settled. */
 async function expectInFullView(element: Locator) {
@@ -30,7 +30,7 @@ test('with the keyboard open, the field being typed in and its message stay in v
 
   await phone.open('/login');
   await page.getByLabel('Senha', { exact: true }).click();
-  await page.setViewportSize(LEFT);
+  await page.setViewportSize(ABOVE_KEYBOARD);
   await expectInFullView(field('Senha'));
   await page.getByLabel('E-mail', { exact: true }).fill('joao@sabia.example');
   await page.getByLabel('Senha', { exact: true }).fill('esquecida');
@@ -39,16 +39,16 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await expect(page.getByText('E-mail ou senha inválidos.')).toBeInViewport({ ratio: 1 });
   await expectInFullView(field('Senha'));
   // the message is scrolled into view, too, when the button further down is pressed
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await page.getByRole('button', { name: 'Entrar' }).click();
   await expect(page.getByText('Não foi possível conectar ao servidor')).toBeInViewport({ ratio: 1 });
-  await phone.flightMode(false);
-  await page.setViewportSize(SMALL);
+  await phone.setFlightMode(false);
+  await page.setViewportSize(SMALL_SCREEN);
 
   await signIn(page, backend, 'joao@sabia.example');
   await phone.open('/meu-perfil/seguranca');
   await page.getByLabel('Confirmar nova senha').click();
-  await page.setViewportSize(LEFT);
+  await page.setViewportSize(ABOVE_KEYBOARD);
   await expectInFullView(field('Confirmar nova senha'));
   await page.keyboard.press('Enter');
   await expect(page.getByLabel('Senha atual')).toBeFocused();
@@ -60,15 +60,15 @@ test('what could not be saved is named in view, beside the field being typed in 
   backend,
 }) => {
   const { page } = phone;
-  await page.setViewportSize(SMALL);
-  await allowPositions(page.context());
+  await page.setViewportSize(SMALL_SCREEN);
+  await allowGeolocation(page.context());
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
-  await phone.open(`/execucoes/${plannedAudit(backend, 'joao@sabia.example').record.id}/executar`);
-  const field = (title: string) => questionCard(page, title).getByRole('textbox').first();
+  await phone.waitUntilIdle();
+  await phone.open(`/execucoes/${findPlannedAudit(backend, 'joao@sabia.example').record.id}/executar`);
+  const field = (title: string) => findQuestionCard(page, title).getByRole('textbox').first();
   await expect(field('Quem acompanhou a visita?')).toBeEnabled();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await page.evaluate(() => {
     window.phone.screenLock.engage();
     window.phone.lockVault();
@@ -78,12 +78,12 @@ test('what could not be saved is named in view, beside the field being typed in 
   await field('Nota geral do setor').click();
   const notice = page.getByRole('alert').filter({ hasText: 'a resposta de “Quem acompanhou a visita?”' });
   const unlock = notice.getByRole('button', { name: 'Desbloquear dados locais' });
-  for (const size of [SMALL, LEFT]) {
+  for (const size of [SMALL_SCREEN, ABOVE_KEYBOARD]) {
     await page.setViewportSize(size);
     await expectInFullView(field('Nota geral do setor'));
     await expectInFullView(notice);
   }
-  await page.setViewportSize(SMALL);
+  await page.setViewportSize(SMALL_SCREEN);
   await expectInFullView(page.getByRole('button', { name: 'Próxima seção' }));
   // an invalid number has a message of its own
   await field('Nota geral do setor').fill('11');

@@ -1,6 +1,6 @@
 /** Phones and servers that respond differently from the usual stand-ins, but correctly: users must notice nothing. */
 import { getPortalByName } from '../standins/backend/data/backendData';
-import { expect, sendCredentials, signIn, test } from './harness';
+import { expect, signIn, submitCredentials, test } from './harness';
 
 test.beforeEach(({ backend }) => {
   backend.variesResponses = true;
@@ -13,11 +13,11 @@ test('a worker’s day: the list is on the phone, and what is filled without a l
   await phone.open('/login');
   await phone.page.evaluate(() => window.phone.respondInOtherWays(true));
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const calls = await phone.page.evaluate(() => window.phone.calls().map(({ operation }) => operation));
   expect(calls.filter((operation) => operation === 'requestNotificationPermission')).toHaveLength(1);
 
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await phone.killAndReopen('/minha-rotina');
   const { page } = phone;
   const note = page.getByRole('button', { name: /#\d/ }).filter({ hasText: 'Anotação de visita' }).first();
@@ -28,7 +28,7 @@ test('a worker’s day: the list is on the phone, and what is filled without a l
   await page.getByRole('button', { name: 'Finalizar' }).tap();
   await expect(page.getByRole('button', { name: 'Fila de envio 1' })).toBeVisible();
 
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   const executions = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()];
   const sent = executions.find(({ record }) => record.numero_execucao === number)?.record;
   await expect.poll(() => sent?.status, { timeout: 30_000 }).toBe('FINALIZADA');
@@ -41,7 +41,7 @@ test('an owner of the platform who is in no Portal signs in, and finds every scr
   // if only one Portal is active, users aren't asked to choose one
   getPortalByName(backend.data, 'Ipê Manutenção Predial').ativo = false;
   await page.goto('/login');
-  await sendCredentials(page, backend, 'helena@tovalin.example');
+  await submitCredentials(page, backend, 'helena@tovalin.example');
   const places = page.getByRole('navigation', { name: 'Menu principal' }).getByRole('link');
   await expect(places.filter({ hasText: 'Plataforma' })).toBeVisible();
   for (const place of await places.all()) {

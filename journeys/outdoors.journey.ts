@@ -1,5 +1,5 @@
+import { listAccessibilityFaults } from './accessibilityFaults';
 import { expect, signIn, test } from './harness';
-import { outdoorFaults } from './outdoorFaults';
 
 test.use({ viewport: { width: 390, height: 800 } });
 
@@ -9,14 +9,14 @@ test('every place of the menu can be read in the sun and worked with a thumb', a
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
   const places = page.getByRole('navigation', { name: 'Menu principal' }).getByRole('link');
   await expect(places.first()).toBeVisible();
-  expect(await outdoorFaults(page)).toEqual([]);
+  expect(await listAccessibilityFaults(page)).toEqual([]);
 
   const menu = await places.evaluateAll((links) => links.map((link) => link.getAttribute('href') ?? ''));
   for (const place of [...menu, '/minha-rotina', '/alvos', '/execucoes/revisoes', '/meu-perfil/sessoes']) {
     await page.goto(place);
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await page.waitForLoadState('networkidle');
-    expect.soft(await outdoorFaults(page), place).toEqual([]);
+    expect.soft(await listAccessibilityFaults(page), place).toEqual([]);
   }
 });
 
@@ -26,5 +26,5 @@ test('so can a form, and what it has to say', async ({ page, backend }) => {
   await page.getByRole('button', { name: 'Novo' }).click();
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(page.getByText('Obrigatório')).toBeVisible();
-  expect(await outdoorFaults(page)).toEqual([]);
+  expect(await listAccessibilityFaults(page)).toEqual([]);
 });

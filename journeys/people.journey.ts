@@ -4,20 +4,20 @@ import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { buildFollowUpAction, getFormByCode } from '../standins/backend/sample/forms/maintenance';
-import { fillTemplate } from './filledTemplate';
+import { createTemplateFiller } from './createTemplateFiller';
 import { expect, signIn, test } from './harness';
 
-const people = (page: Page) => page.getByRole('table', { name: 'Usuários' });
+const userTable = (page: Page) => page.getByRole('table', { name: 'Usuários' });
 const rowOf = (page: Page, name: string) => page.getByRole('row', { name });
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const pressButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-async function openPeople(page: Page, backend: Backend, query = '') {
+async function openUsers(page: Page, backend: Backend, query = '') {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto(`/usuarios${query}`);
 }
 
-function giveWork(backend: Backend, email: string) {
+function assignPlannedExecution(backend: Backend, email: string) {
   const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const planned = [...execucoes.values()].find(({ record }) => record.status === 'PENDENTE')?.record;
   if (!planned) throw new Error('There is no planned execution.');
@@ -31,8 +31,8 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   backend,
 }) => {
   const email = 'nivea@sabia.example';
-  await openPeople(page, backend);
-  await press(page, 'Adicionar usuário ao portal');
+  await openUsers(page, backend);
+  await pressButton(page, 'Adicionar usuário ao portal');
   await field(page, 'E-mail').fill(' Nivea@Sabia.example');
   await page.keyboard.press('Enter');
   await expect(field(page, 'Código')).toBeFocused();
@@ -59,8 +59,8 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   for (const label of ['Nova senha', 'Confirmar nova senha']) {
     await otherBrowser.getByLabel(label, { exact: true }).fill('caju-manga-22');
   }
-  await press(otherBrowser, 'Definir Senha');
-  await press(otherBrowser, 'Ir para o Login');
+  await pressButton(otherBrowser, 'Definir Senha');
+  await pressButton(otherBrowser, 'Ir para o Login');
   const enter = async () => {
     const password = otherBrowser.getByLabel('Senha', { exact: true });
     await password.fill('caju-manga-22');
@@ -73,18 +73,18 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
 
   await page.getByRole('link', { name: 'Perfis' }).click();
   await rowOf(page, 'Equipe de campo').getByRole('button', { name: 'Gerenciar usuários' }).click();
-  await press(page, 'Vincular usuários');
+  await pressButton(page, 'Vincular usuários');
   await page.getByLabel(/^Buscar candidatos/).fill('nivea');
   await page.getByLabel('Selecionar Nívea Prates').check();
-  await press(page, 'Vincular selecionados (1)');
+  await pressButton(page, 'Vincular selecionados (1)');
   await expect(rowOf(page, 'Nívea Prates')).toBeVisible();
   await page.getByRole('link', { name: 'Estrutura' }).click();
   const teamMembers = page.getByRole('group', { name: 'Operações' }).getByRole('button', { name: /usuário/ });
   await teamMembers.click();
-  await press(page, 'Vincular usuário');
+  await pressButton(page, 'Vincular usuário');
   await field(page, 'Busca').fill('nivea');
   await page.getByLabel('Selecionar Nívea Prates').check();
-  await press(page, 'Vincular selecionados (1)');
+  await pressButton(page, 'Vincular selecionados (1)');
   await expect(page.getByText('1 usuário(s) vinculado(s) ao nó com sucesso.')).toBeVisible();
   await expect(rowOf(page, 'Nívea Prates')).toBeVisible();
 
@@ -92,7 +92,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await work.click();
   await expect(otherBrowser.getByRole('link', { name: 'Usuários' })).toBeHidden();
 
-  const planned = giveWork(backend, email);
+  const planned = assignPlannedExecution(backend, email);
   await page.goto('/usuarios');
   await page.getByLabel('Busca geral').fill('nivea');
   await nivea.getByRole('button', { name: 'Inativar usuário' }).click();
@@ -107,15 +107,15 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await expect(executor).toHaveValue(/N-1 - Nívea/);
   await executor.fill('João Batista');
   await page.getByRole('option', { name: /João Batista/ }).click();
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(planned.usuario_id).toBe(getAccountByEmail(backend.data, 'joao@sabia.example').id);
 
   await page.getByRole('link', { name: 'Estrutura' }).click();
   await teamMembers.click();
-  await press(page, 'Desvincular Nívea Prates');
+  await pressButton(page, 'Desvincular Nívea Prates');
   const members = backend.interference.holdResponse('GET /equipes/*/usuarios');
-  await press(page, 'Confirmar');
+  await pressButton(page, 'Confirmar');
   await expect(page.getByText(email)).toBeHidden();
   members.release();
   await page.goto('/usuarios');
@@ -128,13 +128,13 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await otherBrowser.reload();
   await expect(otherBrowser).toHaveURL(/\/login/);
 
-  await press(page, 'Filtros');
+  await pressButton(page, 'Filtros');
   await page.getByRole('combobox', { name: 'Status' }).click();
   await page.getByRole('option', { name: 'Inativo' }).click();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await nivea.getByRole('button', { name: 'Reativar usuário' }).click();
-  await press(page, 'Reativar');
+  await pressButton(page, 'Reativar');
   await expect(page.getByText('Usuário ativado neste portal.')).toBeVisible();
   await otherBrowser.getByLabel('E-mail', { exact: true }).fill(email);
   await enter();
@@ -145,7 +145,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   page,
   backend,
 }) => {
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   const heading = (name: string) => page.getByRole('heading', { name, level: 1 });
   await page.getByRole('link', { name: 'Perfis' }).click();
   await expect(heading('Perfis de acesso')).toBeVisible();
@@ -155,7 +155,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
   const agreement = page.getByRole('checkbox', { name: /^Confirmo/ });
   await agreement.check();
-  const planned = giveWork(backend, 'sonia@sabia.example');
+  const planned = assignPlannedExecution(backend, 'sonia@sabia.example');
   const confirm = page.getByRole('button', { name: 'Inativar usuário', exact: true });
   await confirm.click();
   await expect(page.getByText('As dependências mudaram antes da confirmação.')).toBeVisible();
@@ -163,7 +163,7 @@ test('whoever got new work while they were being inactivated stays, and the list
   await expect(confirm).toBeDisabled();
 
   planned.usuario_id = getAccountByEmail(backend.data, 'joao@sabia.example').id;
-  await press(page, 'Verificar novamente');
+  await pressButton(page, 'Verificar novamente');
   await expect(agreement).not.toBeChecked();
 
   // a user who has gone to another screen sees the refusal, too
@@ -180,11 +180,11 @@ test('whoever got new work while they were being inactivated stays, and the list
 
 test('whoever is inactivated while somebody corrects their name stays out', async ({ page, backend }) => {
   const { vinculos } = getAccountByEmail(backend.data, 'alice@sabia.example');
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
   await field(page, 'Nome').fill('Alice Prado');
   for (const link of vinculos) link.ativo = false;
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(page.getByText('Usuário salvo com sucesso.')).toBeVisible();
   expect(vinculos.some(({ ativo }) => ativo)).toBe(false);
 });
@@ -201,13 +201,13 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   const self = getAccountByEmail(backend.data, 'beatriz@sabia.example');
   const description = page.getByRole('textbox', { name: 'Descrição' });
 
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   await page.getByRole('link', { name: 'Estrutura' }).click();
-  await press(page, 'Expandir nó');
+  await pressButton(page, 'Expandir nó');
   await page.getByRole('group', { name: 'Regional Sul' }).getByRole('button', { name: 'Editar nó' }).click();
   await description.fill('Paraná e abaixo');
   south.equipe_pai_id = northeast.id;
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(page.getByRole('dialog')).toBeHidden();
   expect(south).toMatchObject({ descricao: 'Paraná e abaixo', equipe_pai_id: northeast.id });
 
@@ -215,7 +215,7 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   await rowOf(page, 'Consulta').getByRole('button', { name: 'Editar perfil' }).click();
   await description.fill('Lê o cadastro');
   readers.nome = 'Leitura';
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(rowOf(page, 'Leitura')).toContainText('Lê o cadastro');
   named(perfis, 'Planejamento').permissoes = ['PERFIS_VISUALIZAR'];
   await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
@@ -225,18 +225,18 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   const late = backend.interference.holdResponse('GET /perfis');
   await rowOf(page, 'Planejamento').getByRole('button', { name: 'permissões' }).click();
   await late.arrived;
-  await press(page, 'Novo perfil');
+  await pressButton(page, 'Novo perfil');
   const response = page.waitForResponse(/\/perfis\?/);
   late.release();
   await response;
   await field(page, 'Nome').fill('Visitantes');
-  await press(page, 'Salvar');
+  await pressButton(page, 'Salvar');
   await expect(rowOf(page, 'Visitantes')).toBeVisible();
 
-  await press(page, 'Meu perfil');
+  await pressButton(page, 'Meu perfil');
   await field(page, 'Telefone').fill('(11) 5555-0100');
   self.nome = 'Beatriz Andrade Luz';
-  await press(page, 'Salvar dados');
+  await pressButton(page, 'Salvar dados');
   await expect(page.getByRole('banner')).toContainText('Beatriz Andrade Luz');
   expect(self.telefone).toBe('(11) 5555-0100');
 });
@@ -257,15 +257,15 @@ test('every automation that names somebody can be read, however many there are',
   audit.automacao = { id: 'automation', ativa: true, acoes: actions };
 
   const words = backend.interference.holdResponse('GET /nomenclaturas');
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   await page.getByLabel('Busca geral').fill('sonia');
   await rowOf(page, 'Sônia Marques').getByRole('button', { name: 'Inativar usuário' }).click();
   const references = page.getByRole('dialog').getByRole('listitem');
   await expect(references).toHaveCount(5);
   backend.interference.refuse('GET /usuarios/*/dependencias-inativacao', 503, 'UNAVAILABLE');
-  await press(page, 'VER TODAS AS REFERÊNCIAS');
+  await pressButton(page, 'VER TODAS AS REFERÊNCIAS');
   const others = backend.interference.holdResponse('GET /usuarios/*/dependencias-inativacao');
-  await press(page, 'TENTAR NOVAMENTE');
+  await pressButton(page, 'TENTAR NOVAMENTE');
   await others.arrived;
   // the vocabulary arrives first, and must not remove the references that are already listed
   words.release();
@@ -273,7 +273,7 @@ test('every automation that names somebody can be read, however many there are',
   others.release();
   await expect(references).toHaveCount(30);
   await expect(page.getByText('E mais 10 referências autorizadas.')).toBeVisible();
-  await press(page, 'CARREGAR MAIS REFERÊNCIAS');
+  await pressButton(page, 'CARREGAR MAIS REFERÊNCIAS');
   await expect(references).toHaveCount(40);
   await expect(page.getByRole('button', { name: /REFERÊNCIAS/ })).toBeHidden();
 });
@@ -288,25 +288,25 @@ test('a link to one person’s editor waits for the connection and the server, a
   page.on('requestfailed', (request) => {
     if (request.url().endsWith(id)) failures += 1;
   });
-  await openPeople(page, backend, `?editar=${id}&retornar=equipes`);
-  await expect(people(page)).toBeVisible();
+  await openUsers(page, backend, `?editar=${id}&retornar=equipes`);
+  await expect(userTable(page)).toBeVisible();
   await expect.poll(() => failures).toBe(2);
   await page.context().setOffline(true);
   await page.context().setOffline(false);
   await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
   await expect(page).toHaveURL(/\/usuarios$/);
-  await press(page, 'Cancelar');
+  await pressButton(page, 'Cancelar');
   await expect(page).toHaveURL(/\/equipes$/);
 
   backend.interference.refuse(`GET /usuarios/${id}`, 503, 'UNAVAILABLE', 2);
   await page.goto(`/usuarios?editar=${id}`);
-  await press(page, 'Tentar novamente');
+  await pressButton(page, 'Tentar novamente');
   await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
 
   await page.goto('/usuarios?editar=unknown&retornar=equipes');
   await expect(page).toHaveURL(/\/usuarios$/);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
-  await press(page, 'Cancelar');
+  await pressButton(page, 'Cancelar');
   await expect(page).toHaveURL(/\/usuarios$/);
 });
 
@@ -314,17 +314,17 @@ test('an editor that is slow to open does not call people back from what they ha
   page,
   backend,
 }) => {
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   const profiles = backend.interference.holdResponse('GET /usuarios/*/perfis', 2);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).dblclick();
   await profiles.arrived;
-  await press(page, 'Não aguardar');
-  await press(page, 'Adicionar usuário ao portal');
+  await pressButton(page, 'Não aguardar');
+  await pressButton(page, 'Adicionar usuário ao portal');
   await field(page, 'E-mail').fill('nivea@sabia.example');
   const told = page.waitForResponse(/\/perfis$/);
   profiles.release();
   await told;
-  await press(page, 'Continuar');
+  await pressButton(page, 'Continuar');
   await expect(field(page, 'Código')).toBeFocused();
 });
 
@@ -332,7 +332,7 @@ test('whoever presses beside the right person, and corrects that at once, edits 
   page,
   backend,
 }) => {
-  await openPeople(page, backend);
+  await openUsers(page, backend);
   backend.interference.holdResponse('GET /usuarios/*/perfis');
   const edits = ['Alice', 'João Batista'].map((name) =>
     rowOf(page, name).getByRole('button', { name: 'Editar usuário' }).elementHandle(),
@@ -353,9 +353,9 @@ test('2,000 people come from a sheet with mistakes in it, and are found, sorted 
   page,
   backend,
 }) => {
-  await openPeople(page, backend);
-  await press(page, 'Importar usuários por planilha');
-  const fill = await fillTemplate(page);
+  await openUsers(page, backend);
+  await pressButton(page, 'Importar usuários por planilha');
+  const fill = await createTemplateFiller(page);
   const rows = Array.from({ length: 2000 }, (_, index) => ({
     Código: `P-${String(index).padStart(4, '0')}`,
     Nome: `Pessoa ${index}`,
@@ -375,13 +375,13 @@ test('2,000 people come from a sheet with mistakes in it, and are found, sorted 
   await expect(page.getByText('1–25 de 1.980')).toBeVisible();
   const byCode = page.getByRole('columnheader', { name: 'Código' }).getByRole('button');
   await byCode.click();
-  await expect(people(page).getByRole('row').nth(1)).toContainText('P-0000');
+  await expect(userTable(page).getByRole('row').nth(1)).toContainText('P-0000');
   await byCode.click();
-  await expect(people(page).getByRole('row').nth(1)).toContainText('P-1998');
+  await expect(userTable(page).getByRole('row').nth(1)).toContainText('P-1998');
 
-  await press(page, 'Exportar dados');
+  await pressButton(page, 'Exportar dados');
   const saving = page.waitForEvent('download');
-  await press(page, 'Exportar Excel');
+  await pressButton(page, 'Exportar Excel');
   const [sheet] = await readSheets(await readFile(await (await saving).path()));
   expect(sheet?.data).toHaveLength(1981);
   expect(sheet?.data[1]?.slice(0, 3)).toEqual(['P-1998', 'Pessoa 1998', 'pessoa1998@sabia.example']);

@@ -1,31 +1,31 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { listAccessibilityFaults } from './accessibilityFaults';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
-import { outdoorFaults } from './outdoorFaults';
 
 const THIAGO = 'thiago@sabia.example';
 
-const table = (page: Page) => page.getByRole('table', { name: 'Chamados' });
+const executionTable = (page: Page) => page.getByRole('table', { name: 'Chamados' });
 /** Returns the rendered rows without the header. */
 const rows = (page: Page) =>
-  table(page)
+  executionTable(page)
     .getByRole('row')
     .filter({ has: page.getByRole('cell') });
 const cards = (page: Page) => page.locator('[id^=execution-mobile-card]');
 
-async function openList(page: Page, backend: Backend, query = '') {
+async function openExecutionList(page: Page, backend: Backend, query = '') {
   await signIn(page, backend, THIAGO);
   await page.goto(`/execucoes${query}`);
 }
 
-const recordOf = (backend: Backend, number: string) =>
+const findExecutionRecord = (backend: Backend, number: string) =>
   [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) => Number(record.numero_execucao) === Number(number),
   )?.record;
 
 /** Returns the number as it is shown, such as "000128". */
-const numberIn = async (page: Page, row: number) =>
+const readExecutionNumber = async (page: Page, row: number) =>
   (
     await rows(page)
       .nth(row)
@@ -34,14 +34,14 @@ const numberIn = async (page: Page, row: number) =>
   ).trim();
 
 /** Opens the editor of the first planned execution, and returns its number. */
-async function editFirst(page: Page, backend: Backend) {
-  await openList(page, backend, '?status=PENDENTE');
-  const number = await numberIn(page, 0);
+async function openFirstExecutionEditor(page: Page, backend: Backend) {
+  await openExecutionList(page, backend, '?status=PENDENTE');
+  const number = await readExecutionNumber(page, 0);
   await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
   return number;
 }
 
-async function beginCancelling(page: Page) {
+async function startBatchCancellation(page: Page) {
   // the second click of a double click must not close the menu again
   await page.getByRole('button', { name: 'Ações em lote' }).dblclick();
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
@@ -51,28 +51,28 @@ test('a planner narrows the list, looks into an execution and goes on where they
   page,
   backend,
 }) => {
-  await openList(page, backend);
+  await openExecutionList(page, backend);
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Status' }).click();
   await page.getByRole('option', { name: 'Pendente' }).click();
   await page.getByRole('option', { name: 'Em andamento' }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
-  await table(page).getByText('Data programada').click();
+  await executionTable(page).getByText('Data programada').click();
   await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await expect(page.getByText('26–50 de')).toBeVisible();
-  const number = await numberIn(page, 5);
+  const number = await readExecutionNumber(page, 5);
 
   await rows(page).nth(5).getByText(number).click();
   await expect(page).toHaveURL(/execucoes\/[\da-f-]+\?returnTo=/);
   await page.goBack();
   await expect(page.getByText('26–50 de')).toBeVisible();
-  await expect(table(page).getByText(number)).toBeVisible();
+  await expect(executionTable(page).getByText(number)).toBeVisible();
   // turns a tablet to portrait and back
   await page.setViewportSize({ width: 820, height: 1180 });
-  await expect(table(page)).toBeHidden();
+  await expect(executionTable(page)).toBeHidden();
   await page.setViewportSize({ width: 1180, height: 820 });
-  await expect(table(page).getByText(number)).toBeVisible();
+  await expect(executionTable(page).getByText(number)).toBeVisible();
 
   const search = page.getByLabel('Busca geral');
   await search.fill(`#${Number(number)}`);
@@ -80,7 +80,7 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await expect(page).toHaveURL(new RegExp(`numero_execucao=${Number(number)}&status=`));
   await search.fill('#0');
   await expect(page.getByText('Informe um ID inteiro positivo')).toBeVisible();
-  await expect(table(page).getByText(number)).toBeVisible();
+  await expect(executionTable(page).getByText(number)).toBeVisible();
 
   // a mistake in a closed filter panel is reported, and the list doesn't change
   await search.fill('');
@@ -94,29 +94,29 @@ test('whoever comes back from an execution finds their page and their search, an
   page,
   backend,
 }) => {
-  await openList(page, backend);
+  await openExecutionList(page, backend);
   const openAndReturn = async (row: number) => {
     await rows(page)
       .nth(row)
       .getByText(/^\d{6}$/)
       .click();
-    await expect(table(page)).toBeHidden();
+    await expect(executionTable(page)).toBeHidden();
     await page.goBack();
-    await expect(table(page)).toBeVisible();
+    await expect(executionTable(page)).toBeVisible();
   };
   await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
   await openAndReturn(3);
   await expect(page.getByText('26–50 de')).toBeVisible();
   await page.goForward();
-  await expect(table(page)).toBeHidden();
+  await expect(executionTable(page)).toBeHidden();
   await page.goBack();
   await expect(page.getByText('26–50 de')).toBeVisible();
   await page.getByRole('button', { name: 'Ir para a página 1', exact: true }).click();
-  const [first, second] = [await numberIn(page, 0), await numberIn(page, 1)];
+  const [first, second] = [await readExecutionNumber(page, 0), await readExecutionNumber(page, 1)];
   await page.locator('a[href="/alvos"]').click();
-  await expect(table(page)).toBeHidden();
+  await expect(executionTable(page)).toBeHidden();
   await page.locator('a[href="/execucoes"]').click();
-  await expect(table(page)).toBeVisible();
+  await expect(executionTable(page)).toBeVisible();
   await expect(page.getByText('1–25 de')).toBeVisible();
 
   const search = page.getByLabel('Busca geral');
@@ -124,14 +124,14 @@ test('whoever comes back from an execution finds their page and their search, an
   await expect(page.getByText('1–1 de 1')).toBeVisible();
   await openAndReturn(0);
   await search.fill(`#${second}`);
-  await expect(table(page).getByText(second)).toBeVisible();
+  await expect(executionTable(page).getByText(second)).toBeVisible();
 });
 
 test('work is given to somebody else although the first response got lost, and a batch is cancelled but for what was done meanwhile', async ({
   page,
   backend,
 }) => {
-  const number = await editFirst(page, backend);
+  const number = await openFirstExecutionEditor(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
   const executor = editor.getByRole('combobox', { name: 'Executor' });
   await executor.click();
@@ -145,10 +145,10 @@ test('work is given to somebody else although the first response got lost, and a
   await expect(editor).toBeHidden();
   await expect(rows(page).filter({ hasText: number })).toContainText('João Batista Ferreira');
 
-  await beginCancelling(page);
+  await startBatchCancellation(page);
   for (const row of [0, 1, 2, 3]) await rows(page).nth(row).getByRole('checkbox').click();
-  const done = recordOf(backend, await numberIn(page, 1));
-  const deleted = recordOf(backend, await numberIn(page, 3));
+  const done = findExecutionRecord(backend, await readExecutionNumber(page, 1));
+  const deleted = findExecutionRecord(backend, await readExecutionNumber(page, 3));
   const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
   // selected executions are cancelled even if the list no longer shows them
   await page.getByLabel('Busca geral').fill(`#${number}`);
@@ -173,20 +173,20 @@ test('work is given to somebody else although the first response got lost, and a
   await expect(result).toContainText(`Chamado #${done?.numero_execucao}:`);
   await expect(result).toContainText(`Chamado #${deleted?.numero_execucao}:`);
   await result.getByRole('button', { name: 'Fechar' }).click();
-  expect(recordOf(backend, number)?.status).toBe('CANCELADA');
+  expect(findExecutionRecord(backend, number)?.status).toBe('CANCELADA');
   await page.getByLabel('Busca geral').fill('');
   await expect(rows(page)).not.toHaveCount(0);
-  await expect(table(page).getByText(number)).toBeHidden();
+  await expect(executionTable(page).getByText(number)).toBeHidden();
 
-  const started = await numberIn(page, 0);
+  const started = await readExecutionNumber(page, 0);
   backend.interference.loseResponse('POST /execucoes/*/iniciar');
   await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
-  await expect(table(page).getByText(started)).toBeHidden();
+  await expect(executionTable(page).getByText(started)).toBeHidden();
 });
 
 test('work that was given to somebody else without a response is taken back', async ({ page, backend }) => {
-  const number = await editFirst(page, backend);
+  const number = await openFirstExecutionEditor(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
   const executor = editor.getByRole('combobox', { name: 'Executor' });
   const choose = async (name: string) => {
@@ -197,25 +197,28 @@ test('work that was given to somebody else without a response is taken back', as
   };
   await expect(executor).not.toHaveValue('');
   const before = await executor.inputValue();
-  const planned = recordOf(backend, number)?.usuario_id;
+  const planned = findExecutionRecord(backend, number)?.usuario_id;
   await choose('João Batista');
   backend.interference.loseResponse('PATCH /execucoes/*');
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
-  expect(recordOf(backend, number)?.usuario_id).not.toBe(planned);
+  expect(findExecutionRecord(backend, number)?.usuario_id).not.toBe(planned);
   await choose(before);
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor).toBeHidden();
-  expect(recordOf(backend, number)?.usuario_id).toBe(planned);
+  expect(findExecutionRecord(backend, number)?.usuario_id).toBe(planned);
 });
 
 test('work that a colleague has given away since the list was read opens with its new executor', async ({
   page,
   backend,
 }) => {
-  await openList(page, backend, '?status=PENDENTE');
+  await openExecutionList(page, backend, '?status=PENDENTE');
   const { id: usuario_id, nome: usuario_nome } = getAccountByEmail(backend.data, 'luana@sabia.example');
-  Object.assign(recordOf(backend, await numberIn(page, 0)) ?? {}, { usuario_id, usuario_nome });
+  Object.assign(findExecutionRecord(backend, await readExecutionNumber(page, 0)) ?? {}, {
+    usuario_id,
+    usuario_nome,
+  });
   await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
   await expect(page.getByRole('combobox', { name: 'Executor' })).toHaveValue(/Luana Ribeiro/);
   await page.getByRole('button', { name: 'Salvar' }).click();
@@ -229,7 +232,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await page.clock.install();
   await signIn(page, backend, THIAGO);
   await page.locator('a[href="/execucoes"]').click();
-  await beginCancelling(page);
+  await startBatchCancellation(page);
   await rows(page).first().getByRole('checkbox').click();
   await page.getByRole('button', { name: 'Cancelar selecionados' }).click();
   await page.getByLabel('Motivo do cancelamento').fill('Loja em reforma');
@@ -237,7 +240,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await page.getByRole('button', { name: 'Confirmar cancelamento' }).click();
   await slow.arrived;
   await page.goBack();
-  await expect(table(page)).toBeHidden();
+  await expect(executionTable(page)).toBeHidden();
   slow.release();
   const result = page.getByRole('dialog', { name: 'Resultado do Cancelamento em Lote' });
   await expect(result).toContainText('Sucesso!');
@@ -245,8 +248,8 @@ test('whoever goes on while executions are cancelled is told there what became o
 
   // selects other executions while the server is still cancelling the first
   await page.goForward();
-  await beginCancelling(page);
-  const next = recordOf(backend, await numberIn(page, 1));
+  await startBatchCancellation(page);
+  const next = findExecutionRecord(backend, await readExecutionNumber(page, 1));
   await rows(page).nth(1).getByRole('checkbox').click();
   const cancel = page.getByRole('button', { name: 'Cancelar selecionados' });
   await cancel.click();
@@ -272,11 +275,11 @@ test('whoever misses a tick box, or presses one that is greyed, stays in the lis
   page,
   backend,
 }) => {
-  await openList(page, backend, '?status=PENDENTE,FINALIZADA');
-  await beginCancelling(page);
+  await openExecutionList(page, backend, '?status=PENDENTE,FINALIZADA');
+  await startBatchCancellation(page);
   const boxOf = (status: string) => rows(page).filter({ hasText: status }).first().getByRole('cell').first();
   // the tooltip of this checkbox covers the one in the first row
-  await table(page).getByRole('checkbox').first().hover();
+  await executionTable(page).getByRole('checkbox').first().hover();
   await expect(page.getByRole('tooltip')).toBeVisible();
   await boxOf('Pendente').click({ position: { x: 2, y: 2 } });
   await page.getByLabel('Busca geral').fill('finalizada');
@@ -289,7 +292,7 @@ test('an execution planned by mistake is deleted, although the first response go
   page,
   backend,
 }) => {
-  const number = await editFirst(page, backend);
+  const number = await openFirstExecutionEditor(page, backend);
   await page.getByRole('button', { name: 'Excluir' }).click();
   const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
   backend.interference.loseResponse('DELETE /execucoes/*');
@@ -297,7 +300,7 @@ test('an execution planned by mistake is deleted, although the first response go
   await expect(page.getByRole('alert').filter({ hasText: 'Não foi possível comunicar' })).toBeVisible();
   await confirm.click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  await expect(table(page).getByText(number)).toBeHidden();
+  await expect(executionTable(page).getByText(number)).toBeHidden();
 });
 
 test('on a phone the way back leads to the very card that was opened, far down a busy day', async ({
@@ -330,7 +333,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
     return window.scrollY > 0;
   });
   await expect(cards(page).first()).toBeVisible();
-  expect(await outdoorFaults(page)).toEqual([]);
+  expect(await listAccessibilityFaults(page)).toEqual([]);
 
   const card = page.locator('[aria-posinset="100"]');
   // the cards around it get their real heights only when they are rendered
@@ -339,7 +342,7 @@ test('on a phone the way back leads to the very card that was opened, far down a
   const top = await topOf();
   await card.getByText(/^ID \d/).click();
   await expect(page).toHaveURL(/execucoes\/[\da-f-]+/);
-  await phone.back();
+  await phone.pressBack();
   await expect(card).toBeVisible();
   await expect.poll(topOf).toBe(top);
 
@@ -391,8 +394,8 @@ test('whoever may start work but not fill it stays in the list', async ({ page, 
   setSoniasPermissions(backend, 'EXECUCOES_VISUALIZAR', 'EXECUCOES_ESCOPO_TODAS', 'EXECUCOES_INICIAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/execucoes?status=PENDENTE');
-  const started = await numberIn(page, 0);
+  const started = await readExecutionNumber(page, 0);
   await rows(page).first().getByRole('button', { name: 'Iniciar' }).click();
   await expect(page.getByText('Registro de chamado iniciado.')).toBeVisible();
-  await expect(table(page).getByText(started)).toBeHidden();
+  await expect(executionTable(page).getByText(started)).toBeHidden();
 });

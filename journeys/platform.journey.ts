@@ -1,5 +1,5 @@
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
-import { changePortal, expect, sendCredentials, signIn, test } from './harness';
+import { changePortal, expect, signIn, submitCredentials, test } from './harness';
 
 test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
   page,
@@ -32,7 +32,7 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   await question.getByRole('button', { name: 'Vincular Portal' }).dblclick();
   await expect(detail.getByText('Vínculo ativo')).toBeVisible();
   await otherBrowser.goto('/login');
-  await sendCredentials(otherBrowser, backend, 'nina@tovalin.example', password);
+  await submitCredentials(otherBrowser, backend, 'nina@tovalin.example', password);
   await otherBrowser.getByRole('link', { name: 'Usuários Globais' }).click();
   await expect(otherBrowser.getByRole('row', { name: 'alice@' })).toBeVisible();
 

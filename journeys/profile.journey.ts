@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import sharp from 'sharp';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail } from '../standins/backend/data/backendData';
-import { expect, sendCredentials, setSoniasPermissions, signIn, test } from './harness';
+import { expect, setSoniasPermissions, signIn, submitCredentials, test } from './harness';
 
 async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await signIn(page, backend, 'joao@sabia.example');
@@ -187,7 +187,7 @@ test('a new password signs out everywhere, and opens the next session', async ({
   await page.getByLabel('Senha atual').fill('tovalin123');
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL('/login');
-  await sendCredentials(page, backend, 'joao@sabia.example', 'Caju-com-2-mangas');
+  await submitCredentials(page, backend, 'joao@sabia.example', 'Caju-com-2-mangas');
   await expect(page).toHaveURL('/minha-rotina');
 });
 

@@ -5,7 +5,14 @@ import { getPortalByName } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
-import { allowPositions, expect, photograph, plannedAudit, questionCard, sendBack } from './storeAudit';
+import {
+  allowGeolocation,
+  expect,
+  findPlannedAudit,
+  findQuestionCard,
+  requestCorrection,
+  takePhoto,
+} from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
 
@@ -13,8 +20,8 @@ const VISITOR = 'Quem acompanhou a visita?';
 const STALL = 'Foto da banca principal';
 
 /** Reduces a planned audit to two questions, one of them with an illustration of what to photograph. */
-function shortAudit(backend: Backend): Execution {
-  const audit = plannedAudit(backend, 'joao@sabia.example');
+function prepareShortAudit(backend: Backend): Execution {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
   changeFrozenForm(audit.record, keepTwoQuestions);
   return audit;
 }
@@ -40,11 +47,11 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   otherBrowser,
   backend,
 }) => {
-  const audit = shortAudit(backend);
+  const audit = prepareShortAudit(backend);
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
-  await questionCard(page, VISITOR).getByRole('textbox').first().fill('Subgerente da manhã');
-  await photograph(page, STALL);
+  await findQuestionCard(page, VISITOR).getByRole('textbox').first().fill('Subgerente da manhã');
+  await takePhoto(page, STALL);
   await page.getByRole('button', { name: 'Finalizar' }).click();
 
   const finished = page.getByText('finalizado com sucesso', { exact: false });
@@ -93,10 +100,10 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   const taken = audit.midias.filter(({ tipo }) => tipo === 'FOTO');
   audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID() })));
   backend.interference.refuse('GET /execucoes/*/midias', 503, 'UNAVAILABLE', 2);
-  await sendBack(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
+  await requestCorrection(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
   await expect(page.getByRole('button', { name: '2 fotos' })).toBeVisible();
   await page.getByRole('button', { name: 'Corrigir' }).click();
-  await expect(questionCard(page, STALL)).toContainText('Mais perto, por favor.');
+  await expect(findQuestionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });
 
 test('what a phone has sent can be corrected there from its open result', async ({
@@ -105,29 +112,29 @@ test('what a phone has sent can be corrected there from its open result', async 
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
-  const audit = shortAudit(backend);
+  await allowGeolocation(page.context());
+  const audit = prepareShortAudit(backend);
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
-  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  const visitor = findQuestionCard(page, VISITOR).getByRole('textbox').first();
   await visitor.fill('Maria');
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');
 
   await phone.open(`/execucoes/${audit.record.id}`);
   await expect(page.getByText('Aguardando revisão').first()).toBeVisible();
-  await sendBack(otherBrowser, backend, audit, VISITOR, 'Diga o nome completo.');
+  await requestCorrection(otherBrowser, backend, audit, VISITOR, 'Diga o nome completo.');
   await page.getByRole('button', { name: 'Corrigir' }).click();
   // a photo that replaces a removed one counts as soon as it is taken, even before its upload
   audit.midias.splice(0);
   backend.interference.refuse('POST /midias/upload', 503, 'UNAVAILABLE', 99);
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await expect(page.getByText('1 evidência aguardando envio')).toBeVisible();
   await phone.open(`/execucoes/${audit.record.id}`);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const answers = page.getByTestId('execution-answers');
   await expect(answers).toContainText('2 de 2 respondidas');
   backend.interference.clear();
@@ -144,34 +151,34 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
-  const begun = shortAudit(backend);
+  await allowGeolocation(page.context());
+  const begun = prepareShortAudit(backend);
   begun.record.status = 'EM_ANDAMENTO';
-  const planned = shortAudit(backend);
+  const planned = prepareShortAudit(backend);
   // without a review, nothing else causes the result to be loaded again
   const form = getPortalByName(backend.data, 'Mercados Sabiá').formularios.get(planned.record.formulario_id);
   if (form) form.exige_revisao_superior = false;
-  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  const visitor = findQuestionCard(page, VISITOR).getByRole('textbox').first();
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open('/execucoes');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   // nothing was sent, so the list was loaded only once
   expect(backend.log.matching('GET /execucoes')).toHaveLength(1);
 
   await phone.open(`/execucoes/${begun.record.id}/executar`);
   await expect(visitor).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await visitor.fill('Maria');
   await visitor.blur();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${begun.record.id}`);
   await expect(page.getByText('Maria')).toBeVisible();
   backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 99);
-  await phone.flightMode(false);
-  await phone.untilQuiet();
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
   backend.interference.clear();
   // the answer stays visible until the server's data has loaded
   backend.interference.refuse('GET /execucoes/*/estrutura', 503, 'UNAVAILABLE', 99);
@@ -186,14 +193,14 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
 
   await phone.open(`/execucoes/${planned.record.id}/executar?returnTo=/minha-rotina`);
   await expect(visitor).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await visitor.fill('Ana');
-  await photograph(page, STALL);
+  await takePhoto(page, STALL);
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await page.waitForURL(({ pathname }) => pathname === '/minha-rotina');
   const photo = backend.interference.holdResponse('PUT /execucoes/*/midias-offline/sessoes/*/chunks', 9);
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await phone.open(`/alvos/${planned.record.alvo_id}`);
   const row = page.getByRole('row').filter({ hasText: String(planned.record.numero_execucao) });
   await expect(row).toContainText('Pendente');
@@ -210,25 +217,25 @@ test('a result that was opened without a connection shows the phone’s answers 
   backend,
 }) => {
   const { page } = phone;
-  const { record } = shortAudit(backend);
+  const { record } = prepareShortAudit(backend);
   record.status = 'EM_ANDAMENTO';
-  const visitor = questionCard(page, VISITOR).getByRole('textbox').first();
+  const visitor = findQuestionCard(page, VISITOR).getByRole('textbox').first();
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${record.id}/executar`);
   await expect(visitor).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await visitor.fill('Maria');
   await visitor.blur();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${record.id}`);
   await expect(page.getByText('Maria')).toBeVisible();
 
   backend.log.clear();
   backend.interference.loseResponse('GET /execucoes/*/estrutura', 4);
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect.poll(() => backend.log.matching('GET /execucoes/*/estrutura').length).toBe(4);
   expect(record.respostas).toHaveLength(1);
   await expect(page.getByText('Maria')).toBeVisible();

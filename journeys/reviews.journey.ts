@@ -2,14 +2,14 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
-import { expect, questionCard } from './storeAudit';
+import { expect, findQuestionCard } from './storeAudit';
 
 const COMPANION = 'Quem acompanhou a visita?';
 
 /** Opens the form from the result, which has updated by itself, and sends the corrected answer. */
-async function correct(worker: Page, wish: string, answer: string) {
+async function submitCorrection(worker: Page, wish: string, answer: string) {
   await worker.getByRole('button', { name: 'Corrigir' }).click();
-  const companion = questionCard(worker, COMPANION);
+  const companion = findQuestionCard(worker, COMPANION);
   await expect(companion).toContainText(wish);
   await companion.getByRole('textbox').fill(answer);
   await worker.getByRole('button', { name: 'Próxima seção' }).click();
@@ -17,7 +17,7 @@ async function correct(worker: Page, wish: string, answer: string) {
 }
 
 /** Returns an audit that João has finished and nobody has reviewed yet. */
-function waitingAudit({ data }: Backend) {
+function findAuditToReview({ data }: Backend) {
   const joao = getAccountByEmail(data, 'joao@sabia.example');
   const portal = getPortalByName(data, 'Mercados Sabiá');
   const audit = [...portal.execucoes.values()].find(
@@ -37,7 +37,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   backend,
 }) => {
   test.setTimeout(180_000);
-  const { joao, portal, record, revisao } = waitingAudit(backend);
+  const { joao, portal, record, revisao } = findAuditToReview(backend);
   const noted = () => revisao.observacoes.filter(({ rodada }) => rodada === revisao.rodada);
   await signIn(worker, backend, joao.email);
   await worker.goto(`/execucoes/${record.id}`);
@@ -117,7 +117,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
 
   // no decision is possible while the corrected answers are loading
   const corrected = backend.interference.holdResponse('GET /execucoes/revisoes/*/estrutura');
-  await correct(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
+  await submitCorrection(worker, 'Diga o nome completo e o cargo.', 'Maria da Silva, gerente');
   await expect(page.getByText('Carregando as respostas do ciclo de revisão 2')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Aprovar' })).toBeDisabled();
   corrected.release();
@@ -155,7 +155,7 @@ test('what a reviewer writes stays in view when a colleague decides meanwhile, a
   page,
   backend,
 }) => {
-  const { record, revisao } = waitingAudit(backend);
+  const { record, revisao } = findAuditToReview(backend);
   await signIn(page, backend, 'patricia@sabia.example');
   await page.goto(`/execucoes/revisoes/${revisao.id}`);
   const note = page.getByRole('textbox', { name: `Observação do revisor: ${COMPANION}` });

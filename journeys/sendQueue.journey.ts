@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, type Phone, signIn, test } from './harness';
-import { photograph, plannedAudit, questionCard } from './storeAudit';
+import { findPlannedAudit, findQuestionCard, takePhoto } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
 const FORM = 'Anotação de visita';
@@ -16,17 +16,17 @@ const UPLOAD = 'POST /execucoes/*/sincronizacao-local/db-first';
 const entries = (page: Page) => page.getByTestId('routine-finalized-on-device').locator('button:has(p)');
 
 /** Signs João in, lets his phone download everything, and disconnects it. */
-async function startWithoutLine(phone: Phone, backend: Backend) {
+async function downloadAndDisconnect(phone: Phone, backend: Backend) {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, JOAO);
   await phone.open(CREATION);
   await expect.poll(() => backend.log.matching('GET /execucoes/criacao-manual/*').length).toBeGreaterThan(0);
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
 }
 
-async function createHere(page: Page) {
+async function createExecution(page: Page) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: FORM }).click();
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
@@ -41,19 +41,20 @@ async function createHere(page: Page) {
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmar criação' }).click();
 }
 
-const queueChip = (page: Page, count: number) => page.getByRole('button', { name: `Fila de envio ${count}` });
+const queueButton = (page: Page, count: number) =>
+  page.getByRole('button', { name: `Fila de envio ${count}` });
 
 /** Fills and finishes the first matching execution; the send queue then holds `waiting` ones. */
-async function carryOut(page: Page, name: RegExp, waiting: number, remark = '') {
+async function completeExecution(page: Page, name: RegExp, waiting: number, remark = '') {
   await page.getByRole('button', { name }).filter({ hasText: FORM }).first().tap();
   await page.getByRole('textbox', { name: 'Com quem você falou?' }).fill('Gerente');
   await page.getByRole('textbox', { name: 'Assunto principal' }).fill('Escala');
   await page.getByRole('textbox', { name: 'Observação final' }).fill(remark);
   await page.getByRole('button', { name: 'Finalizar' }).tap();
-  await expect(queueChip(page, waiting)).toBeVisible();
+  await expect(queueButton(page, waiting)).toBeVisible();
 }
 
-async function pullDown(page: Page) {
+async function pullToRefresh(page: Page) {
   // waits for the page, as the one before would take the gesture
   await expect(page.getByRole('heading', { name: 'Fila de envio' })).toBeVisible();
   const finger = await page.context().newCDPSession(page);
@@ -68,13 +69,13 @@ test('a day without a line waits in the queue, and what the office refuses waits
   phone,
   backend,
 }) => {
-  await startWithoutLine(phone, backend);
+  await downloadAndDisconnect(phone, backend);
   const { page } = phone;
-  await createHere(page);
-  await carryOut(page, /#—/, 1);
-  await carryOut(page, /#\d/, 2);
-  await carryOut(page, /#\d/, 3);
-  await queueChip(page, 3).tap();
+  await createExecution(page);
+  await completeExecution(page, /#—/, 1);
+  await completeExecution(page, /#\d/, 2);
+  await completeExecution(page, /#\d/, 3);
+  await queueButton(page, 3).tap();
   await expect(entries(page)).toHaveText([
     /\d.*Aguardando envio/,
     /\d.*Aguardando envio/,
@@ -88,7 +89,7 @@ test('a day without a line waits in the queue, and what the office refuses waits
     window.phone.lockVault();
     window.phone.screenLock.refuseNext();
   });
-  await pullDown(page);
+  await pullToRefresh(page);
   await expect(page.getByText('Desbloqueie o cofre para abrir os dados locais.')).toBeVisible();
   await page.getByRole('button', { name: 'Desbloquear dados locais' }).tap();
   await expect(entries(page)).toHaveCount(3);
@@ -100,15 +101,15 @@ test('a day without a line waits in the queue, and what the office refuses waits
   }
   backend.interference.refuse('POST /execucoes', 409, 'EXECUTION_LIMIT_REACHED');
   const response = backend.interference.holdResponse(UPLOAD);
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect(entries(page).filter({ hasText: sent })).toContainText('Enviando');
   response.release();
   await expect(entries(page)).toHaveText([/Cancelada no servidor · dados preservados/, /Envio bloqueado/]);
 
-  await pullDown(page);
+  await pullToRefresh(page);
   await expect(entries(page)).toHaveText([/Cancelada no servidor/]);
   await page.getByRole('button', { name: 'Voltar' }).tap();
-  await queueChip(page, 1).tap();
+  await queueButton(page, 1).tap();
   await page.getByRole('button', { name: 'Visualizar dados' }).tap();
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
@@ -123,13 +124,13 @@ test('what the office has given to somebody else says so, and what waits behind 
   phone,
   backend,
 }) => {
-  await startWithoutLine(phone, backend);
+  await downloadAndDisconnect(phone, backend);
   const { page } = phone;
   await page.setViewportSize({ width: 360, height: 740 });
   await phone.open('/minha-rotina');
-  await carryOut(page, /#\d/, 1);
-  await carryOut(page, /#\d/, 2);
-  await queueChip(page, 2).tap();
+  await completeExecution(page, /#\d/, 1);
+  await completeExecution(page, /#\d/, 2);
+  await queueButton(page, 2).tap();
   await expect(entries(page)).toHaveCount(2);
   const [given = ''] = await entries(page).locator('p:first-child').allInnerTexts();
   const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
@@ -138,7 +139,7 @@ test('what the office has given to somebody else says so, and what waits behind 
     .find(({ numero_execucao }) => Number(numero_execucao) === Number(given.slice(-6)));
   if (!record) throw new Error(`The office doesn't know of ${given}.`);
   record.usuario_id = 'somebody else';
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect(entries(page)).toHaveText([
     /Envio bloqueado.*A preparação foi substituída no servidor/,
     new RegExp(`Aguardando envio.*depois do ${given.toLowerCase()}`),
@@ -147,12 +148,12 @@ test('what the office has given to somebody else says so, and what waits behind 
   const chip = page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 2' });
   await expect(chip).toBeInViewport({ ratio: 1 });
   // waits for the download after the reconnection, as the sync below starts only then
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
 
   record.status = 'FINALIZADA';
   await chip.tap();
   const download = backend.interference.holdResponse('POST /execucoes/minha-rotina/pacote');
-  await pullDown(page);
+  await pullToRefresh(page);
   await expect(entries(page)).toHaveText([/Já finalizada no servidor · dados preservados/]);
   // nothing may move under the worker's finger when the rest of the sync ends
   const view = page.getByRole('button', { name: 'Visualizar dados' });
@@ -171,11 +172,11 @@ test('a form that the office changes meanwhile costs only the answer that has no
   phone,
   backend,
 }) => {
-  await startWithoutLine(phone, backend);
+  await downloadAndDisconnect(phone, backend);
   const { page } = phone;
   await page.setViewportSize({ width: 390, height: 740 });
-  await createHere(page);
-  await carryOut(page, /#—/, 1, 'Tudo certo');
+  await createExecution(page);
+  await completeExecution(page, /#—/, 1, 'Tudo certo');
 
   const { formularios, execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ nome }) => nome === FORM);
@@ -183,7 +184,7 @@ test('a form that the office changes meanwhile costs only the answer that has no
   if (!form || !questions?.[0]) throw new Error('The sample form has changed.');
   questions[0] = { ...questions[0], id: randomUUID(), titulo: 'Loja aberta?' };
   form.congelado = null;
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 1' }).tap();
   await expect(entries(page)).toContainText('Responda a todas as perguntas obrigatórias antes de finalizar.');
   await expect(entries(page)).toContainText('“Com quem você falou?”: Esta pergunta não faz parte');
@@ -223,25 +224,25 @@ test('a photo that comes too late for a cancelled visit can be looked at, given 
   const { page } = phone;
   await phone.open('/login');
   // begun elsewhere, so its answers are sent one by one
-  const { record } = plannedAudit(backend, JOAO);
+  const { record } = findPlannedAudit(backend, JOAO);
   record.status = 'EM_ANDAMENTO';
   await signIn(page, backend, JOAO);
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await phone.open(`/execucoes/${record.id}/executar?returnTo=/minha-rotina`);
-  await expect(questionCard(page, STALL)).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
-  await photograph(page, STALL);
+  await expect(findQuestionCard(page, STALL)).toBeVisible();
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
+  await takePhoto(page, STALL);
   await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
 
   record.status = 'CANCELADA';
-  await phone.flightMode(false);
+  await phone.setFlightMode(false);
   await expect(page.getByTestId('refused-files')).toContainText('O servidor não recebeu 1 foto');
   await phone.open('/minha-rotina');
   await page.getByRole('button', { name: 'Envio bloqueado: Fila de envio 1' }).tap();
   await expect(entries(page)).toContainText(FORM_WITH_PHOTOS);
   await page.getByRole('button', { name: 'Visualizar dados' }).tap();
-  await expect(questionCard(page, STALL).getByRole('img', { name: 'Foto pendente' })).toBeVisible();
+  await expect(findQuestionCard(page, STALL).getByRole('img', { name: 'Foto pendente' })).toBeVisible();
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
 
   await page.evaluate(() => window.phone.updates.release('1.0.191'));

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { hashToken } from '../standins/backend/tokens';
-import { expect, sendCredentials, signIn, test } from './harness';
+import { expect, signIn, submitCredentials, test } from './harness';
 
 test('a link deep into the program leads through sign-in and the choice of a Portal to that very address', async ({
   page,
@@ -28,7 +28,7 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   backend,
 }) => {
   await page.goto('/login');
-  await sendCredentials(page, backend, 'priscila@ipe.example');
+  await submitCredentials(page, backend, 'priscila@ipe.example');
   const dialog = page.getByRole('dialog', { name: 'Limite de sessões simultâneas' });
   await expect(dialog).toContainText('5 sessões simultâneas');
 
@@ -74,7 +74,7 @@ test('another person signs in in the neighbouring tab: nothing of the first one 
   await expect(page.getByText('Hipermercado')).toBeHidden();
 });
 
-async function followInvitation(page: Page, backend: Backend) {
+async function openFirstPasswordLink(page: Page, backend: Backend) {
   backend.data.oneTimeTokens.set(hashToken('convite'), {
     para: 'DEFINIR_SENHA',
     usuario_id: getAccountByEmail(backend.data, 'beatriz@sabia.example').id,
@@ -84,7 +84,7 @@ async function followInvitation(page: Page, backend: Backend) {
 }
 
 test('the link for a first password leads to a session with it', async ({ page, backend }) => {
-  await followInvitation(page, backend);
+  await openFirstPasswordLink(page, backend);
   await expect(page.getByLabel('E-mail do usuário')).toHaveValue('beatriz@sabia.example');
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('outra');
@@ -104,7 +104,7 @@ test('whoever doesn’t hear that their first password is set learns that they m
   page,
   backend,
 }) => {
-  await followInvitation(page, backend);
+  await openFirstPasswordLink(page, backend);
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
   await page.getByLabel('Confirmar nova senha').fill('Caju-com-2-mangas');
   backend.interference.loseResponse('POST /auth/definir-senha');
@@ -113,6 +113,6 @@ test('whoever doesn’t hear that their first password is set learns that they m
   await page.getByRole('button', { name: 'Definir Senha' }).click();
   await expect(page.getByRole('alert')).toContainText('tente entrar com ela');
   await page.getByRole('button', { name: 'Voltar ao Login' }).click();
-  await sendCredentials(page, backend, 'beatriz@sabia.example', 'Caju-com-2-mangas');
+  await submitCredentials(page, backend, 'beatriz@sabia.example', 'Caju-com-2-mangas');
   await expect(page).toHaveURL('/dashboard');
 });

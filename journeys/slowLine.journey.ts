@@ -8,16 +8,16 @@ import { getAccountByEmail, getPortalByName } from '../standins/backend/data/bac
 import { BUILDINGS } from '../standins/backend/sample/portals';
 import type { RequestPattern } from '../standins/backend/testing/requestPattern';
 import { changePortal, expect, signIn, test } from './harness';
-import { allowPositions, questionCard } from './storeAudit';
+import { allowGeolocation, findQuestionCard } from './storeAudit';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const silence = (page: Page) => page.getByText(/^O servidor ainda não respondeu/);
+const pressButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const noResponseNotice = (page: Page) => page.getByText(/^O servidor ainda não respondeu/);
 
 /**
  * Sends a request, and waits until the page says that the server doesn't respond. Returns a function that releases the
  * response.
  */
-async function waitInVain(
+async function sendAndHoldResponse(
   page: Page,
   backend: Backend,
   request: RequestPattern,
@@ -27,11 +27,11 @@ async function waitInVain(
   await send();
   await response.arrived;
   await page.clock.fastForward(20_000);
-  await expect(silence(page)).toBeHidden();
+  await expect(noResponseNotice(page)).toBeHidden();
   // retries, as any other response restarts the page's timeout
   await expect(async () => {
     await page.clock.fastForward(3_000);
-    await expect(silence(page)).toBeVisible({ timeout: 250 });
+    await expect(noResponseNotice(page)).toBeVisible({ timeout: 250 });
   }).toPass({ intervals: [100] });
   return response.release;
 }
@@ -45,9 +45,9 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/configuracoes/nomenclaturas');
   await page.getByLabel('Alvos — plural').fill('Filiais');
-  const savePage = () => press(page, 'Salvar');
-  const releaseFirst = await waitInVain(page, backend, 'PUT /nomenclaturas', savePage);
-  await press(page, 'Não aguardar');
+  const savePage = () => pressButton(page, 'Salvar');
+  const releaseFirst = await sendAndHoldResponse(page, backend, 'PUT /nomenclaturas', savePage);
+  await pressButton(page, 'Não aguardar');
   await page.getByLabel('Execuções — plural').fill('Visitas');
   releaseFirst();
   const menu = page.getByRole('navigation');
@@ -59,9 +59,9 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   // waits until idle, as the program also loads the profile when it starts
   await page.goto('/meu-perfil', { waitUntil: 'networkidle' });
   await page.getByLabel('Telefone').fill('(11) 4002-8922');
-  const saveData = () => press(page, 'Salvar dados');
+  const saveData = () => pressButton(page, 'Salvar dados');
   // a read that belongs to a save is treated like the save itself
-  const releaseLate = await waitInVain(page, backend, 'GET /auth/me', saveData);
+  const releaseLate = await sendAndHoldResponse(page, backend, 'GET /auth/me', saveData);
   await menu.getByRole('link', { name: 'Filiais' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem aguardar?' });
   await question.getByRole('button', { name: 'Não aguardar' }).click();
@@ -79,10 +79,10 @@ test('of two saves the later one stands, also when the response to the first com
   const menu = page.getByRole('navigation');
   await menu.getByRole('link', { name: 'Políticas de segurança' }).click();
   const length = page.getByRole('group', { name: 'Mínimo de caracteres' }).getByRole('textbox');
-  const save = () => press(page, 'Salvar alterações');
+  const save = () => pressButton(page, 'Salvar alterações');
   await length.fill('11');
-  const releaseFirst = await waitInVain(page, backend, 'PUT /politicas-seguranca', save);
-  await press(page, 'Não aguardar');
+  const releaseFirst = await sendAndHoldResponse(page, backend, 'PUT /politicas-seguranca', save);
+  await pressButton(page, 'Não aguardar');
   await length.fill('13');
   await save();
   const isSaved = page.getByText('Políticas de segurança do Portal salvas com sucesso.');
@@ -107,10 +107,10 @@ test('a response closes the dialog from which it was asked for, and no other, wh
   };
   await block('aline@', 'Saiu da empresa');
   await page.getByLabel('Digite BLOQUEAR').fill('BLOQUEAR');
-  const release = await waitInVain(page, backend, 'PATCH /identidades-globais/*/status-global', () =>
-    press(page, 'Bloquear na plataforma'),
+  const release = await sendAndHoldResponse(page, backend, 'PATCH /identidades-globais/*/status-global', () =>
+    pressButton(page, 'Bloquear na plataforma'),
   );
-  await press(page, 'Não aguardar');
+  await pressButton(page, 'Não aguardar');
   await block('camila@', 'Férias');
   release();
   await expect(page.getByText(/^Aline Pacheco: Usuário bloqueado na plataforma/)).toBeVisible();
@@ -127,20 +127,20 @@ test('a record opens again with what was sent of it, and a late refusal says of 
   const name = page.getByLabel('Nome — Formato');
   const edit = () =>
     page.getByRole('row', { name: 'Atacado' }).getByRole('button', { name: 'Editar formato' }).click();
-  const save = () => press(page, 'Salvar');
+  const save = () => pressButton(page, 'Salvar');
   await edit();
   await name.fill('Atacarejo');
-  const releaseFirst = await waitInVain(page, backend, 'GET /alvos/classificacoes', save);
-  await press(page, 'Não aguardar');
+  const releaseFirst = await sendAndHoldResponse(page, backend, 'GET /alvos/classificacoes', save);
+  await pressButton(page, 'Não aguardar');
   await edit();
   await expect(page.getByRole('dialog', { name: 'Carregando registro...' })).toBeVisible();
   releaseFirst();
   await expect(name).toHaveValue('Atacarejo');
 
   await name.fill('Supermercado');
-  const releaseRefusal = await waitInVain(page, backend, 'PUT /alvos/classificacoes/*', save);
-  await press(page, 'Não aguardar');
-  await press(page, 'Criar Formato');
+  const releaseRefusal = await sendAndHoldResponse(page, backend, 'PUT /alvos/classificacoes/*', save);
+  await pressButton(page, 'Não aguardar');
+  await pressButton(page, 'Criar Formato');
   releaseRefusal();
   const refusal = /“Editar Formato – Supermercado”\. Já existe uma classificação com este nome\.$/;
   await expect(page.getByRole('dialog').getByText(refusal)).toBeVisible();
@@ -157,8 +157,10 @@ test('late news of a visit, and of who may get those of a form, say of which', a
   await page.getByRole('option', { name: 'João Batista' }).click();
   // another user finishes all executions
   for (const { record } of execucoes.values()) record.status = 'FINALIZADA';
-  const releaseEdit = await waitInVain(page, backend, 'PATCH /execucoes/*', () => press(page, 'Salvar'));
-  await press(page, 'Não aguardar');
+  const releaseEdit = await sendAndHoldResponse(page, backend, 'PATCH /execucoes/*', () =>
+    pressButton(page, 'Salvar'),
+  );
+  await pressButton(page, 'Não aguardar');
   await expect(page.getByRole('dialog')).toBeHidden();
   releaseEdit();
   await expect(page.getByText(/^Não foi possível concluir “Editar registro – .+ · .+”\./)).toBeVisible();
@@ -166,26 +168,31 @@ test('late news of a visit, and of who may get those of a form, say of which', a
   const [form] = formularios.values();
   await page.goto(`/formularios/${form?.id}/builder`);
   await page.getByRole('tab', { name: 'Chamado' }).click();
-  await press(page, 'Configurar visibilidade operacional');
+  await pressButton(page, 'Configurar visibilidade operacional');
   await page.getByLabel('Estruturas específicas').check();
   await page.getByLabel('Capital').check();
-  const saveChoice = () => press(page, 'Salvar visibilidade');
-  const releaseChoice = await waitInVain(page, backend, 'PUT /formularios/*/visibilidade', saveChoice);
-  await press(page, 'Não aguardar');
+  const saveChoice = () => pressButton(page, 'Salvar visibilidade');
+  const releaseChoice = await sendAndHoldResponse(
+    page,
+    backend,
+    'PUT /formularios/*/visibilidade',
+    saveChoice,
+  );
+  await pressButton(page, 'Não aguardar');
   await expect(page.getByRole('dialog')).toBeHidden();
   releaseChoice();
   await expect(page.getByText(`${form?.nome}: Visibilidade operacional atualizada`)).toBeVisible();
 
   await page.getByRole('tab', { name: 'Automação' }).click();
   await page.getByLabel('Automação ativa').click();
-  const saveAutomation = () => press(page, 'Salvar alterações');
-  const releaseAutomation = await waitInVain(
+  const saveAutomation = () => pressButton(page, 'Salvar alterações');
+  const releaseAutomation = await sendAndHoldResponse(
     page,
     backend,
     'PUT /formularios/*/automacao-conclusao',
     saveAutomation,
   );
-  await press(page, 'Não aguardar');
+  await pressButton(page, 'Não aguardar');
   await page.getByRole('tab', { name: 'Geral' }).click();
   releaseAutomation();
   await expect(page.getByText(`${form?.nome}: Automação salva com sucesso.`)).toBeVisible();
@@ -200,12 +207,12 @@ test('whoever changes the Portal before a save could be sent reads that it wasn�
   const [form] = getPortalByName(backend.data, former).formularios.values();
   await page.goto(`/formularios/${form?.id}/builder`);
   await page.getByRole('tab', { name: 'Chamado' }).click();
-  await press(page, 'Configurar visibilidade operacional');
+  await pressButton(page, 'Configurar visibilidade operacional');
   await page.getByLabel('Estruturas específicas').check();
   await page.getByLabel('Capital').check();
-  const save = () => press(page, 'Salvar visibilidade');
-  await waitInVain(page, backend, 'GET /formularios/*/visibilidade', save);
-  await press(page, 'Não aguardar');
+  const save = () => pressButton(page, 'Salvar visibilidade');
+  await sendAndHoldResponse(page, backend, 'GET /formularios/*/visibilidade', save);
+  await pressButton(page, 'Não aguardar');
   await changePortal(page, former, BUILDINGS);
   const loss =
     /^Não foi possível concluir “Visibilidade operacional de .* – .+”\. Você saiu do Portal antes do envio\.$/;
@@ -221,8 +228,10 @@ test('a photo that is framed anew outlives the response to the first one, and a 
   const picture = { name: 'eu.png', mimeType: 'image/png', buffer: await page.screenshot() };
   const frame = () => page.locator('input[type=file]').first().setInputFiles(picture);
   await frame();
-  const release = await waitInVain(page, backend, 'PUT /auth/me/foto', () => press(page, 'Salvar foto'));
-  await press(page, 'Não aguardar');
+  const release = await sendAndHoldResponse(page, backend, 'PUT /auth/me/foto', () =>
+    pressButton(page, 'Salvar foto'),
+  );
+  await pressButton(page, 'Não aguardar');
   await frame();
   const framing = page.getByRole('dialog', { name: 'Ajustar foto' });
   await expect(framing).toBeVisible();
@@ -249,7 +258,7 @@ test('a visit whose start and finish get late responses is begun once, and finis
   context,
   backend,
 }) => {
-  await allowPositions(context);
+  await allowGeolocation(context);
   const worker = getAccountByEmail(backend.data, 'joao@sabia.example');
   const visit = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) => record.status === 'PENDENTE' && record.formulario_nome === 'Anotação de visita',
@@ -260,12 +269,14 @@ test('a visit whose start and finish get late responses is begun once, and finis
   await signIn(page, backend, worker.email);
   await page.goto(`/execucoes/${record.id}`);
   const begin = page.getByRole('button', { name: 'Iniciar chamado' });
-  const started = await waitInVain(page, backend, 'POST /execucoes/*/iniciar', () => begin.click());
+  const started = await sendAndHoldResponse(page, backend, 'POST /execucoes/*/iniciar', () => begin.click());
   started();
-  await questionCard(page, 'Com quem você falou?').getByRole('textbox').fill('Gerente');
-  await questionCard(page, 'Assunto principal').getByRole('textbox').fill('Reposição');
+  await findQuestionCard(page, 'Com quem você falou?').getByRole('textbox').fill('Gerente');
+  await findQuestionCard(page, 'Assunto principal').getByRole('textbox').fill('Reposição');
   const finish = page.getByRole('button', { name: 'Finalizar' });
-  const finished = await waitInVain(page, backend, 'POST /execucoes/*/finalizar', () => finish.click());
+  const finished = await sendAndHoldResponse(page, backend, 'POST /execucoes/*/finalizar', () =>
+    finish.click(),
+  );
   finished();
   await expect(page.getByText('Finalizada').first()).toBeVisible();
   expect(record.status).toBe('FINALIZADA');

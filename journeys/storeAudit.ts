@@ -14,13 +14,13 @@ export const expect = harnessExpect.configure({ timeout: 30_000 });
 const FORM = 'Auditoria de padrão de loja';
 
 /** The form records the position where an execution is started and finished. */
-export async function allowPositions(device: BrowserContext) {
+export async function allowGeolocation(device: BrowserContext) {
   await device.grantPermissions(['geolocation']);
   await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
 }
 
 /** Returns the server's record of a planned audit of this worker. */
-export function plannedAudit(backend: Backend, worker: string): Execution {
+export function findPlannedAudit(backend: Backend, worker: string): Execution {
   const { id } = getAccountByEmail(backend.data, worker);
   const planned = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) =>
@@ -31,7 +31,7 @@ export function plannedAudit(backend: Backend, worker: string): Execution {
 }
 
 /** Returns the answers on the server by question title. */
-export function storedAnswers({ record, midias }: Execution): Record<string, unknown> {
+export function readStoredAnswers({ record, midias }: Execution): Record<string, unknown> {
   const questions = listQuestions(record.formulario_snapshot);
   return Object.fromEntries(
     record.respostas.map((answer) => {
@@ -51,11 +51,11 @@ export function storedAnswers({ record, midias }: Execution): Record<string, unk
   );
 }
 
-export const questionCard = (page: Page, title: string) =>
+export const findQuestionCard = (page: Page, title: string) =>
   page.locator('[id^=execution-question-]').filter({ has: page.getByRole('heading', { name: title }) });
 
 /** `meanwhile` runs while the camera is open. */
-export async function photograph(
+export async function takePhoto(
   page: Page,
   title: string,
   meanwhile?: () => Promise<unknown>,
@@ -63,7 +63,7 @@ export async function photograph(
   const picture = sharp({ create: { width: 800, height: 600, channels: 3, background: '#0a7' } });
   const photo = { name: 'foto.jpg', mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
   const chooser = page.waitForEvent('filechooser');
-  await questionCard(page, title)
+  await findQuestionCard(page, title)
     .getByRole('button', { name: /^(Tirar|Adicionar) foto$/ })
     .click();
   const camera = await chooser;
@@ -73,10 +73,10 @@ export async function photograph(
   await page.waitForFunction(() => document.visibilityState === 'visible');
 }
 
-export async function sign(page: Page, title: string): Promise<void> {
+export async function drawSignature(page: Page, title: string): Promise<void> {
   // the pad is disabled until the page knows whether there is a signature already
-  await expect(questionCard(page, title)).toContainText('Assine aqui');
-  const pad = questionCard(page, title).locator('canvas');
+  await expect(findQuestionCard(page, title)).toContainText('Assine aqui');
+  const pad = findQuestionCard(page, title).locator('canvas');
   await pad.scrollIntoViewIfNeeded();
   const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
   await page.mouse.move(x + 30, y + 40);
@@ -92,7 +92,7 @@ export async function sign(page: Page, title: string): Promise<void> {
 
 /** Answers every question of the first page except for its two photos. */
 export async function fillFirstPage(page: Page): Promise<void> {
-  const card = (title: string) => questionCard(page, title);
+  const card = (title: string) => findQuestionCard(page, title);
   const typeInto = (title: string, text: string) => card(title).getByRole('textbox').first().fill(text);
   await typeInto('Quem acompanhou a visita?', 'Maria');
   await card('A fachada está limpa e iluminada?').getByRole('radio', { name: 'Não' }).check();
@@ -111,7 +111,7 @@ export async function fillFirstPage(page: Page): Promise<void> {
 }
 
 /** As the reviewer, requests a correction of one answer. */
-export async function sendBack(
+export async function requestCorrection(
   office: Page,
   backend: Backend,
   { revisao, record }: Execution,

@@ -5,14 +5,14 @@ import { getPortalByName } from '../standins/backend/data/backendData';
 import type { Target } from '../standins/backend/data/targets';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
-const targetsOf = (backend: Backend) => [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()];
+const listTargets = (backend: Backend) => [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()];
 
 /** Returns a target with more than five executions. */
-function busyTarget(backend: Backend): Target {
+function findBusyTarget(backend: Backend): Target {
   const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const count = (target: Target) =>
     [...execucoes.values()].filter(({ record }) => record.alvo_id === target.id).length;
-  const target = targetsOf(backend).find((candidate) => count(candidate) > 5);
+  const target = listTargets(backend).find((candidate) => count(candidate) > 5);
   if (!target) throw new Error('No target of the sample data has several executions.');
   return target;
 }
@@ -32,26 +32,26 @@ const photo = async (name: string) => ({
 });
 const plan = { name: 'planta.txt', mimeType: 'text/plain', buffer: Buffer.from('Térreo') };
 
-const pickFiles = (page: Page) => page.locator('input[type=file]');
-const history = (page: Page) => page.getByRole('region', { name: 'Histórico' });
+const fileInput = (page: Page) => page.locator('input[type=file]');
+const historySection = (page: Page) => page.getByRole('region', { name: 'Histórico' });
 
 test('files that are added, looked at, saved and removed are told in the history', async ({
   page,
   backend,
 }) => {
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   await openTarget(page, backend, target);
   backend.interference.refuse('POST /alvos/*/anexos', 503, 'UNAVAILABLE');
-  await pickFiles(page).setInputFiles([await photo('frente.png'), await photo('fundos.png'), plan]);
+  await fileInput(page).setInputFiles([await photo('frente.png'), await photo('fundos.png'), plan]);
   await expect(page.getByRole('button', { name: 'Reenviar' })).toBeVisible();
   await page.getByRole('button', { name: 'Voltar', exact: true }).click();
   await page.getByRole('button', { name: 'Continuar editando' }).click();
   await page.getByRole('button', { name: 'Reenviar' }).click();
   await expect(page.getByRole('button', { name: 'Reenviar' })).toBeHidden();
   await expect(page.getByText('planta.txt', { exact: true })).toBeVisible();
-  await expect(history(page)).toContainText('2 fotos · 1 arquivo por Beatriz Andrade.');
-  await history(page).getByRole('button', { name: 'Ver itens (3)' }).click();
-  await expect(history(page)).toContainText('Foto: fundos.png');
+  await expect(historySection(page)).toContainText('2 fotos · 1 arquivo por Beatriz Andrade.');
+  await historySection(page).getByRole('button', { name: 'Ver itens (3)' }).click();
+  await expect(historySection(page)).toContainText('Foto: fundos.png');
 
   await page.getByRole('button', { name: 'Abrir foto frente.png' }).click();
   const viewer = page.getByRole('dialog', { name: 'Fotos da loja' });
@@ -68,22 +68,22 @@ test('files that are added, looked at, saved and removed are told in the history
 
   page.once('dialog', (question) => question.accept());
   await page.getByRole('button', { name: 'Remover foto frente.png' }).click();
-  await expect(history(page)).toContainText('Foto removida');
+  await expect(historySection(page)).toContainText('Foto removida');
   await expect(page.getByRole('button', { name: 'Abrir foto frente.png' })).toBeHidden();
 });
 
 test('a line that is lost during an upload takes no file with it', async ({ page, context, backend }) => {
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   await openTarget(page, backend, target);
   const before = target.anexos.length;
   backend.interference.loseResponse('POST /alvos/*/anexos');
   const late = backend.interference.holdResponse('POST /alvos/*/anexos');
-  await pickFiles(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
+  await fileInput(page).setInputFiles([plan, { ...plan, name: 'telhado.txt' }]);
   await late.arrived;
   // an upload in flight can't be removed, as the server stores it anyway
   await expect(page.getByRole('button', { name: 'Remover', exact: true }).last()).toBeDisabled();
   await context.setOffline(true);
-  await expect(history(page)).toBeHidden();
+  await expect(historySection(page)).toBeHidden();
   await expect(page.getByRole('button', { name: 'Editar' })).toBeHidden();
   await expect(page.getByText('Dados principais')).toBeVisible();
   late.release();
@@ -92,7 +92,7 @@ test('a line that is lost during an upload takes no file with it', async ({ page
   const resend = page.getByRole('button', { name: 'Reenviar' });
   await expect(resend.first()).toBeVisible();
   while (await resend.count()) await resend.first().click();
-  await expect(history(page)).toContainText('2 arquivos por Beatriz Andrade.');
+  await expect(historySection(page)).toContainText('2 arquivos por Beatriz Andrade.');
   expect(target.anexos).toHaveLength(before + 2);
 });
 
@@ -100,7 +100,7 @@ test('an execution opens over the page by its address, and a step back closes it
   page,
   backend,
 }) => {
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto(`/alvos/${target.id}?returnTo=${encodeURIComponent('//outro.example')}`);
   const table = page.getByRole('table', { name: /^Tabela de/ });
@@ -128,7 +128,7 @@ test('an execution opens over the page by its address, and a step back closes it
 });
 
 test('a target that has changed since the last look is shown as it is now', async ({ page, backend }) => {
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   await openTarget(page, backend, target);
   await page.getByRole('button', { name: 'Voltar', exact: true }).click();
   await expect(page.getByRole('table', { name: 'Lojas' })).toBeVisible();
@@ -166,9 +166,9 @@ test('whoever has no connection is told so, and sees the target once it is back'
 test('a file is added on the phone', async ({ phone, backend }) => {
   await phone.open('/login');
   await signIn(phone.page, backend, 'beatriz@sabia.example');
-  await phone.open(`/alvos/${busyTarget(backend).id}`);
-  await pickFiles(phone.page).setInputFiles(plan);
-  await expect(history(phone.page)).toContainText('planta.txt por Beatriz Andrade.');
+  await phone.open(`/alvos/${findBusyTarget(backend).id}`);
+  await fileInput(phone.page).setInputFiles(plan);
+  await expect(historySection(phone.page)).toContainText('planta.txt por Beatriz Andrade.');
 });
 
 test('without a connection, whoever refuses the screen lock is asked again for another target, and not before', async ({
@@ -182,8 +182,8 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await signIn(page, backend, 'thiago@sabia.example');
   await phone.open('/alvos');
   await expect(targets.first()).toBeVisible({ timeout: 30_000 });
-  await phone.untilQuiet();
-  await phone.flightMode(true);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await page.evaluate(() => {
     window.phone.screenLock.engage();
     window.phone.lockVault();
@@ -193,7 +193,7 @@ test('without a connection, whoever refuses the screen lock is asked again for a
 
   await targets.first().tap();
   await expect(page.getByText('Loja indisponível sem conexão.')).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   expect(await timesAsked()).toBe(askedBefore + 1);
 
   await page.getByRole('button', { name: 'Voltar para lojas' }).tap();
@@ -202,11 +202,11 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   expect(await timesAsked()).toBe(askedBefore + 2);
 
   // while the server doesn't respond, the page shows the phone's copy
-  await phone.back();
-  await phone.flightMode(false);
-  await phone.untilQuiet();
+  await phone.pressBack();
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
   const code = (await targets.nth(2).textContent())?.match(/LJ-\d+/)?.[0];
-  const target = targetsOf(backend).find(({ codigo_externo }) => codigo_externo === code);
+  const target = listTargets(backend).find(({ codigo_externo }) => codigo_externo === code);
   if (!target) throw new Error(`There is no target ${code}.`);
   const copied = target.nome;
   target.nome = 'Sabiá do Porto';
@@ -221,13 +221,13 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   backend.interference.refuse(`GET /alvos/${target.id}`, 503, 'UNAVAILABLE', 2);
   await phone.open(`/alvos/${target.id}`);
   await expect(page.getByText('Dados principais')).toBeVisible();
-  await expect(history(page)).toBeHidden();
-  await expect(history(page)).toBeVisible();
+  await expect(historySection(page)).toBeHidden();
+  await expect(historySection(page)).toBeVisible();
 });
 
 test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   const late = backend.interference.holdResponse('GET /alvos/*');
   await page.goto(`/alvos/${target.id}`);
   await late.arrived;
@@ -240,7 +240,7 @@ test('a change of Portal drops what was on its way', async ({ page, context, bac
 });
 
 test('whoever may only look adds and removes nothing', async ({ page, backend }) => {
-  const target = busyTarget(backend);
+  const target = findBusyTarget(backend);
   setSoniasPermissions(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
   await openTarget(page, backend, target, 'sonia@sabia.example');
   await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();

@@ -8,7 +8,7 @@ const TILE = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRA
 const targets = (backend: Backend) => getPortalByName(backend.data, 'Mercados Sabiá').alvos;
 const form = (page: Page, name = 'Criar Loja') => page.getByRole('dialog', { name });
 
-async function openForm(page: Page, backend: Backend) {
+async function openNewTargetDialog(page: Page, backend: Backend) {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/alvos');
   await page.getByRole('button', { name: 'Criar Loja' }).click();
@@ -16,7 +16,7 @@ async function openForm(page: Page, backend: Backend) {
 }
 
 /** Uses only the keyboard. */
-async function addPerson(page: Page, name: string) {
+async function addResponsibleUser(page: Page, name: string) {
   await form(page).getByRole('button', { name: 'Adicionar Responsável' }).press('Enter');
   await page.keyboard.type(name);
   await page.keyboard.press('ArrowDown');
@@ -29,12 +29,12 @@ test('a target is registered once with its people, position and classifications,
   backend,
 }) => {
   const [taken] = targets(backend).values();
-  await openForm(page, backend);
+  await openNewTargetDialog(page, backend);
   await page.keyboard.type('Sabiá da Praça');
   await page.keyboard.press('Tab');
   await page.keyboard.type(taken?.codigo_externo ?? '');
-  await addPerson(page, 'Cristiane');
-  await addPerson(page, 'Fábio');
+  await addResponsibleUser(page, 'Cristiane');
+  await addResponsibleUser(page, 'Fábio');
   await form(page)
     .getByRole('button', { name: /^Definir principal .*Fábio/ })
     .press('Enter');
@@ -104,7 +104,7 @@ test('a form that lacks the people to choose from says so, and saves all the sam
   backend,
 }) => {
   backend.interference.refuse('GET /alvos/responsaveis', 503, 'UNAVAILABLE', 2);
-  await openForm(page, backend);
+  await openNewTargetDialog(page, backend);
   await expect(form(page).getByRole('alert')).toHaveText('Não foi possível concluir a operação.');
   await form(page).getByLabel('Nome/descrição').fill('Sabiá da Praça');
   await form(page).getByLabel('Código de identificação — Loja').fill('LJ-PRAÇA');
@@ -124,7 +124,7 @@ test('what people type while their device is located counts more than the late p
     };
   });
   const locate = () => page.evaluate(() => dispatchEvent(new Event('located')));
-  await openForm(page, backend);
+  await openNewTargetDialog(page, backend);
   const latitude = form(page).getByLabel('Latitude');
   const capture = form(page).getByRole('button', { name: 'Captar geolocalização' });
   await capture.click();
@@ -147,7 +147,7 @@ test('what people type while their device is located counts more than the late p
 
 test('an address is shown on the map, with or without a picture of the land', async ({ page, backend }) => {
   await page.route('https://tile.openstreetmap.org/**', (route) => route.abort());
-  await openForm(page, backend);
+  await openNewTargetDialog(page, backend);
   const look = form(page).getByRole('button', { name: 'Abrir mapa — Loja' });
   await expect(look).toBeDisabled();
   await form(page).getByLabel('Cidade').fill('São Paulo');
@@ -213,16 +213,16 @@ test('a shop that is edited on a phone is found there by its new name, also with
   const search = page.getByRole('searchbox', { name: 'Buscar lojas' });
   const shop = page.getByRole('button', { name: 'Mooca 286' });
   await expect(page.getByRole('button', { name: 'Sabiá' }).first()).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   await search.fill('mooca 286');
   await shop.tap();
   await page.getByRole('button', { name: 'Editar' }).tap();
   await page.getByLabel('Nome/descrição').fill('Sabiá da Praça');
   await page.getByRole('button', { name: 'Gravar' }).tap();
   await expect(page.getByRole('heading', { name: 'Sabiá da Praça' })).toBeVisible();
-  await phone.untilQuiet();
-  await phone.flightMode(true);
-  await phone.back();
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
+  await phone.pressBack();
   await search.fill('da praça');
   await expect(page.getByRole('button', { name: 'Sabiá da Praça' })).toBeVisible();
 });

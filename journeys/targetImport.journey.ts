@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { getPortalByName } from '../standins/backend/data/backendData';
-import { fillTemplate, type SheetRow } from './filledTemplate';
+import { createTemplateFiller, type SheetRow } from './createTemplateFiller';
 import { expect, signIn, test } from './harness';
 
 const CODE = 'Código de identificação';
@@ -19,7 +19,7 @@ const MISTAKES: ((code: string) => SheetRow)[] = [
 ];
 
 /** Every fourth row has a mistake. */
-const sheetRows = (count: number): SheetRow[] =>
+const buildSheetRows = (count: number): SheetRow[] =>
   Array.from({ length: count }, (_, index) => {
     const code = `NOVA-${String(index).padStart(4, '0')}`;
     const mistake = index % 4 === 3 && MISTAKES[((index - 3) / 4) % MISTAKES.length];
@@ -37,7 +37,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await page.getByRole('button', { name: 'Importar', exact: true }).click();
   const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
   const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
-  const fill = await fillTemplate(page);
+  const fill = await createTemplateFiller(page);
   const choose = async (rows: SheetRow[]) => {
     const file = { name: 'lojas.xlsx', mimeType: '', buffer: await fill(rows) };
     await dialog.getByLabel('Planilha', { exact: true }).setInputFiles(file);
@@ -51,7 +51,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
 
   // the preview of an earlier file, or with other options, can't be confirmed
   const checked = backend.interference.holdResponse('POST /alvos/importacao/preview');
-  await choose(sheetRows(2000));
+  await choose(buildSheetRows(2000));
   await checked.arrived;
   await expect(confirm).toBeDisabled();
   checked.release();
@@ -87,9 +87,9 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
   await page.goto('/alvos');
   await page.getByRole('button', { name: 'Importar', exact: true }).click();
   const dialog = page.getByRole('dialog', { name: 'Importar Lojas por planilha' });
-  const fill = await fillTemplate(page);
+  const fill = await createTemplateFiller(page);
   const path = testInfo.outputPath('lojas.xlsx');
-  const save = async (rows: number) => writeFile(path, await fill(sheetRows(rows)));
+  const save = async (rows: number) => writeFile(path, await fill(buildSheetRows(rows)));
   const choose = () => dialog.getByLabel('Planilha', { exact: true }).setInputFiles(path);
   const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
 
@@ -117,7 +117,7 @@ test('a row that fails only when it is taken over is named, too', async ({ page,
     { [CODE]: 'NOVA-1', [NAME]: 'Norte', Classificações: kind.nome },
     { [CODE]: 'NOVA-2', [NAME]: 'Sul' },
   ];
-  const buffer = await (await fillTemplate(page))(rows);
+  const buffer = await (await createTemplateFiller(page))(rows);
   await dialog
     .getByLabel('Planilha', { exact: true })
     .setInputFiles({ name: 'lojas.xlsx', mimeType: '', buffer });

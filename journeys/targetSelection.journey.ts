@@ -5,7 +5,7 @@ import { expect, signIn, test } from './harness';
 
 const PHONE = { width: 390, height: 800 };
 
-async function openChoice(page: Page, backend: Backend) {
+async function openTargetSelection(page: Page, backend: Backend) {
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes/nova/individual');
   await page.getByRole('combobox', { name: 'Checklist' }).click();
@@ -18,7 +18,7 @@ test('another press on the chosen target takes the choice back, and no column is
   page,
   backend,
 }) => {
-  const dialog = await openChoice(page, backend);
+  const dialog = await openTargetSelection(page, backend);
   const choice = dialog.getByRole('radio', { name: 'LJ-0011' });
 
   async function pressTwice(place: Locator) {
@@ -60,7 +60,7 @@ test('whoever marks all cities finds all targets, also when there are too many f
     count += 1;
     target.cidade = `São José do Rio das Pedras ${count}`;
   }
-  const dialog = await openChoice(page, backend);
+  const dialog = await openTargetSelection(page, backend);
   await dialog.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Cidade' }).click();
   await page.getByRole('button', { name: 'Marcar todos', exact: true }).click();

@@ -6,7 +6,7 @@ import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const grid = (page: Page) => page.getByRole('table', { name: 'Lojas' });
-const headings = (page: Page) => grid(page).getByRole('columnheader');
+const columnHeaders = (page: Page) => grid(page).getByRole('columnheader');
 /** Returns the code cells of the rendered rows. */
 const codes = (page: Page) => grid(page).getByRole('cell', { name: /^LJ/ });
 const pageButton = (page: Page, number: number) =>
@@ -17,7 +17,7 @@ async function openTargets(page: Page, backend: Backend, email = 'beatriz@sabia.
   await page.goto('/alvos');
 }
 
-const activeTargets = (backend: Backend) =>
+const listActiveTargets = (backend: Backend) =>
   [...getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()].filter((target) => target.ativo);
 
 async function dragBy(page: Page, edge: Locator, distance: number) {
@@ -33,9 +33,9 @@ async function dragBy(page: Page, edge: Locator, distance: number) {
 
 test('a late response never takes the place of what was asked since', async ({ page, backend }) => {
   await openTargets(page, backend);
-  await headings(page).getByText('Código').click();
-  await expect(headings(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
-  const [first = ''] = activeTargets(backend)
+  await columnHeaders(page).getByText('Código').click();
+  await expect(columnHeaders(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
+  const [first = ''] = listActiveTargets(backend)
     .map((target) => target.codigo_externo ?? '')
     .sort();
   await expect(codes(page).first()).toHaveText(first);
@@ -44,7 +44,7 @@ test('a late response never takes the place of what was asked since', async ({ p
   await pageButton(page, 3).click();
   await late.arrived;
   await expect(grid(page)).toContainText(first);
-  const { nome, codigo_externo } = activeTargets(backend)[7] ?? {};
+  const { nome, codigo_externo } = listActiveTargets(backend)[7] ?? {};
   await page.getByLabel('Busca geral').fill(codigo_externo ?? '');
   await expect(codes(page)).toHaveText([codigo_externo ?? '']);
   late.release();
@@ -63,7 +63,7 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
 }) => {
   await page.setViewportSize({ width: 1600, height: 900 });
   await openTargets(page, backend);
-  const status = headings(page).getByText('Status');
+  const status = columnHeaders(page).getByText('Status');
   await expect(status).toBeVisible();
   // delays the first save: changes made after it must be saved, too
   const slowly = async (route: Route) => {
@@ -71,7 +71,7 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
     await route.continue();
   };
   await page.route('**/ui-preferences/alvos-grid/columns', slowly, { times: 1 });
-  await status.dragTo(headings(page).getByText('Código'));
+  await status.dragTo(columnHeaders(page).getByText('Código'));
   await page.getByRole('button', { name: 'Seleção de colunas' }).click();
   await expect(page.getByRole('checkbox', { name: 'Código' })).toBeDisabled();
   await page.getByRole('checkbox', { name: 'Bairro' }).click();
@@ -80,7 +80,7 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toBeHidden();
   const arranged = ['Ações', 'Código', 'Loja', 'Status', 'Formatos', 'Bairro', 'Cidade/UF'];
-  await expect(headings(page)).toHaveText(arranged);
+  await expect(columnHeaders(page)).toHaveText(arranged);
 
   const edge = (browser: Page) => browser.getByRole('separator', { name: 'Largura de Loja' });
   await dragBy(page, edge(page), -300);
@@ -91,7 +91,7 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await expect.poll(() => page.evaluate(isAllSent)).toBe(true);
 
   await openTargets(otherBrowser, backend);
-  await expect(headings(otherBrowser)).toHaveText(arranged);
+  await expect(columnHeaders(otherBrowser)).toHaveText(arranged);
   await expect(edge(otherBrowser)).toHaveAttribute('aria-valuenow', '80');
 });
 
@@ -107,7 +107,7 @@ test('a page that could not be loaded can be asked for again', async ({ page, ba
 });
 
 test('when the last row of the last page goes, the page before shows', async ({ page, backend }) => {
-  const targets = activeTargets(backend);
+  const targets = listActiveTargets(backend);
   for (const target of targets.slice(26)) target.ativo = false;
   await openTargets(page, backend);
   await pageButton(page, 2).click();

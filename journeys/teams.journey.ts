@@ -3,7 +3,8 @@ import { getAccountByEmail, getPortalByName } from '../standins/backend/data/bac
 import { expect, signIn, test } from './harness';
 
 const node = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
-const people = (page: Page, name: string) => node(page, name).getByRole('button', { name: /usuário\(s\)/ });
+const teamMembersButton = (page: Page, name: string) =>
+  node(page, name).getByRole('button', { name: /usuário\(s\)/ });
 
 test('the team tree grows, people come into it and move on, and nobody is left below nobody', async ({
   page,
@@ -23,7 +24,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await expect(dialog.getByText('Obrigatório', { exact: true })).toBeVisible();
   await choose('Usuário inicial', /^Márcia/);
   await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
-  await expect(people(page, 'Auditoria')).toHaveText('1 usuário(s)');
+  await expect(teamMembersButton(page, 'Auditoria')).toHaveText('1 usuário(s)');
 
   await node(page, 'Auditoria').getByRole('button', { name: 'Adicionar subnó' }).click();
   await dialog.getByLabel('Nome do nó').fill('Inventário');
@@ -32,11 +33,11 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await expect(dialog.getByText('Não foi possível comunicar com o servidor.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Salvar' }).dblclick();
   // the new team is visible, although its parent was collapsed
-  await expect(people(page, 'Inventário')).toHaveText('0 usuário(s)');
+  await expect(teamMembersButton(page, 'Inventário')).toHaveText('0 usuário(s)');
   expect(backend.log.matching('POST /equipes')).toHaveLength(2);
   await expect(node(page, 'Auditoria').getByRole('button', { name: 'Excluir nó' })).toBeDisabled();
 
-  await people(page, 'Inventário').click();
+  await teamMembersButton(page, 'Inventário').click();
   await page.getByRole('button', { name: 'Vincular usuário' }).click();
   await dialog.getByLabel('Selecionar Alice Guimarães').check();
   await dialog.getByLabel('Busca', { exact: true }).fill('benedito');
@@ -71,7 +72,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await expect(dialog.getByText('Nenhum usuário vinculado a este nó.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Fechar' }).last().click();
 
-  await people(page, 'Auditoria').click();
+  await teamMembersButton(page, 'Auditoria').click();
   const own = page.getByRole('row', { name: /marcia@/ });
   await expect(own.getByRole('button', { name: /^Mover indisponível/ })).toBeDisabled();
   await expect(own.getByRole('button', { name: /^Desvincular indisponível/ })).toBeDisabled();

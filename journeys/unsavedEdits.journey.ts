@@ -75,14 +75,14 @@ test('the phone’s back button closes what stands open, asks about edits, steps
   const menu = phone.page.getByRole('menu');
   await account.click();
   await expect(menu).toBeVisible();
-  await phone.back();
+  await phone.pressBack();
   await expect(menu).toBeHidden();
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);
 
   await account.click();
   await menu.getByRole('menuitem', { name: 'Meu perfil' }).click();
   await phone.page.getByLabel('Nome').fill('João B. Ferreira');
-  await phone.back();
+  await phone.pressBack();
   await phone.page.getByRole('button', { name: 'Descartar' }).click();
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);
 
@@ -94,6 +94,6 @@ test('the phone’s back button closes what stands open, asks about edits, steps
         );
       }),
   );
-  await phone.back();
+  await phone.pressBack();
   expect(await isInForeground).toBe(false);
 });

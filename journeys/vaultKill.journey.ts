@@ -12,7 +12,7 @@ declare global {
 }
 
 /** Signs in as a worker, and requests the offline grant that opens the vault. */
-async function enrol(page: Page, email: string, senha: string): Promise<NativeScope> {
+async function signInAndAuthorize(page: Page, email: string, senha: string): Promise<NativeScope> {
   return page.evaluate(
     async (credentials) => {
       const [server] = window.tovalinPhoneSetup.servers;
@@ -45,7 +45,7 @@ async function enrol(page: Page, email: string, senha: string): Promise<NativeSc
  * Opens the vault, and returns the sum of its counters and the stored total. Then keeps raising some counters and the
  * total in transactions until the app is killed.
  */
-async function countOn(page: Page, scope: NativeScope) {
+async function startCounterTransactions(page: Page, scope: NativeScope) {
   return page.evaluate(async (identity) => {
     const native = <Result>(operation: string, call: object = {}) =>
       Capacitor.nativePromise<Result>('TovalinOffline', operation, { ...identity, ...call });
@@ -88,11 +88,11 @@ test('killed at any moment, the phone keeps all of a commit or nothing of it', a
   await phone.page.context().route('**/assets/**', (route) => route.abort());
   await phone.open();
   const worker = backend.users.find(({ email }) => email === 'joao@sabia.example');
-  const scope = await enrol(phone.page, worker?.email ?? '', worker?.password ?? '');
+  const scope = await signInAndAuthorize(phone.page, worker?.email ?? '', worker?.password ?? '');
 
   let confirmed = 0;
   for (let kill = 0; kill <= KILLS; kill += 1) {
-    const { sum, total, took } = await countOn(phone.page, scope);
+    const { sum, total, took } = await startCounterTransactions(phone.page, scope);
     expect(sum).toBe(total);
     expect(total).toBeGreaterThanOrEqual(confirmed);
     await phone.page.waitForTimeout(Math.random() * 3 * took);

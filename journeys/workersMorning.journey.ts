@@ -1,14 +1,14 @@
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { listAccessibilityFaults } from './accessibilityFaults';
 import { expect, signIn, test } from './harness';
-import { outdoorFaults } from './outdoorFaults';
-import { allowPositions, plannedAudit, questionCard } from './storeAudit';
+import { allowGeolocation, findPlannedAudit, findQuestionCard } from './storeAudit';
 
 test('the day’s list is there, and stays right without a line, after work has been begun and the app was killed', async ({
   phone,
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
+  await allowGeolocation(page.context());
   // the phone's status bar covers the top of the pages
   const device = await page.context().newCDPSession(page);
   await device.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
@@ -18,25 +18,25 @@ test('the day’s list is there, and stays right without a line, after work has 
   const underWay = page.getByTestId('routine-chip-EM_ANDAMENTO');
   await expect(pending).toHaveText('Pendentes 23');
   await expect(underWay).toHaveText('Em andamento 3');
-  expect(await outdoorFaults(page)).toEqual([]);
+  expect(await listAccessibilityFaults(page)).toEqual([]);
 
   const doors = 'Horário em que as portas abriram';
   await underWay.tap();
   const openedShop = { name: 'Continuar preenchimento — Chamado #000216' };
   await page.getByRole('button', openedShop).tap();
-  await expect(questionCard(page, doors)).toBeVisible();
-  await phone.untilQuiet();
-  await phone.back();
+  await expect(findQuestionCard(page, doors)).toBeVisible();
+  await phone.waitUntilIdle();
+  await phone.pressBack();
   await pending.tap();
 
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('361');
   const audit = page.getByRole('button', { name: 'Iniciar preenchimento — Chamado #000361' });
   // the work package makes this execution available offline
   await expect(audit).toBeVisible({ timeout: 30_000 });
-  await phone.flightMode(true);
+  await phone.setFlightMode(true);
   await audit.tap();
-  await questionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
-  await phone.back();
+  await findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria da Silva');
+  await phone.pressBack();
 
   await expect(pending).toHaveText('Pendentes 22');
   const card = (number: number) => page.getByRole('button', { name: `Chamado #000${number}` });
@@ -50,8 +50,8 @@ test('the day’s list is there, and stays right without a line, after work has 
   const height = async () => (await card(260).boundingBox())?.y;
   const leftAt = (await height()) ?? 0;
   await card(311).tap();
-  await expect(questionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
-  await phone.back();
+  await expect(findQuestionCard(page, 'Quem acompanhou a visita?')).toBeVisible();
+  await phone.pressBack();
   await expect.poll(height).toBeCloseTo(leftAt, -1);
   await underWay.tap();
   await expect(page).toHaveURL(/status=EM_ANDAMENTO/);
@@ -61,13 +61,13 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(phone.page.getByTestId('routine-chip-EM_ANDAMENTO')).toHaveText('Em andamento 4');
   await expect(phone.page.getByRole('listitem')).toHaveCount(4);
   await phone.page.getByRole('button', { name: 'Continuar preenchimento — Chamado #000361' }).tap();
-  await expect(questionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox')).toHaveValue(
+  await expect(findQuestionCard(phone.page, 'Quem acompanhou a visita?').getByRole('textbox')).toHaveValue(
     'Maria da Silva',
   );
   // begun in a browser, it isn't in the work package, but was opened online before
-  await phone.back();
+  await phone.pressBack();
   await phone.page.getByRole('button', openedShop).tap();
-  await expect(questionCard(phone.page, doors).locator('input')).not.toHaveValue('');
+  await expect(findQuestionCard(phone.page, doors).locator('input')).not.toHaveValue('');
 });
 
 test('after a request was lost on the way, a worker with a connection can soon open what needs one', async ({
@@ -75,14 +75,14 @@ test('after a request was lost on the way, a worker with a connection can soon o
   backend,
 }) => {
   const { page } = phone;
-  await allowPositions(page.context());
+  await allowGeolocation(page.context());
   await phone.open('/login');
   // refuses every request, as the phone also sends some by itself
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 503, 'UNAVAILABLE', 99);
   await signIn(page, backend, 'joao@sabia.example');
   await expect(page.getByText('Não foi possível atualizar agora.')).toBeVisible();
   backend.interference.clear();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   backend.interference.loseResponse('GET /execucoes/minha-rotina/escopos');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   const unprepared = page.getByRole('button', { name: 'Chamado' }).filter({ hasText: 'Conexão necessária' });
@@ -98,7 +98,7 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   await signIn(page, backend, 'patricia@sabia.example');
   await phone.open('/minha-rotina?tab=revisoes');
   await expect(page.getByRole('button', { name: 'Para revisar 4' })).toBeVisible();
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const { id } = getAccountByEmail(backend.data, 'patricia@sabia.example');
   const [review] = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].flatMap(
     ({ revisao }) => (revisao?.revisor_usuario_id === id && revisao.status === 'PENDENTE' ? revisao : []),
@@ -110,10 +110,10 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   await expect(page.getByRole('button', { name: 'Para revisar 3' })).toBeVisible();
 
   await phone.open('/minha-rotina?escopo=EQUIPE');
-  await phone.untilQuiet();
+  await phone.waitUntilIdle();
   const pending = page.getByRole('button', { name: /^Pendentes \d/ });
   const before = await pending.innerText();
-  plannedAudit(backend, 'joao@sabia.example').record.status = 'FINALIZADA';
+  findPlannedAudit(backend, 'joao@sabia.example').record.status = 'FINALIZADA';
   backend.interference.loseResponse('GET /execucoes/minha-rotina');
   await page.getByRole('button', { name: 'Atualizar agora' }).tap();
   await expect(pending).not.toHaveText(before);
@@ -137,7 +137,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   context,
   backend,
 }) => {
-  await allowPositions(context);
+  await allowGeolocation(context);
   await signIn(page, backend, 'joao@sabia.example');
   await page.getByRole('button', { name: 'Pendentes' }).click();
   const start = backend.interference.holdResponse('POST /execucoes/*/iniciar');

@@ -9,92 +9,92 @@ import { pickOwner } from '../src/offline/vault/transactions/offlineScope';
 import { SampleRandom } from '../standins/backend/sample/random';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { startTestServer, type TestServer } from '../standins/backend/testing/testServer';
-import { DayClock } from './dayClock';
-import { Killed } from './mishaps';
-import { meetCrew } from './people/crew';
-import { inOneWord, type Page } from './people/notebook';
+import { AppKilled } from './expectedFailures';
+import { createWorkers } from './people/createWorkers';
+import { type NotebookPage, serialiseContent } from './people/notebook';
 import type { Worker } from './people/worker';
-import { PhoneInUse } from './phone/phoneInUse';
+import { SharedPhone } from './phone/sharedPhone';
+import { SimulatedClock } from './simulatedClock';
 
 let server: TestServer;
-let phone: PhoneInUse;
+let phone: SharedPhone;
 let worker: Worker;
 let colleague: Worker;
-let moment: (name: string) => unknown;
+let onCall: (name: string) => unknown;
 
 beforeEach(async () => {
   stubBrowser();
   // disables the intervals of killed apps, which would report that they hang
   vi.stubGlobal('setInterval', () => 0);
-  moment = () => {};
-  const clock = new DayClock(new SampleRandom('a quiet clock'));
-  server = clock.atDistance(await startTestServer({ isSparing: true }));
-  phone = new PhoneInUse(server, clock, async (name) => {
-    await moment(name);
+  onCall = () => {};
+  const clock = new SimulatedClock(new SampleRandom('a quiet clock'));
+  server = clock.withLatency(await startTestServer({ isSparing: true }));
+  phone = new SharedPhone(server, clock, async (name) => {
+    await onCall(name);
   });
-  const [joao, luana] = await meetCrew(server, new SampleRandom('a quiet day'));
+  const [joao, luana] = await createWorkers(server, new SampleRandom('a quiet day'));
   if (!joao || !luana) throw new Error('Nobody works today.');
   [worker, colleague] = [joao, luana];
-  await worker.office.handOut(worker.identity.usuarioId, 3);
-  await phone.signIn(worker.email, worker.office.portal.nome);
+  await worker.planner.ensureOpenExecutions(worker.identity.usuarioId, 3);
+  await phone.signIn(worker.email, worker.planner.portal.nome);
   await phone.app.packages.sync(worker.identity);
 });
 
 /** Enters a final observation in the first execution of the routine. */
 async function answer() {
   const { items } = await phone.app.packages.readRoutine(worker.identity);
-  const page = await worker.lookAt(phone.app, items[0]?.id ?? '');
+  const page = await worker.openAndVerify(phone.app, items[0]?.id ?? '');
   if (!page) throw new Error('There is nothing to fill in.');
-  await worker.remark(phone, page);
+  await worker.saveFinalObservation(phone, page);
   return page;
 }
 
-const onServer = async ({ form, executionId }: Page) =>
-  inOneWord(form, await worker.office.held(executionId));
+const onServer = async ({ form, executionId }: NotebookPage) =>
+  serialiseContent(form, await worker.planner.readServerContent(executionId));
 
 async function finishOffline() {
-  phone.line.isConnected = false;
+  phone.connection.isConnected = false;
   const page = await answer();
   await worker.finish(phone, page);
-  phone.line.isConnected = true;
+  phone.connection.isConnected = true;
   return page;
 }
 
 async function finishNextOffline() {
-  phone.line.isConnected = false;
-  const page = (await worker.openOne(phone)) ?? expect.fail();
-  await worker.remark(phone, page);
+  phone.connection.isConnected = false;
+  const page = (await worker.openRandomExecution(phone)) ?? expect.fail();
+  await worker.saveFinalObservation(phone, page);
   await worker.finish(phone, page);
-  phone.line.isConnected = true;
+  phone.connection.isConnected = true;
   return page;
 }
 
 /** Disconnects the phone after the server has accepted an upload, but before the response arrives. */
 async function loseResponse() {
-  moment = (name) => {
-    if (/after POST .*db-first/.test(name)) phone.line.isConnected = false;
+  onCall = (name) => {
+    if (/after POST .*db-first/.test(name)) phone.connection.isConnected = false;
   };
   await phone.app.runner.queue.sync(worker.identity);
-  moment = () => {};
-  phone.line.isConnected = true;
+  onCall = () => {};
+  phone.connection.isConnected = true;
 }
 
 /** Kills the app after so many transactions of a download. Returns true if the download had ended before. */
 async function downloadUntil(commits: number): Promise<boolean> {
   let left = commits;
-  moment = (name) => {
-    if (name === 'after commitTransaction' && --left === 0) phone.kill();
+  onCall = (name) => {
+    if (name === 'after commitTransaction' && --left === 0) phone.killApp();
   };
   const isWhole = await phone
-    .during(() => phone.app.packages.sync(worker.identity))
+    .runInApp(() => phone.app.packages.sync(worker.identity))
     .then(
       () => true,
       (failure) => {
-        if (failure instanceof Killed) return false;
+        if (failure instanceof AppKilled) return false;
         throw failure;
       },
     );
-  moment = () => {};
+  onCall = () => {};
   await phone.app.guard.vaultSession(worker.identity).transaction('unlock', async () => {});
   return isWhole;
 }
@@ -117,7 +117,7 @@ test('one sync repeats a draft whose receipt got lost, and sends what has change
   await loseResponse();
   const page = await answer();
   await phone.app.runner.queue.sync(worker.identity);
-  expect(phone.postmarks.repeated).toBe(1);
+  expect(phone.retryVerifier.retryCount).toBe(1);
   expect(await onServer(page)).toBe(page.content);
 });
 
@@ -126,23 +126,23 @@ test('without a line, a draft whose receipt got lost keeps nobody from finishing
   await loseResponse();
   const page = await finishOffline();
   await phone.app.runner.queue.sync(worker.identity);
-  expect(phone.postmarks.repeated).toBe(1);
+  expect(phone.retryVerifier.retryCount).toBe(1);
   expect(await onServer(page)).toBe(page.content);
-  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+  expect(worker.planner.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
 
 test('nor does one that is still on its way', async () => {
   const page = await answer();
-  moment = async (name) => {
+  onCall = async (name) => {
     if (!/before POST .*db-first/.test(name)) return;
-    moment = () => {};
+    onCall = () => {};
     await worker.finish(phone, page);
   };
   const { queue } = phone.app.runner;
-  await phone.during(() => queue.sync(worker.identity));
+  await phone.runInApp(() => queue.sync(worker.identity));
   await queue.syncAfterCurrentSync(worker.identity);
   expect(await onServer(page)).toBe(page.content);
-  expect(worker.office.execution(page.executionId).record.status).toBe('FINALIZADA');
+  expect(worker.planner.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
 
 test.each(['FOTO', 'ASSINATURA'])(
@@ -150,10 +150,10 @@ test.each(['FOTO', 'ASSINATURA'])(
   async (type) => {
     const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
     // enough executions to have one of each form
-    await worker.office.handOut(worker.identity.usuarioId, 12);
+    await worker.planner.ensureOpenExecutions(worker.identity.usuarioId, 12);
     await phone.app.packages.sync(worker.identity);
-    const ids = [...worker.office.portal.execucoes.keys()];
-    const pages = await Promise.all(ids.map((id) => worker.lookAt(phone.app, id)));
+    const ids = [...worker.planner.portal.execucoes.keys()];
+    const pages = await Promise.all(ids.map((id) => worker.openAndVerify(phone.app, id)));
     const page = pages.find((each) => each?.questions.some(takesIt));
     const question = page?.questions.find(takesIt);
     if (!page || !question) throw new Error('Nobody asks for it today.');
@@ -166,13 +166,13 @@ test.each(['FOTO', 'ASSINATURA'])(
 
     const sending = phone.app.runner.queue;
     let wasSending = false;
-    moment = async (name) => {
+    onCall = async (name) => {
       if (!/before POST .*db-first/.test(name)) return;
-      moment = () => {};
-      await worker.attach(phone, page, question);
+      onCall = () => {};
+      await worker.attachMedia(phone, page, question);
       wasSending = sending.hasActiveSync(worker.identity);
     };
-    await phone.during(() => sending.sync(worker.identity));
+    await phone.runInApp(() => sending.sync(worker.identity));
     expect(wasSending).toBe(true);
     expect(await onServer(page)).toBe(page.content);
   },
@@ -184,7 +184,7 @@ test('a list from before the server took an execution does not take it from the 
   const requestedAt = performance.now();
   let hasResponded = false;
   let older: Promise<void> | undefined;
-  moment = (name) => {
+  onCall = (name) => {
     if (/after POST .*db-first/.test(name)) hasResponded = true;
     // while the phone stores the receipt
     if (hasResponded && name === 'before commitTransaction') {
@@ -206,9 +206,9 @@ test('a download begins anew when the server takes an execution that it was abou
   await answer();
   await runner.queue.sync(worker.identity);
   await finishOffline();
-  moment = async (name) => {
+  onCall = async (name) => {
     if (!/after POST .*pacote/.test(name)) return;
-    moment = () => {};
+    onCall = () => {};
     await runner.queue.sync(worker.identity);
   };
   expect(await packages.sync(worker.identity)).toMatchObject({ complete: true, calls: 2 });
@@ -218,7 +218,7 @@ test('work that comes back for a correction before its receipt has reached the p
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();
-  worker.office.execution(executionId).record.status = 'CORRECAO_SOLICITADA';
+  worker.planner.execution(executionId).record.status = 'CORRECAO_SOLICITADA';
   await packages.sync(worker.identity);
   await runner.queue.sync(worker.identity);
   let commits = 1;
@@ -247,10 +247,10 @@ test('work that was given up while it was under review can be corrected when it 
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   // somebody has finished the execution in a browser meanwhile
-  const { record } = worker.office.execution(executionId);
+  const { record } = worker.planner.execution(executionId);
   record.status = 'AGUARDANDO_REVISAO';
   await runner.queue.sync(worker.identity);
-  await worker.giveUpWhatIsLost(phone);
+  await worker.discardEndedExecutions(phone);
   await packages.sync(worker.identity);
   record.status = 'CORRECAO_SOLICITADA';
   await packages.sync(worker.identity);
@@ -263,7 +263,7 @@ test('work that was begun here and finished at a desk leaves no conflict, and ca
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
-  const { record } = worker.office.execution(executionId);
+  const { record } = worker.planner.execution(executionId);
   record.status = 'AGUARDANDO_REVISAO';
   await packages.sync(worker.identity);
   expect(await runner.reading.retainedConflicts(worker.identity)).toEqual([]);
@@ -279,10 +279,10 @@ test('work that is taken away and given back goes on with what was entered since
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
-  phone.line.isConnected = false;
+  phone.connection.isConnected = false;
   const page = await answer();
-  phone.line.isConnected = true;
-  const { record } = worker.office.execution(executionId);
+  phone.connection.isConnected = true;
+  const { record } = worker.planner.execution(executionId);
   for (const usuario_id of ['somebody else', worker.identity.usuarioId]) {
     record.usuario_id = usuario_id;
     await packages.sync(worker.identity);
@@ -306,10 +306,10 @@ test('what the phone gives back untouched comes again with the next download', a
 });
 
 test('executions that the phone can’t prepare keep no other of their page away', async () => {
-  const { identity, office } = worker;
-  const before = new Set(office.portal.execucoes.keys());
-  await office.handOut(identity.usuarioId, 6);
-  const [odd = '', mixedUp = '', ...others] = [...office.portal.execucoes.keys()].filter(
+  const { identity, planner } = worker;
+  const before = new Set(planner.portal.execucoes.keys());
+  await planner.ensureOpenExecutions(identity.usuarioId, 6);
+  const [odd = '', mixedUp = '', ...others] = [...planner.portal.execucoes.keys()].filter(
     (id) => !before.has(id),
   );
   const sentByItself = { ...pickOwner(identity), operations: [{ execution_id: odd }] };
@@ -317,7 +317,7 @@ test('executions that the phone can’t prepare keep no other of their page away
     .vaultSession(identity)
     .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));
 
-  const { record } = office.execution(mixedUp);
+  const { record } = planner.execution(mixedUp);
   changeFrozenForm(record, ({ formulario }) => {
     formulario.id = identity.usuarioId;
   });
@@ -327,15 +327,15 @@ test('executions that the phone can’t prepare keep no other of their page away
   const reasons = new Map(items.map((item) => [item.id, item.eligibility_code]));
   expect(reasons.get(odd)).toBe('LOCALFIRST_LEGACY_OUTBOX_PRESENT');
   expect(reasons.get(mixedUp)).toBe('START2_SNAPSHOT_MISMATCH');
-  for (const id of others) expect(await worker.lookAt(phone.app, id)).not.toBeNull();
+  for (const id of others) expect(await worker.openAndVerify(phone.app, id)).not.toBeNull();
 });
 
 test('wherever a download is cut off, the list of the day can still be read', async () => {
-  const ids = [...worker.office.portal.execucoes.keys()];
+  const ids = [...worker.planner.portal.execucoes.keys()];
   let isWhole = false;
   for (let commits = 1; !isWhole; commits += 1) {
     // moving an execution creates a new version, which is downloaded again
-    await worker.office.move(ids);
+    await worker.planner.moveExecutions(ids);
     isWhole = await downloadUntil(commits);
     const { items } = await phone.app.packages.readRoutine(worker.identity);
     expect(items.map(({ id }) => id).sort()).toEqual(ids.sort());
@@ -343,19 +343,19 @@ test('wherever a download is cut off, the list of the day can still be read', as
 });
 
 test('a correction reaches the phone wherever in its download the receipt of the finish arrives', async () => {
-  const { identity, office } = worker;
+  const { identity, planner } = worker;
   const { packages, runner } = phone.app;
   let isWhole = false;
   for (let commits = 1; !isWhole; commits += 1) {
-    await office.handOut(identity.usuarioId, 3);
+    await planner.ensureOpenExecutions(identity.usuarioId, 3);
     await packages.sync(identity);
     const { executionId } = await finishOffline();
     await loseResponse();
-    const { record } = office.execution(executionId);
+    const { record } = planner.execution(executionId);
     record.status = 'CORRECAO_SOLICITADA';
     let receipt: Promise<unknown> | undefined;
     let left = commits;
-    moment = (name) => {
+    onCall = (name) => {
       if (name === 'after commitTransaction' && --left === 0) receipt = runner.queue.sync(identity);
     };
     await packages.sync(identity);
@@ -375,7 +375,7 @@ const firstOfTheDay = async () => {
   return items[0]?.id ?? '';
 };
 
-const answerAtDesk = (id: string) => worker.desk.answer(id);
+const answerAtDesk = (id: string) => worker.browser.answer(id);
 
 /** Locks an execution that was begun in a browser, as earlier versions of the program did. */
 async function lockOut(id: string) {
@@ -399,7 +399,7 @@ test.each<[string, { before?: Act; after?: Act }]>([
   ['the server had refused to its worker for a moment', { after: refuse }],
 ])('work that %s goes on on the phone', async (_, { before, after }) => {
   const { packages, runner } = phone.app;
-  const { identity, office } = worker;
+  const { identity, planner } = worker;
   const id = await firstOfTheDay();
   await before?.(id);
   await answer();
@@ -408,7 +408,7 @@ test.each<[string, { before?: Act; after?: Act }]>([
   const page = await answer();
   await runner.queue.sync(identity);
   expect(page.executionId).toBe(id);
-  expect(page.isHeldIn(await office.held(id), office.atDesk.get(id))).toBe(true);
+  expect(page.matchesServer(await planner.readServerContent(id), planner.browserAnswers.get(id))).toBe(true);
 });
 
 test.each([
@@ -419,13 +419,13 @@ test.each([
   '%s, and finished at a desk: the answers stay readable until the worker gives them up',
   async (_, isDrafted, isFinished) => {
     const { packages, runner } = phone.app;
-    const { identity, desk } = worker;
+    const { identity, browser } = worker;
     const id = await firstOfTheDay();
     await answer();
     if (isDrafted) await runner.queue.sync(identity);
     await (isFinished ? finishOffline() : answer());
-    await desk.finish(id);
-    const atDesk = await worker.office.held(id);
+    await browser.finish(id);
+    const atDesk = await worker.planner.readServerContent(id);
     await packages.sync(identity);
     await runner.queue.sync(identity);
 
@@ -436,12 +436,12 @@ test.each([
     ];
     expect(kept).toMatchObject([{ id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_EXECUTION_FINALIZED' }]);
     // also fails if the phone no longer shows what was entered
-    expect(await worker.lookAt(phone.app, id)).toBeNull();
+    expect(await worker.openAndVerify(phone.app, id)).toBeNull();
 
     await discards.discardConfirmedCancelled(identity, id);
     expect(await reading.pendingWorkCount(identity)).toBe(0);
     expect(await reading.read(identity, id)).toBeNull();
-    expect(await worker.office.held(id)).toEqual(atDesk);
+    expect(await worker.planner.readServerContent(id)).toEqual(atDesk);
   },
 );
 
@@ -452,7 +452,7 @@ test('what was finished at a desk, too, keeps nothing waiting that was finished 
   await runner.queue.sync(identity);
   await finishOffline();
   const next = await finishNextOffline();
-  await worker.desk.finish(executionId);
+  await worker.browser.finish(executionId);
   await runner.queue.sync(identity);
   expect(await onServer(next)).toBe(next.content);
   await packages.sync(identity);
@@ -474,10 +474,10 @@ test.each(['head', 'packet', 'prepared'] as const)(
   'finished work whose %s is damaged keeps no other on the phone, and no news away',
   async (record) => {
     const { packages, runner } = phone.app;
-    const { identity, office } = worker;
+    const { identity, planner } = worker;
     const { executionId } = await finishOffline();
-    const next = (await worker.openOne(phone)) ?? expect.fail();
-    await worker.remark(phone, next);
+    const next = (await worker.openRandomExecution(phone)) ?? expect.fail();
+    await worker.saveFinalObservation(phone, next);
     await worker.finish(phone, next);
     await damage(executionId, record);
     await runner.queue.sync(identity);
@@ -485,8 +485,8 @@ test.each(['head', 'packet', 'prepared'] as const)(
     expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
     expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
 
-    await office.move([executionId]);
-    await office.handOut(identity.usuarioId, 1);
+    await planner.moveExecutions([executionId]);
+    await planner.ensureOpenExecutions(identity.usuarioId, 1);
     expect(await packages.sync(identity)).toMatchObject({ complete: true });
   },
 );
@@ -495,7 +495,7 @@ test.each(['head', 'prepared'] as const)(
   'when its %s is damaged, what was begun stays in view, and what nobody has begun is prepared anew',
   async (record) => {
     const { packages, runner } = phone.app;
-    const { identity, office } = worker;
+    const { identity, planner } = worker;
     const { executionId: begun } = await answer();
     const { items } = await packages.readRoutine(identity);
     const untouched = items.find(({ id }) => id !== begun)?.id ?? expect.fail();
@@ -504,15 +504,15 @@ test.each(['head', 'prepared'] as const)(
     // damaged work doesn't delay an update of the app
     expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
     await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
-    await office.move([begun]);
+    await planner.moveExecutions([begun]);
     expect(await packages.sync(identity)).toMatchObject({ complete: true });
-    expect(await worker.lookAt(phone.app, untouched)).not.toBeNull();
+    expect(await worker.openAndVerify(phone.app, untouched)).not.toBeNull();
     const expectInView = async () => {
       expect(await runner.reading.retainedConflicts(identity)).toMatchObject([{ id: begun }]);
       expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
     };
     await expectInView();
-    office.execution(begun).record.usuario_id = colleague.identity.usuarioId;
+    planner.execution(begun).record.usuario_id = colleague.identity.usuarioId;
     expect(await packages.sync(identity)).toMatchObject({ complete: true });
     await expectInView();
   },
@@ -532,7 +532,7 @@ test('a damaged row of the day’s list hides no other, and comes again with the
 
 /** Removes permissions. The vault knows at once; the app uses the old ones until the server refuses a request. */
 async function takeRights(codes: RegExp) {
-  const { perfis, nome } = worker.office.portal;
+  const { perfis, nome } = worker.planner.portal;
   for (const profile of perfis.values()) {
     profile.permissoes = profile.permissoes.filter((code) => !codes.test(code));
   }
@@ -543,13 +543,13 @@ async function takeRights(codes: RegExp) {
 }
 
 test('whoever may no longer answer still gets a true list, and an update doesn’t wait for their work', async () => {
-  const { identity, office } = worker;
+  const { identity, planner } = worker;
   await finishOffline();
-  const begun = (await worker.openOne(phone)) ?? expect.fail();
-  await worker.remark(phone, begun);
+  const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
+  await worker.saveFinalObservation(phone, begun);
   await takeRights(/^EXECUCOES_RESPONDER$/);
   const { packages, runner } = phone.app;
-  for (const { record } of office.portal.execucoes.values()) {
+  for (const { record } of planner.portal.execucoes.values()) {
     if (!worker.notebook.has(record.id)) record.usuario_id = colleague.identity.usuarioId;
   }
   expect(await packages.sync(identity)).toMatchObject({ complete: true });
@@ -575,9 +575,9 @@ test.each([
   'finished work that a colleague has for a while is sent as soon as it is back, when %s',
   async (_, isSeen) => {
     const { packages, runner } = phone.app;
-    const { identity, office } = worker;
+    const { identity, planner } = worker;
     const { executionId } = await finishOffline();
-    const { record } = office.execution(executionId);
+    const { record } = planner.execution(executionId);
     record.usuario_id = colleague.identity.usuarioId;
     await runner.queue.sync(identity);
     if (isSeen) await packages.sync(identity);
@@ -596,12 +596,12 @@ test.each([
   'finished work that the office %s holds up the next only until the office %s',
   async (change, mend, status) => {
     const { packages, runner } = phone.app;
-    const { identity, office } = worker;
+    const { identity, planner } = worker;
     const { executionId } = await finishOffline();
     const next = await finishNextOffline();
-    const { record } = office.execution(executionId);
+    const { record } = planner.execution(executionId);
     const before = structuredClone(record);
-    if (change === 'moves') await office.move([executionId]);
+    if (change === 'moves') await planner.moveExecutions([executionId]);
     else record.usuario_id = colleague.identity.usuarioId;
     const syncOften = async () => {
       for (let run = 0; run < 4; run += 1) {
@@ -610,22 +610,22 @@ test.each([
       }
     };
     await syncOften();
-    expect(office.execution(next.executionId).record.status).toBe('PENDENTE');
+    expect(planner.execution(next.executionId).record.status).toBe('PENDENTE');
 
-    if (mend === 'cancels it') await office.cancel(executionId);
+    if (mend === 'cancels it') await planner.cancel(executionId);
     else Object.assign(record, before);
     await syncOften();
-    expect(office.execution(next.executionId).record.status).toBe('FINALIZADA');
+    expect(planner.execution(next.executionId).record.status).toBe('FINALIZADA');
     expect(record.status).toBe(status);
   },
 );
 
 test('what stays refused though it is on the list is tried once for that list', async () => {
   const { packages, runner } = phone.app;
-  const { identity, office } = worker;
+  const { identity, planner } = worker;
   await finishOffline();
   let sent = 0;
-  moment = (name) => {
+  onCall = (name) => {
     if (/before POST .*db-first/.test(name)) sent += 1;
   };
   server.backend.interference.refuse(
@@ -643,29 +643,29 @@ test('what stays refused though it is on the list is tried once for that list', 
     return sent - before;
   };
   expect(await tries()).toBe(2);
-  await office.handOut(identity.usuarioId, 4);
+  await planner.ensureOpenExecutions(identity.usuarioId, 4);
   expect(await tries()).toBe(0);
 });
 
 test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
   const finished = await finishOffline();
-  const begun = (await worker.openOne(phone)) ?? expect.fail();
-  await worker.remark(phone, begun);
+  const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
+  await worker.saveFinalObservation(phone, begun);
   phone.signOut();
-  const work = async ({ email, office, identity }: Worker) => {
-    await phone.signIn(email, office.portal.nome);
-    await office.handOut(identity.usuarioId, 3);
+  const work = async ({ email, planner, identity }: Worker) => {
+    await phone.signIn(email, planner.portal.nome);
+    await planner.ensureOpenExecutions(identity.usuarioId, 3);
     await phone.app.packages.sync(identity);
     await phone.app.runner.queue.sync(identity);
   };
   await work(colleague);
-  await colleague.finish(phone, (await colleague.openOne(phone)) ?? expect.fail());
+  await colleague.finish(phone, (await colleague.openRandomExecution(phone)) ?? expect.fail());
   phone.signOut();
-  expect(worker.office.execution(finished.executionId).record.status).toBe('PENDENTE');
+  expect(worker.planner.execution(finished.executionId).record.status).toBe('PENDENTE');
 
   await work(worker);
   for (const page of [finished, begun]) expect(await onServer(page)).toBe(page.content);
-  expect(worker.office.execution(finished.executionId).record).toMatchObject({
+  expect(worker.planner.execution(finished.executionId).record).toMatchObject({
     status: 'FINALIZADA',
     executor_real_usuario_id: worker.identity.usuarioId,
   });

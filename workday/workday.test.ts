@@ -21,12 +21,12 @@ beforeEach(() => {
 test.each(WORKDAY_SEEDS.split(','))(
   'whatever happens on %s, the server holds everything once, as the workers left it',
   async (seed) => {
-    const day = await Workday.begin(seed);
+    const day = await Workday.start(seed);
     try {
-      await day.play(steps);
-      await day.end();
+      await day.playSteps(steps);
+      await day.finishAndVerify();
     } catch (fault) {
-      throw new Error(`${fault}\nBefore that:\n${day.diary.join('\n')}`, { cause: fault });
+      throw new Error(`${fault}\nBefore that:\n${day.eventLog.join('\n')}`, { cause: fault });
     }
   },
   60_000 + steps * 100,

@@ -27,8 +27,8 @@ export async function run() {
 
   const measured = [];
   for (const path of ['/auth/me', '/alvos/classificacoes']) {
-    await requestsPerSecond(port, path, access_token, REQUESTS / 10);
-    const rate = await requestsPerSecond(port, path, access_token, REQUESTS);
+    await measureRequestsPerSecond(port, path, access_token, REQUESTS / 10);
+    const rate = await measureRequestsPerSecond(port, path, access_token, REQUESTS);
     measured.push({ name: `Stand-in backend, GET ${path}`, value: `${Math.round(rate)} requests/s` });
   }
   server.closeAllConnections();
@@ -38,17 +38,17 @@ export async function run() {
 }
 
 /** Writes plain HTTP to sockets, as a complete HTTP client would cost more time than the responses. */
-async function requestsPerSecond(port: number, path: string, token: string, amount: number) {
+async function measureRequestsPerSecond(port: number, path: string, token: string, amount: number) {
   const request = `GET ${path} HTTP/1.1\r\nHost: 127.0.0.1\r\nAuthorization: Bearer ${token}\r\n\r\n`;
   const sockets = Array.from({ length: CONNECTIONS }, () => connect(port, '127.0.0.1'));
   const start = performance.now();
-  await Promise.all(sockets.map((socket) => askRepeatedly(socket, request, amount / CONNECTIONS)));
+  await Promise.all(sockets.map((socket) => repeatRequest(socket, request, amount / CONNECTIONS)));
   const seconds = (performance.now() - start) / 1000;
   for (const socket of sockets) socket.destroy();
   return amount / seconds;
 }
 
-function askRepeatedly(socket: Socket, request: string, times: number): Promise<void> {
+function repeatRequest(socket: Socket, request: string, times: number): Promise<void> {
   return new Promise((resolve, reject) => {
     let left = times;
     let received = 0;

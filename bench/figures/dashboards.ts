@@ -1,6 +1,6 @@
 /** Time to draw the dashboards of 5,000 executions, from the last byte of the response to the charts. */
 import type { Page } from '@playwright/test';
-import { inBrowser } from '../inBrowser';
+import { withBrowser } from '../withBrowser';
 
 const SCREENS = [
   {
@@ -17,7 +17,7 @@ const SCREENS = [
   },
 ];
 
-async function timeToDraw(page: Page, { path, ...awaited }: (typeof SCREENS)[0]): Promise<number> {
+async function measureDrawingTime(page: Page, { path, ...awaited }: (typeof SCREENS)[0]): Promise<number> {
   await page.goto('/meu-perfil');
   await page.goto(path, { waitUntil: 'commit' });
   return page.evaluate(async ({ response, drawn }) => {
@@ -29,12 +29,12 @@ async function timeToDraw(page: Page, { path, ...awaited }: (typeof SCREENS)[0])
 }
 
 export function run() {
-  return inBrowser('large', async ({ openAs }) => {
+  return withBrowser('large', async ({ openAs }) => {
     const page = await openAs('thiago@sabia.example');
     const figures = [];
     for (const screen of SCREENS) {
       const times = [];
-      for (let round = 0; round < 7; round += 1) times.push(await timeToDraw(page, screen));
+      for (let round = 0; round < 7; round += 1) times.push(await measureDrawingTime(page, screen));
       // the minimum, as other processes on the machine can only slow a round down
       const value = `${Math.min(...times).toFixed(0)} ms`;
       figures.push({ name: `From the response to the ${screen.name}, 5,000 executions`, value });

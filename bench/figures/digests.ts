@@ -2,12 +2,12 @@
 import { randomUUID } from 'node:crypto';
 import { canonicalJson, digestCanonicalJson } from '../../src/text/data/canonicalJson';
 import { sha256Hex } from '../../src/text/data/digests';
-import { fastestMs } from '../timing';
+import { measureFastest } from '../timing';
 
 const BYTES = 700_000;
 const ROUNDS = 100;
 
-function buildPackage(): unknown {
+function buildSampleWorkPackage(): unknown {
   const items: object[] = [];
   for (let length = 0; length < BYTES; length += JSON.stringify(items.at(-1)).length) {
     items.push({
@@ -36,13 +36,13 @@ function buildPackage(): unknown {
 }
 
 export async function run() {
-  const contents = buildPackage();
+  const contents = buildSampleWorkPackage();
   const bytes = new TextEncoder().encode(canonicalJson(contents));
-  const unsorted = await fastestMs(ROUNDS, () =>
+  const unsorted = await measureFastest(ROUNDS, () =>
     sha256Hex(new TextEncoder().encode(JSON.stringify(contents))),
   );
-  const digest = await fastestMs(ROUNDS, () => digestCanonicalJson(contents));
-  const hash = await fastestMs(ROUNDS, () => sha256Hex(bytes));
+  const digest = await measureFastest(ROUNDS, () => digestCanonicalJson(contents));
+  const hash = await measureFastest(ROUNDS, () => sha256Hex(bytes));
   return [
     {
       name: `Digest of a package of ${Math.round(bytes.length / 1000)} kB, against the bare SHA-256 of its bytes`,

@@ -5,7 +5,7 @@ import { groupExecutionsByAssignee, type StatusGroup } from '../../src/form/exec
 import { sortExecutionsBySchedule } from '../../src/form/executionLists/executionOrder';
 import { searchExecutionRows } from '../../src/form/executionLists/executionSearch';
 import type { ListedExecution } from '../../src/form/records/executionRecords';
-import { median, timesOf } from '../timing';
+import { measureRounds, median } from '../timing';
 
 const ROWS = 5_000;
 const STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'] as const;
@@ -63,7 +63,7 @@ const subjects: [name: string, work: () => unknown][] = [
 export async function run() {
   const measured = [];
   for (const [name, work] of subjects) {
-    const time = median(await timesOf(21, work));
+    const time = median(await measureRounds(21, work));
     measured.push({ name: `${name}, ${ROWS} executions`, value: `${time.toFixed(1)} ms` });
   }
   return measured;

@@ -2,15 +2,15 @@
 import type { ExecutionAnswer } from '../../src/form/records/executionRecords';
 import { getPortalByName } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
-import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { watchInput } from '../typing';
+import { recordInputDelays } from '../typing';
+import { withBrowser } from '../withBrowser';
 
 const PHOTOS = 200;
 
 /** Fills the execution with a large form: 500 searchable answers and 200 photos. */
-function fill({ record, midias }: Execution): void {
+function fillWithLargeForm({ record, midias }: Execution): void {
   const formulario_snapshot = buildLargeForm();
   const questions = formulario_snapshot.secoes.flatMap((section) => section.questions);
   for (const question of questions) question.rules = [];
@@ -33,13 +33,13 @@ function fill({ record, midias }: Execution): void {
 }
 
 export function run() {
-  return inBrowser('normal', async ({ backend, openAs }) => {
+  return withBrowser('normal', async ({ backend, openAs }) => {
     const page = await openAs('beatriz@sabia.example');
     const execution = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
       ({ record, midias }) => record.status === 'FINALIZADA' && midias.some(({ tipo }) => tipo === 'FOTO'),
     );
     if (!execution) throw new Error('Nothing is finished.');
-    fill(execution);
+    fillWithLargeForm(execution);
 
     const start = performance.now();
     await page.goto(`/execucoes/${execution.record.id}`);
@@ -47,7 +47,7 @@ export function run() {
     await page.waitForFunction(() => document.querySelector('[id^="answer-row-"] img'));
     const opening = performance.now() - start;
     await page.waitForTimeout(1_500);
-    await page.evaluate(watchInput);
+    await page.evaluate(recordInputDelays);
     await page.getByLabel('Buscar nas perguntas e respostas').focus();
     await page.keyboard.type('geladeira 123 conferida', { delay: 60 });
     await page.getByText('Exibindo 1 de 500 perguntas').waitFor();

@@ -1,7 +1,7 @@
 /** Time from a tapped filter to the new rows in a planner's list of 5,000 executions. */
 import type { Locator } from '@playwright/test';
-import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
+import { withBrowser } from '../withBrowser';
 
 /** Taps a filter option. Returns frames and milliseconds until new rows are shown: a single frame can be slow. */
 function tap(option: Locator): Promise<{ frames: number; ms: number }> {
@@ -22,7 +22,7 @@ function tap(option: Locator): Promise<{ frames: number; ms: number }> {
 }
 
 export function run() {
-  return inBrowser('large', async ({ openAs }) => {
+  return withBrowser('large', async ({ openAs }) => {
     const page = await openAs('thiago@sabia.example');
     await page.goto('/execucoes');
     await page.locator('tbody tr[data-index]').first().waitFor();

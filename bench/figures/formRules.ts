@@ -4,7 +4,7 @@ import type { AnswerPayload } from '../../src/form/records/executionRecords';
 import { evaluateRulesForAnswers } from '../../src/form/rules/evaluation';
 import { computeScoreSummary } from '../../src/form/scores/scoring';
 import { buildLargeForm } from '../largeForm';
-import { median, timesOf } from '../timing';
+import { measureRounds, median } from '../timing';
 
 const ROUNDS = 200;
 
@@ -22,7 +22,7 @@ export async function run() {
     });
   const answerIndex = new Map(answers.map((answer) => [answer.pergunta_id, answer]));
 
-  const [first = 0, ...later] = await timesOf(ROUNDS, () => {
+  const [first = 0, ...later] = await measureRounds(ROUNDS, () => {
     evaluateRulesForAnswers(snapshot, answerIndex);
     computeScoreSummary(snapshot, answers);
     if (offlineProtocolFor(structure) !== 2) throw new Error('The form to measure cannot be filled offline.');

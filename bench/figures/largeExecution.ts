@@ -6,13 +6,13 @@
 import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
-import { inBrowser } from '../inBrowser';
 import { buildLargeForm } from '../largeForm';
 import { median } from '../timing';
-import { readWaits, watchInput } from '../typing';
+import { readInputDelays, recordInputDelays } from '../typing';
+import { withBrowser } from '../withBrowser';
 
 /** Delays that a user notices, in milliseconds. */
-interface Felt {
+interface InputDelays {
   /** From the navigation to the first answer. */
   opening: number;
   /** From a keystroke to its letter, while the page is still loading. */
@@ -30,17 +30,25 @@ interface Felt {
 }
 
 /** Limits in milliseconds: one frame, or what still feels immediate. */
-const HERE = { slowest: 10, firstLetter: 10, firstKey: 10, firstAnswer: 33 };
-const ON_CHEAP_PHONE = { slowest: 48, firstLetter: 48, firstKey: 50, firstAnswer: 200 };
+const LIMITS_ON_THIS_MACHINE = { slowest: 10, firstLetter: 10, firstKey: 10, firstAnswer: 33 };
+const LIMITS_ON_CHEAP_PHONE = { slowest: 48, firstLetter: 48, firstKey: 50, firstAnswer: 200 };
 
-const PLAYS: { questions: number; slowdown: number; wanted: Felt }[] = [
-  { questions: 100, slowdown: 1, wanted: { ...HERE, opening: 312, atOnce: 4, letter: 4 } },
-  { questions: 500, slowdown: 1, wanted: { ...HERE, opening: 690, atOnce: 7, letter: 7 } },
-  { questions: 100, slowdown: 6, wanted: { ...ON_CHEAP_PHONE, opening: 1800, atOnce: 15, letter: 15 } },
-  { questions: 500, slowdown: 6, wanted: { ...ON_CHEAP_PHONE, opening: 4600, atOnce: 16, letter: 16 } },
+const SCENARIOS: { questions: number; slowdown: number; wanted: InputDelays }[] = [
+  { questions: 100, slowdown: 1, wanted: { ...LIMITS_ON_THIS_MACHINE, opening: 312, atOnce: 4, letter: 4 } },
+  { questions: 500, slowdown: 1, wanted: { ...LIMITS_ON_THIS_MACHINE, opening: 690, atOnce: 7, letter: 7 } },
+  {
+    questions: 100,
+    slowdown: 6,
+    wanted: { ...LIMITS_ON_CHEAP_PHONE, opening: 1800, atOnce: 15, letter: 15 },
+  },
+  {
+    questions: 500,
+    slowdown: 6,
+    wanted: { ...LIMITS_ON_CHEAP_PHONE, opening: 4600, atOnce: 16, letter: 16 },
+  },
 ];
 
-const NAMES: Record<keyof Felt, string> = {
+const NAMES: Record<keyof InputDelays, string> = {
   opening: 'From the address to the first answer',
   atOnce: 'A letter typed at once',
   slowest: 'The slowest letter typed at once',
@@ -59,7 +67,7 @@ const TEXT_FIELD = `${QUESTION} input[name$="-texto"]:enabled`;
 const OPTION = `${QUESTION} input[type="radio"]:enabled`;
 
 /** Makes every third question a text, and keeps rules on another third, but none that hide questions at first. */
-function withTexts(question: FormQuestion, index: number): FormQuestion {
+function mixInTextQuestions(question: FormQuestion, index: number): FormQuestion {
   if (index % 3 === 0) {
     return { ...question, tipo_pergunta_codigo: 'TEXTO_CURTO', pontua: false, options: [], rules: [] };
   }
@@ -68,14 +76,17 @@ function withTexts(question: FormQuestion, index: number): FormQuestion {
   return { ...question, rules };
 }
 
-async function typeWord(page: Page, word: string): Promise<number[]> {
+async function measureTypedWord(page: Page, word: string): Promise<number[]> {
   await page.evaluate('waits.length = 0');
   await page.keyboard.type(word, { delay: 60 });
-  return readWaits(page, word.length);
+  return readInputDelays(page, word.length);
 }
 
 /** Finds the fields by CSS selector: a search by role would keep the page busy for longer than a letter takes. */
-async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'letter' | 'firstLetter'>> {
+async function measureTypedWords(
+  page: Page,
+  slowdown: number,
+): Promise<Pick<InputDelays, 'letter' | 'firstLetter'>> {
   const letters: number[] = [];
   const firstLetters: number[] = [];
   for (let turn = 0; turn < WORDS_TYPED; turn += 1) {
@@ -87,7 +98,7 @@ async function typeWords(page: Page, slowdown: number): Promise<Pick<Felt, 'lett
       .focus();
     // gives the page time to save the previous field
     await page.waitForTimeout(500 * slowdown);
-    const [first = 0, ...others] = await typeWord(page, word);
+    const [first = 0, ...others] = await measureTypedWord(page, word);
     firstLetters.push(first);
     letters.push(...others);
   }
@@ -101,7 +112,7 @@ async function open(page: Page, path: string): Promise<void> {
 }
 
 /** Includes 250 ms for the new process that browsers start for any page with a `Cross-Origin-Opener-Policy`. */
-async function answerFirst(page: Page, path: string): Promise<number> {
+async function measureOpening(page: Page, path: string): Promise<number> {
   await page.goto('about:blank');
   const start = performance.now();
   await open(page, path);
@@ -109,10 +120,10 @@ async function answerFirst(page: Page, path: string): Promise<number> {
   return performance.now() - start;
 }
 
-async function typeAtOnce(page: Page, path: string, slowdown: number): Promise<number[]> {
+async function measureTypingWhileLoading(page: Page, path: string, slowdown: number): Promise<number[]> {
   await open(page, path);
   await page.evaluate((field) => document.querySelector<HTMLElement>(field)?.focus(), TEXT_FIELD);
-  const letters = await typeWord(page, 'Geladeira');
+  const letters = await measureTypedWord(page, 'Geladeira');
   await leaveField(page, slowdown);
   return letters;
 }
@@ -124,22 +135,22 @@ async function leaveField(page: Page, slowdown: number): Promise<void> {
 }
 
 /** Measures the first keystroke or click in a newly loaded page. */
-async function waitAtFirst(
+async function measureFirstInput(
   page: Page,
   path: string,
-  { questions, slowdown }: (typeof PLAYS)[number],
+  { questions, slowdown }: (typeof SCENARIOS)[number],
   act: () => Promise<void>,
 ): Promise<number> {
   await open(page, path);
-  await untilDrawn(page, questions);
+  await waitForQuestions(page, questions);
   await page.waitForTimeout(500 * slowdown);
   await act();
-  const [first = 0] = await readWaits(page, 1);
+  const [first = 0] = await readInputDelays(page, 1);
   await leaveField(page, slowdown);
   return first;
 }
 
-const untilDrawn = (page: Page, questions: number) =>
+const waitForQuestions = (page: Page, questions: number) =>
   page.waitForFunction(
     ([question, count]) => document.querySelectorAll(question).length >= count,
     [QUESTION, questions] as const,
@@ -147,7 +158,7 @@ const untilDrawn = (page: Page, questions: number) =>
   );
 
 export function run() {
-  return inBrowser('normal', async ({ backend, openAs }) => {
+  return withBrowser('normal', async ({ backend, openAs }) => {
     const page = await openAs('joao@sabia.example');
     const devTools = await page.context().newCDPSession(page);
     const worker = getAccountByEmail(backend.data, 'joao@sabia.example').id;
@@ -156,14 +167,14 @@ export function run() {
     );
     if (!execution) throw new Error('There is nothing to fill.');
 
-    await page.addInitScript(watchInput);
+    await page.addInitScript(recordInputDelays);
     const figures: { name: string; value: string }[] = [];
-    for (const play of PLAYS) {
-      const { questions, slowdown, wanted } = play;
+    for (const scenario of SCENARIOS) {
+      const { questions, slowdown, wanted } = scenario;
       const snapshot = buildLargeForm(questions);
       let index = 0;
       for (const section of snapshot.secoes) {
-        section.questions = section.questions.map((question) => withTexts(question, index++));
+        section.questions = section.questions.map((question) => mixInTextQuestions(question, index++));
       }
       Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
@@ -171,24 +182,26 @@ export function run() {
       const path = `/execucoes/${execution.record.id}/executar`;
       // the first opening also loads the program's code; the median ignores it
       const openings: number[] = [];
-      for (let time = 0; time < OPENINGS; time += 1) openings.push(await answerFirst(page, path));
+      for (let time = 0; time < OPENINGS; time += 1) openings.push(await measureOpening(page, path));
       const lettersAtOnce: number[][] = [];
       for (let time = 0; time < OPENINGS; time += 1) {
-        lettersAtOnce.push(await typeAtOnce(page, path, slowdown));
+        lettersAtOnce.push(await measureTypingWhileLoading(page, path, slowdown));
       }
-      await untilDrawn(page, questions);
-      const words = await typeWords(page, slowdown);
+      await waitForQuestions(page, questions);
+      const words = await measureTypedWords(page, slowdown);
       const firstKeys: number[] = [];
       const firstAnswers: number[] = [];
       for (let time = 0; time < OPENINGS; time += 1) {
         firstKeys.push(
-          await waitAtFirst(page, path, play, async () => {
+          await measureFirstInput(page, path, scenario, async () => {
             await page.locator(TEXT_FIELD).first().focus();
             await page.waitForTimeout(100 * slowdown);
             await page.keyboard.press('G');
           }),
         );
-        firstAnswers.push(await waitAtFirst(page, path, play, () => page.locator(OPTION).nth(time).click()));
+        firstAnswers.push(
+          await measureFirstInput(page, path, scenario, () => page.locator(OPTION).nth(time).click()),
+        );
       }
       const felt = {
         opening: median(openings),
@@ -199,7 +212,7 @@ export function run() {
         firstAnswer: median(firstAnswers),
       };
       const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
-      for (const [figure, name] of Object.entries(NAMES) as [keyof Felt, string][]) {
+      for (const [figure, name] of Object.entries(NAMES) as [keyof InputDelays, string][]) {
         figures.push({
           name: `${name}, ${place} (under ${wanted[figure]} ms)`,
           value: `${felt[figure].toFixed(figure === 'opening' ? 0 : 1)} ms`,

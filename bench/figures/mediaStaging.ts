@@ -5,7 +5,7 @@
 import type { MediaOperations } from '../../src/native/tovalinOffline';
 import { stageNativeMedia } from '../../src/offline/media/nativeStaging';
 import { sha256Hex } from '../../src/text/data/digests';
-import { fastestMs } from '../timing';
+import { measureFastest } from '../timing';
 
 const PHOTO_BYTES = 10 * 1_048_576;
 const ROUNDS = 30;
@@ -22,8 +22,8 @@ export async function run() {
   };
   const scope = { serverId: 'server', usuarioId: 'ana', empresaId: 'portal' };
 
-  const bare = await fastestMs(ROUNDS, async () => [await sha256Hex(bytes), bytes.slice()]);
-  const staging = await fastestMs(ROUNDS, () => stageNativeMedia(phone, scope, { mediaId, bytes }));
+  const bare = await measureFastest(ROUNDS, async () => [await sha256Hex(bytes), bytes.slice()]);
+  const staging = await measureFastest(ROUNDS, () => stageNativeMedia(phone, scope, { mediaId, bytes }));
   return [
     {
       name: 'Staging a photo of 10 MB, against the bare digest and copy of its bytes',

@@ -9,7 +9,7 @@ import {
   openPhone,
   uuid,
 } from '../../src/offline/localFirst/testWork';
-import { timesOf } from '../timing';
+import { measureRounds } from '../timing';
 
 const QUESTIONS = 500;
 const ROUNDS = 1_000;
@@ -26,7 +26,7 @@ export async function run() {
   );
 
   let saved = 0;
-  const times = await timesOf(ROUNDS, () => {
+  const times = await measureRounds(ROUNDS, () => {
     saved += 1;
     const answer = { pergunta_id: ids[saved % QUESTIONS] ?? '', valor_texto: `Extintor vencido ${saved}.` };
     return store.save(executionId, answer, { trackActive: true });

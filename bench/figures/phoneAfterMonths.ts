@@ -1,16 +1,16 @@
 /** A sync without news must not take longer on a phone that has already sent thousands of executions. */
 import { randomUUID } from 'node:crypto';
 import { localFirstKeys } from '../../src/offline/localFirst/records/keys';
-import { type FieldWork, openFieldWork } from '../fieldWork';
-import { median, timesOf } from '../timing';
+import { type OfflineWorkerSetup, setupOfflineWorker } from '../setupOfflineWorker';
+import { measureRounds, median } from '../timing';
 
 const PROCESSED = 5_000;
 const ROUNDS = 200;
 
 export async function run() {
-  const fresh = await openFieldWork();
-  const worn = await openFieldWork();
-  await multiply(worn, await processOne(worn), PROCESSED);
+  const fresh = await setupOfflineWorker();
+  const worn = await setupOfflineWorker();
+  await duplicateVaultEntries(worn, await completeOneExecution(worn), PROCESSED);
 
   const syncs = [];
   for (const work of [fresh, worn]) {
@@ -24,7 +24,7 @@ export async function run() {
     });
   }
   for (let round = 0; round < ROUNDS; round += 1) {
-    for (const { times, sync } of syncs) times.push(...(await timesOf(1, sync)));
+    for (const { times, sync } of syncs) times.push(...(await measureRounds(1, sync)));
   }
   const [before = 0, after = 0] = syncs.map(({ times }) => median(times));
   return [
@@ -35,8 +35,13 @@ export async function run() {
   ];
 }
 
-async function processOne({ identity, runner, packages, handOut }: FieldWork): Promise<string> {
-  const [id = ''] = handOut(1);
+async function completeOneExecution({
+  identity,
+  runner,
+  packages,
+  assignExecutions,
+}: OfflineWorkerSetup): Promise<string> {
+  const [id = ''] = assignExecutions(1);
   await packages.sync(identity);
   const { savingStore: store } = runner.work.beginJob(identity);
   for (const { question } of (await store.read(id))?.answers ?? []) {
@@ -50,7 +55,11 @@ async function processOne({ identity, runner, packages, handOut }: FieldWork): P
 }
 
 /** Copies all that the vault holds of one execution until it has `amount` of them, and adds them to every list. */
-async function multiply({ phone, identity, runner }: FieldWork, id: string, amount: number): Promise<void> {
+async function duplicateVaultEntries(
+  { phone, identity, runner }: OfflineWorkerSetup,
+  id: string,
+  amount: number,
+): Promise<void> {
   const binding = await runner.work.beginJob(identity).store.find(id);
   if (!binding) throw new Error('The phone has forgotten the execution.');
   const digestOf = async (executionId: string) =>
@@ -62,17 +71,17 @@ async function multiply({ phone, identity, runner }: FieldWork, id: string, amou
       for (const other of others) {
         phone.entries.set(key.replace(digest, await digestOf(other)), json.replaceAll(id, other));
       }
-    } else phone.entries.set(key, JSON.stringify(withAll(JSON.parse(json), id, others)));
+    } else phone.entries.set(key, JSON.stringify(addToList(JSON.parse(json), id, others)));
   }
 }
 
-interface List {
+interface VaultList {
   ids?: string[];
   rows?: { id: string; sequence?: number }[];
   next?: number;
 }
 
-function withAll({ ids, rows, next, ...rest }: List, id: string, others: string[]): List {
+function addToList({ ids, rows, next, ...rest }: VaultList, id: string, others: string[]): VaultList {
   const added = rows
     ?.filter((row) => row.id === id)
     .flatMap((row) =>

@@ -8,13 +8,13 @@ import {
   getPortalByName,
 } from '../../standins/backend/data/backendData';
 import type { Execution, Media } from '../../standins/backend/data/executions';
-import { inBrowser } from '../inBrowser';
+import { withBrowser } from '../withBrowser';
 
 const QUESTIONS = 20;
 const PHOTOS = 120;
 
 /** Changes an execution of the worker João so that it only asks for photos, and returns its id. */
-function formOfPhotos(data: BackendData): string {
+function preparePhotoExecution(data: BackendData): string {
   const worker = getAccountByEmail(data, 'joao@sabia.example').id;
   const executions = [...getPortalByName(data, 'Mercados Sabiá').execucoes.values()];
   const execution = executions.find(
@@ -43,7 +43,7 @@ function fillWithPhotos({ record, midias }: Execution, sample: Media): void {
 }
 
 /** Must be called before the page loads. Returns a function that counts the photos in the page's memory. */
-async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
+async function trackObjectUrls(page: Page): Promise<() => Promise<number>> {
   await page.addInitScript(() => {
     const { createObjectURL, revokeObjectURL } = URL;
     const live = new Set<string>();
@@ -62,11 +62,11 @@ async function watchObjectUrls(page: Page): Promise<() => Promise<number>> {
 }
 
 export function run() {
-  return inBrowser('normal', async ({ backend, openAs }) => {
+  return withBrowser('normal', async ({ backend, openAs }) => {
     const page = await openAs('joao@sabia.example', { viewport: { width: 390, height: 800 } });
-    const inMemory = await watchObjectUrls(page);
+    const inMemory = await trackObjectUrls(page);
 
-    const id = formOfPhotos(backend.data);
+    const id = preparePhotoExecution(backend.data);
     await page.goto(`/execucoes/${id}/executar?returnTo=/minha-rotina`);
     await page.getByAltText('Foto salva').first().waitFor();
     await page.waitForTimeout(2_000);

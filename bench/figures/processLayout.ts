@@ -6,33 +6,33 @@ import { buildFlowGeometry } from '../../src/app/processes/drawing/geometry';
 import { placeStages } from '../../src/app/processes/drawing/placement';
 import { buildRevisionGraph } from '../../src/app/processes/graph/revisionFlow';
 import type { ProcessRevisionGraph } from '../../src/form/records/processRecords';
-import { median, timesOf } from '../timing';
+import { measureRounds, median } from '../timing';
 
 const STAGES = 200;
-const WAYS = 5;
+const CONNECTIONS_PER_STAGE = 5;
 
-const idOf = (index: number) => `etapa-${index}`;
+const stageId = (index: number) => `etapa-${index}`;
 
 /** Each stage leads to some of the next ones; every tenth stage also leads back. */
 const revision: ProcessRevisionGraph = {
   processo: { nome: 'Obra' },
-  revisao: { entrada_etapa_id: idOf(0), runtime_version: 3, vigente: true, estado: 'PUBLICADA' },
+  revisao: { entrada_etapa_id: stageId(0), runtime_version: 3, vigente: true, estado: 'PUBLICADA' },
   nos: Array.from({ length: STAGES }, (_, index) => ({
-    id: idOf(index),
+    id: stageId(index),
     nome: `Conferência do serviço ${index}`,
     formulario_id: `formulario-${index % 20}`,
     entrada: index === 0,
     formulario_ativo: true,
     formulario_excluido: false,
   })),
-  arestas: Array.from({ length: STAGES * WAYS }, (_, index) => {
-    const from = Math.floor(index / WAYS);
-    const isReturn = index % (10 * WAYS) === 0;
+  arestas: Array.from({ length: STAGES * CONNECTIONS_PER_STAGE }, (_, index) => {
+    const from = Math.floor(index / CONNECTIONS_PER_STAGE);
+    const isReturn = index % (10 * CONNECTIONS_PER_STAGE) === 0;
     const to = isReturn ? Math.floor(from / 2) : Math.min(STAGES - 1, from + 1 + ((index * 7) % 12));
     return {
       id: `conexao-${index}`,
-      etapa_origem_id: idOf(from),
-      etapa_destino_id: idOf(to),
+      etapa_origem_id: stageId(from),
+      etapa_destino_id: stageId(to),
       modo: isReturn ? 'RETORNO' : 'NORMAL',
       ordem: index,
       ativa: true,
@@ -49,9 +49,9 @@ const revision: ProcessRevisionGraph = {
 export async function run() {
   const words = buildFlowWords(DEFAULT_VOCABULARY);
   const flow = buildRevisionGraph(revision, 'formulario-1');
-  const reading = median(await timesOf(21, () => buildRevisionGraph(revision, 'formulario-1')));
+  const reading = median(await measureRounds(21, () => buildRevisionGraph(revision, 'formulario-1')));
   const layout = median(
-    await timesOf(21, () => {
+    await measureRounds(21, () => {
       const geometry = buildFlowGeometry(flow, placeStages(flow, words), new Map());
       for (const connection of flow.arestas) buildConnectionPath(connection, geometry);
     }),
@@ -59,7 +59,7 @@ export async function run() {
   return [
     { name: `Reading a process of ${STAGES} stages`, value: `${reading.toFixed(1)} ms` },
     {
-      name: `Laying it out with its ${STAGES * WAYS} lines (a frame has 16 ms)`,
+      name: `Laying it out with its ${STAGES * CONNECTIONS_PER_STAGE} lines (a frame has 16 ms)`,
       value: `${layout.toFixed(1)} ms`,
     },
   ];

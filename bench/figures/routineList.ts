@@ -1,6 +1,6 @@
 /** Time to show a team's 3,000 executions in its leader's routine, and to filter them. */
 import type { Page } from '@playwright/test';
-import { inBrowser, type Place } from '../inBrowser';
+import { type BrowserSetup, withBrowser } from '../withBrowser';
 
 const TEAM = '/minha-rotina?escopo=EQUIPE';
 
@@ -10,14 +10,14 @@ const LAYOUTS = [
 ];
 
 /** Returns the fastest round, as other processes on the machine can only slow one down. */
-async function fastestOf(rounds: number, measure: () => Promise<number>): Promise<string> {
+async function measureFastest(rounds: number, measure: () => Promise<number>): Promise<string> {
   const times = [];
   for (let round = 0; round < rounds; round += 1) times.push(await measure());
   return `${Math.min(...times).toFixed(0)} ms`;
 }
 
 /** Returns milliseconds from the last byte of the response to the frame that shows the list. */
-async function timeToList(page: Page, list: string): Promise<number> {
+async function measureListLoading(page: Page, list: string): Promise<number> {
   await page.goto('/meu-perfil');
   await page.goto(TEAM, { waitUntil: 'commit' });
   return page.evaluate(async (selector) => {
@@ -32,7 +32,7 @@ async function timeToList(page: Page, list: string): Promise<number> {
 }
 
 /** Returns milliseconds from a tap on a filter option to the frame that shows the filtered list. */
-function tapTime(page: Page, list: string): Promise<number> {
+function measureFilterTap(page: Page, list: string): Promise<number> {
   return page.evaluate(async (selector) => {
     const nextFrame = () => new Promise<number>(requestAnimationFrame);
     const shown = () => document.querySelector(selector)?.textContent;
@@ -47,12 +47,12 @@ function tapTime(page: Page, list: string): Promise<number> {
   }, list);
 }
 
-async function measure({ openAs }: Place, { name, width, list }: (typeof LAYOUTS)[0]) {
+async function measureLayout({ openAs }: BrowserSetup, { name, width, list }: (typeof LAYOUTS)[0]) {
   const page = await openAs('patricia@sabia.example', { viewport: { width, height: 800 } });
-  const opening = await fastestOf(5, () => timeToList(page, list));
+  const opening = await measureFastest(5, () => measureListLoading(page, list));
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Checklist' }).click();
-  const tap = await fastestOf(20, () => tapTime(page, list));
+  const tap = await measureFastest(20, () => measureFilterTap(page, list));
   await page.close();
   return [
     { name: `From the response to a team's 3000 executions ${name}`, value: opening },
@@ -61,9 +61,9 @@ async function measure({ openAs }: Place, { name, width, list }: (typeof LAYOUTS
 }
 
 export function run() {
-  return inBrowser('large', async (place) => {
+  return withBrowser('large', async (place) => {
     const figures = [];
-    for (const layout of LAYOUTS) figures.push(...(await measure(place, layout)));
+    for (const layout of LAYOUTS) figures.push(...(await measureLayout(place, layout)));
     return figures;
   });
 }

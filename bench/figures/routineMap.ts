@@ -1,13 +1,13 @@
 /** How smoothly the map of a large team's executions can be moved. */
 import type { Page } from '@playwright/test';
 import { countText } from '../../src/text/numbers';
-import { frameTimeWhileDragging } from '../dragging';
-import { inBrowser } from '../inBrowser';
+import { measureFrameTimeWhileDragging } from '../dragging';
+import { withBrowser } from '../withBrowser';
 
 const TARGETS = 2_000;
 
 /** Gives each execution a target of its own, spread over a city. */
-async function scatterWork(page: Page) {
+async function scatterTargets(page: Page) {
   await page.route(/minha-rotina(\?|$)/, async (route) => {
     if (!route.request().url().includes('/api/')) return route.continue();
     const response = await route.fetch();
@@ -26,13 +26,13 @@ async function scatterWork(page: Page) {
 }
 
 export function run() {
-  return inBrowser('large', async ({ openAs }) => {
+  return withBrowser('large', async ({ openAs }) => {
     const page = await openAs('patricia@sabia.example');
-    await scatterWork(page);
+    await scatterTargets(page);
     await page.goto('/minha-rotina?view=mapa&escopo=EQUIPE');
     const map = page.getByRole('region', { name: countText(TARGETS, 'marcador', 'marcadores') });
     await map.getByRole('button', { name: 'agrupad' }).first().waitFor();
-    const frame = await frameTimeWhileDragging(page, map);
+    const frame = await measureFrameTimeWhileDragging(page, map);
     return [
       {
         name: `Frame while a map of ${TARGETS} targets is moved (19 of 20 are shorter)`,

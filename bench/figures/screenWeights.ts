@@ -5,10 +5,10 @@
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
 import { getAccountByEmail, getPortalByName } from '../../standins/backend/data/backendData';
-import { inBrowser } from '../inBrowser';
+import { withBrowser } from '../withBrowser';
 
 export function run() {
-  return inBrowser('normal', async ({ backend, openAs }) => {
+  return withBrowser('normal', async ({ backend, openAs }) => {
     const worker = getAccountByEmail(backend.data, 'joao@sabia.example');
     const [form] = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].filter(
       ({ record }) => record.usuario_id === worker.id && record.status === 'EM_ANDAMENTO',
@@ -17,17 +17,21 @@ export function run() {
     return [
       {
         name: 'JavaScript before a form can be used (at most 415 kB compressed)',
-        value: await weigh(page, `/execucoes/${form?.record.id}/executar`, '[id^="execution-question-"]'),
+        value: await measureScriptSize(
+          page,
+          `/execucoes/${form?.record.id}/executar`,
+          '[id^="execution-question-"]',
+        ),
       },
       {
         name: 'JavaScript before the list of targets can be used (at most 440 kB compressed)',
-        value: await weigh(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
+        value: await measureScriptSize(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
       },
     ];
   });
 }
 
-async function weigh(page: Page, path: string, content: string): Promise<string> {
+async function measureScriptSize(page: Page, path: string, content: string): Promise<string> {
   await page.goto(path);
   await page.locator(content).nth(1).waitFor();
   const loaded = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));

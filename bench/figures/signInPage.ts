@@ -1,12 +1,12 @@
 /** Size of the JavaScript, and time, until the sign-in page of the built program can be used. */
 import { gzipSync } from 'node:zlib';
-import { inBrowser } from '../inBrowser';
 import { median } from '../timing';
+import { withBrowser } from '../withBrowser';
 
 const LIMIT_KB = 230;
 
 export function run() {
-  return inBrowser('normal', async ({ browser, server }) => {
+  return withBrowser('normal', async ({ browser, server }) => {
     const times: number[] = [];
     let scriptBytes = 0;
     for (let round = 0; round < 5; round++) {

@@ -5,7 +5,7 @@
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
-import { median, timesOf } from '../timing';
+import { measureRounds, median } from '../timing';
 
 const ROUNDS = 21;
 const ANSWERS = 1_000;
@@ -13,8 +13,8 @@ const answer = { pergunta_id: 'pergunta-1', valor_texto: 'Extintor vencido. '.re
 const context = { key: 'context', serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
 
 /** Returns microseconds and native calls per answer, from the median round. */
-async function measure(phone: MemoryPhone, write: (key: string) => Promise<void>) {
-  const times = await timesOf(ROUNDS, async () => {
+async function measureWrites(phone: MemoryPhone, write: (key: string) => Promise<void>) {
+  const times = await measureRounds(ROUNDS, async () => {
     phone.calls.length = 0;
     for (let index = 0; index < ANSWERS; index += 1) await write(`answer:${index}`);
   });
@@ -26,7 +26,9 @@ export async function run() {
   phone.grants.add('ana@sabia');
   await phone.unlock(context);
   const place = { ...context, ...(await phone.beginTransaction(context)) };
-  const bare = await measure(phone, (key) => phone.putEntry({ ...place, key, json: JSON.stringify(answer) }));
+  const bare = await measureWrites(phone, (key) =>
+    phone.putEntry({ ...place, key, json: JSON.stringify(answer) }),
+  );
   await phone.rollbackTransaction(place);
 
   const guard = new OfflineAuthorizationGuard({
@@ -43,7 +45,7 @@ export async function run() {
     onUnlocked: () => {},
   });
   const vaultSession = guard.vaultSession(context);
-  const guarded = await measure(phone, (key) =>
+  const guarded = await measureWrites(phone, (key) =>
     vaultSession.transaction('resume', (vault) => vault.put(key, answer)),
   );
 

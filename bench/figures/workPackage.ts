@@ -7,15 +7,15 @@ import type { WorkPackageItem } from '../../src/form/records/workPackageRecords'
 import { bindingScopeTuple, localFirstKeys } from '../../src/offline/localFirst/records/keys';
 import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeVault';
 import { digestCanonicalJson } from '../../src/text/data/canonicalJson';
-import { openFieldWork } from '../fieldWork';
-import { fastestMs } from '../timing';
+import { setupOfflineWorker } from '../setupOfflineWorker';
+import { measureFastest } from '../timing';
 
 const EXECUTIONS = 1_000;
 /** As long as most forms that workers fill every day. */
 const FORM = 'Abertura de loja';
 const ROUNDS = 7;
 /** Scope of another user, whose vault keys replace the cached ones. */
-const ELSEWHERE = {
+const OTHER_SCOPE = {
   serverId: '',
   issuer: '',
   usuarioId: '',
@@ -26,8 +26,8 @@ const ELSEWHERE = {
 };
 
 export async function run() {
-  const { worker, phone, identity, packages, handOut, close } = await openFieldWork(FORM);
-  handOut(EXECUTIONS);
+  const { worker, phone, identity, packages, assignExecutions, close } = await setupOfflineWorker(FORM);
+  assignExecutions(EXECUTIONS);
   const texts = (await worker.download()).map((page) => JSON.stringify(page));
   await close();
 
@@ -39,8 +39,8 @@ export async function run() {
     const arriving = [...pages];
     worker.page = async () => ({ data: arriving.shift() }) as Awaited<ReturnType<typeof worker.page>>;
     phone.entries.clear();
-    await localFirstKeys(ELSEWHERE);
-    receiving.push(await fastestMs(1, () => packages.sync(identity)));
+    await localFirstKeys(OTHER_SCOPE);
+    receiving.push(await measureFastest(1, () => packages.sync(identity)));
 
     const entries = [...phone.entries].map(([key, json]) => ({ key, value: JSON.parse(json) }));
     const size = Math.ceil(entries.length / EXECUTIONS);
@@ -48,12 +48,12 @@ export async function run() {
     await vault.unlockPreviouslyAuthorized(identity);
     phone.entries.clear();
     bare.push(
-      await fastestMs(1, async () => {
+      await measureFastest(1, async () => {
         // digests a page's content concurrently, as the program does
         for (const page of pages) {
           const places = page.items.flatMap(({ id }: WorkPackageItem) => [
-            [...bindingScopeTuple(ELSEWHERE), id],
-            { ...ELSEWHERE, executionId: id },
+            [...bindingScopeTuple(OTHER_SCOPE), id],
+            { ...OTHER_SCOPE, executionId: id },
           ]);
           await Promise.all([page, ...page.items, ...places].map(digestCanonicalJson));
         }

@@ -8,23 +8,26 @@ import type { FormQuestion, FormSnapshot } from '../../src/form/records/formReco
 import { canonicalJson } from '../../src/text/data/canonicalJson';
 import { toAnswerCell } from '../../standins/backend/field/cells';
 
-export type Answers = Record<string, AnswerPayload>;
+export type AnswersByQuestion = Record<string, AnswerPayload>;
 
-export interface Content {
-  answers: Answers;
+export interface ExecutionContent {
+  answers: AnswersByQuestion;
   /** Digests of the photos, signatures and files by question. */
   media: Record<string, string[]>;
   observation: string | null;
 }
 
-export interface Filling extends Content {
+export interface ExecutionState extends ExecutionContent {
   isFinished: boolean;
 }
 
 const questionsOf = ({ secoes }: FormSnapshot) => secoes.flatMap(({ questions }) => questions);
 
 /** Returns equal texts for equal content, whether it comes from the phone or the server. */
-export function inOneWord(form: FormSnapshot, { answers, media, observation }: Content): string {
+export function serialiseContent(
+  form: FormSnapshot,
+  { answers, media, observation }: ExecutionContent,
+): string {
   const known = new Set(questionsOf(form).map(({ id }) => id));
   const astray = Object.keys(media).filter((id) => !known.has(id));
   const filled = questionsOf(form).flatMap((question) => {
@@ -35,26 +38,26 @@ export function inOneWord(form: FormSnapshot, { answers, media, observation }: C
   return canonicalJson({ observation, filled, astray });
 }
 
-const BLANK: Filling = { answers: {}, media: {}, observation: null, isFinished: false };
+const BLANK: ExecutionState = { answers: {}, media: {}, observation: null, isFinished: false };
 
-type Change = (filling: Filling) => Filling;
+type StateChange = (filling: ExecutionState) => ExecutionState;
 
 export const answered =
-  (answer: AnswerPayload): Change =>
+  (answer: AnswerPayload): StateChange =>
   (filling) => ({ ...filling, answers: { ...filling.answers, [answer.pergunta_id]: answer } });
 
 export const withMedia =
-  (questionId: string, change: (digests: string[]) => string[]): Change =>
+  (questionId: string, change: (digests: string[]) => string[]): StateChange =>
   (filling) => ({
     ...filling,
     media: { ...filling.media, [questionId]: change(filling.media[questionId] ?? []) },
   });
 
-export class Page {
-  certain = BLANK;
-  private uncertain: Change[] = [];
+export class NotebookPage {
+  confirmed = BLANK;
+  private interrupted: StateChange[] = [];
   /** Whether the worker has discarded the execution, which the server had ended. */
-  isGivenUp = false;
+  isDiscarded = false;
 
   constructor(
     readonly executionId: string,
@@ -66,48 +69,51 @@ export class Page {
   }
 
   get content(): string {
-    return inOneWord(this.form, this.certain);
+    return serialiseContent(this.form, this.confirmed);
   }
 
   /** Whether nothing was entered that could be lost. */
   get isBlank(): boolean {
-    return this.content === inOneWord(this.form, BLANK);
+    return this.content === serialiseContent(this.form, BLANK);
   }
 
   /** If a question was answered on the phone and in a browser, the server may hold either answer. */
-  isHeldIn(server: Content, atDesk: Answers = {}): boolean {
-    const { answers } = this.certain;
+  matchesServer(server: ExecutionContent, browserAnswers: AnswersByQuestion = {}): boolean {
+    const { answers } = this.confirmed;
     const merged = { ...answers };
     for (const question of this.questions) {
       const { id } = question;
-      const desks = atDesk[id];
+      const browserAnswer = browserAnswers[id];
       const isStored = isDeepStrictEqual(
-        toAnswerCell(question, desks),
+        toAnswerCell(question, browserAnswer),
         toAnswerCell(question, server.answers[id]),
       );
-      if (desks && (isStored || !(id in answers))) merged[id] = desks;
+      if (browserAnswer && (isStored || !(id in answers))) merged[id] = browserAnswer;
     }
-    return inOneWord(this.form, server) === inOneWord(this.form, { ...this.certain, answers: merged });
+    return (
+      serialiseContent(this.form, server) ===
+      serialiseContent(this.form, { ...this.confirmed, answers: merged })
+    );
   }
 
   /** Marks the change as interrupted while `act` runs, and as confirmed once that has succeeded. */
-  async change(change: Change, act: () => Promise<unknown>): Promise<void> {
-    this.uncertain.push(change);
+  async applyChange(change: StateChange, act: () => Promise<unknown>): Promise<void> {
+    this.interrupted.push(change);
     await act();
-    this.uncertain = this.uncertain.filter((other) => other !== change);
-    this.certain = change(this.certain);
+    this.interrupted = this.interrupted.filter((other) => other !== change);
+    this.confirmed = change(this.confirmed);
   }
 
   /** Whether the phone shows all confirmed changes, and otherwise only interrupted ones. */
-  agreesWith(shown: Filling): boolean {
-    const isSame = (filling: Filling) =>
+  matchesPhone(shown: ExecutionState): boolean {
+    const isSame = (filling: ExecutionState) =>
       filling.isFinished === shown.isFinished &&
-      inOneWord(this.form, filling) === inOneWord(this.form, shown);
-    const possible = [this.certain];
-    for (const change of this.uncertain) possible.push(...possible.map(change));
+      serialiseContent(this.form, filling) === serialiseContent(this.form, shown);
+    const possible = [this.confirmed];
+    for (const change of this.interrupted) possible.push(...possible.map(change));
     const found = possible.find(isSame);
-    this.uncertain = [];
-    this.certain = found ?? this.certain;
+    this.interrupted = [];
+    this.confirmed = found ?? this.confirmed;
     return found !== undefined;
   }
 }

@@ -8,71 +8,75 @@ import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailabilit
 import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import type { SampleRandom } from '../../standins/backend/sample/random';
-import { Fault } from '../mishaps';
+import { UnexpectedFailure } from '../expectedFailures';
 import type { App } from '../phone/app';
-import type { PhoneInUse } from '../phone/phoneInUse';
-import { anyAnswer, anyMedia, anyText, mediaLimitOf } from './answering';
-import type { Desk } from './desk';
-import { answered, type Filling, Page, withMedia } from './notebook';
-import type { Office } from './office';
+import type { SharedPhone } from '../phone/sharedPhone';
+import type { BrowserSession } from './browserSession';
+import { answered, type ExecutionState, NotebookPage, withMedia } from './notebook';
+import type { PlannerAccount } from './plannerAccount';
+import { mediaLimitOf, randomAnswer, randomMedia, randomText } from './randomAnswers';
 
 export class Worker {
-  readonly notebook = new Map<string, Page>();
+  readonly notebook = new Map<string, NotebookPage>();
 
   constructor(
     readonly email: string,
-    readonly office: Office,
-    private readonly dice: SampleRandom,
-    readonly desk: Desk,
+    readonly planner: PlannerAccount,
+    private readonly random: SampleRandom,
+    readonly browser: BrowserSession,
     readonly identity: OfflineIdentity,
   ) {}
 
   /** Opens an execution from the routine that can still be filled; returns null if there is none. */
-  async openOne({ app }: PhoneInUse): Promise<Page | null> {
+  async openRandomExecution({ app }: SharedPhone): Promise<NotebookPage | null> {
     const { items } = await app.packages.readRoutine(this.identity);
     const ids = items.map(({ id }) => id);
     const progress = await app.runner.reading.batchProgress(this.identity, ids);
     const open = ids.filter((id) => progress[id]?.state === 'EM_PREENCHIMENTO_LOCAL');
-    return open.length === 0 ? null : this.lookAt(app, this.dice.pick(open));
+    return open.length === 0 ? null : this.openAndVerify(app, this.random.pick(open));
   }
 
   /**
    * Fails if anything is missing that the worker has entered. Returns null if the execution can't be filled any more.
    */
-  async lookAt({ runner }: App, executionId: string): Promise<Page | null> {
-    const { identity, notebook, office } = this;
+  async openAndVerify({ runner }: App, executionId: string): Promise<NotebookPage | null> {
+    const { identity, notebook, planner } = this;
     const { missing } = await runner.media.recoverPendingMedia(identity, executionId);
-    if (missing.length > 0) throw new Fault(`The phone has lost a photo of ${executionId}.`);
+    if (missing.length > 0) throw new UnexpectedFailure(`The phone has lost a photo of ${executionId}.`);
     const view = await runner.reading.read(identity, executionId, 'resume');
     const known = notebook.get(executionId);
     if (!view) {
-      const isElsewhere = office.reopened.has(executionId) || (known && this.hasAllOf(known));
-      const isMissed = known && !known.isBlank && !known.isGivenUp && !isElsewhere;
+      const isElsewhere = planner.reopened.has(executionId) || (known && this.wasCompleteOnServer(known));
+      const isMissed = known && !known.isBlank && !known.isDiscarded && !isElsewhere;
       if (isMissed) {
-        const { status } = office.execution(executionId).record;
-        throw new Fault(`The phone has lost ${executionId}, which is ${status}. It held ${known.content}`);
+        const { status } = planner.execution(executionId).record;
+        throw new UnexpectedFailure(
+          `The phone has lost ${executionId}, which is ${status}. It held ${known.content}`,
+        );
       }
       return null;
     }
     const { head, prepared } = view.records;
     if (isAcceptedByServer(head) && !view.structure.execution._local_preserved_answers) return null;
-    const page = known ?? new Page(executionId, parseFormSnapshot(prepared.plan.snapshot));
+    const page = known ?? new NotebookPage(executionId, parseFormSnapshot(prepared.plan.snapshot));
     notebook.set(executionId, page);
-    if (!page.agreesWith(shownBy(view))) {
-      throw new Fault(`The phone shows ${JSON.stringify(shownBy(view))} where ${page.content} was left.`);
+    if (!page.matchesPhone(toExecutionState(view))) {
+      throw new UnexpectedFailure(
+        `The phone shows ${JSON.stringify(toExecutionState(view))} where ${page.content} was left.`,
+      );
     }
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? page : null;
   }
 
   /** Whether the server had every answer when the phone lost the execution. */
-  private hasAllOf(page: Page): boolean {
-    const { taken, atDesk } = this.office;
-    const held = taken.get(page.executionId);
-    return held !== undefined && page.isHeldIn(held, atDesk.get(page.executionId));
+  private wasCompleteOnServer(page: NotebookPage): boolean {
+    const { takenContent, browserAnswers } = this.planner;
+    const held = takenContent.get(page.executionId);
+    return held !== undefined && page.matchesServer(held, browserAnswers.get(page.executionId));
   }
 
   /** Reads all lists at the same time, as screens do: each must be readable at any moment. */
-  async lookThroughLists({ app }: PhoneInUse): Promise<void> {
+  async readAllLists({ app }: SharedPhone): Promise<void> {
     const { identity, notebook } = this;
     const { reading } = app.runner;
     await Promise.all([
@@ -85,33 +89,38 @@ export class Worker {
     ]);
   }
 
-  async answer(phone: PhoneInUse, page: Page, question = this.dice.pick(page.questions), isNeeded = false) {
-    if (isMediaQuestion(question)) return this.attach(phone, page, question);
-    const answer = anyAnswer(this.dice, question, isNeeded);
-    await page.change(answered(answer), () =>
+  async answer(
+    phone: SharedPhone,
+    page: NotebookPage,
+    question = this.random.pick(page.questions),
+    isRequired = false,
+  ) {
+    if (isMediaQuestion(question)) return this.attachMedia(phone, page, question);
+    const answer = randomAnswer(this.random, question, isRequired);
+    await page.applyChange(answered(answer), () =>
       phone.app.runner.filling.save(this.identity, page.executionId, answer),
     );
   }
 
-  async remark({ app }: PhoneInUse, page: Page): Promise<void> {
-    const observation = this.dice.chance(0.2) ? null : anyText(this.dice);
-    await page.change(
+  async saveFinalObservation({ app }: SharedPhone, page: NotebookPage): Promise<void> {
+    const observation = this.random.chance(0.2) ? null : randomText(this.random);
+    await page.applyChange(
       (filling) => ({ ...filling, observation }),
       () => app.runner.filling.saveFinalObservation(this.identity, page.executionId, observation),
     );
   }
 
   /** Adds a photo or file to the existing ones; a signature replaces the last one. */
-  async attach({ app, native }: PhoneInUse, page: Page, question: FormQuestion): Promise<void> {
-    const held = page.certain.media[question.id] ?? [];
-    const media = anyMedia(this.dice, question, (photo) => native.takePhoto(photo));
+  async attachMedia({ app, native }: SharedPhone, page: NotebookPage, question: FormQuestion): Promise<void> {
+    const held = page.confirmed.media[question.id] ?? [];
+    const media = randomMedia(this.random, question, (photo) => native.takePhoto(photo));
     const isSignature = media.mediaType === 'ASSINATURA';
     if (!isSignature && held.length >= mediaLimitOf(question)) return;
     const digest = await sha256Hex(media.bytes);
     const add = withMedia(question.id, (others) => (isSignature ? [digest] : [...others, digest]));
     const { identity } = this;
     const { executionId } = page;
-    await page.change(add, async () => {
+    await page.applyChange(add, async () => {
       if (media.mediaType === 'FOTO') {
         const { name: captureName, bytes } = media;
         const capture = { ...media, captureName, size: bytes.length, sha256: digest };
@@ -121,22 +130,22 @@ export class Worker {
     });
   }
 
-  async removeMedia({ app }: PhoneInUse, page: Page): Promise<void> {
+  async removeMedia({ app }: SharedPhone, page: NotebookPage): Promise<void> {
     const { media } = app.runner;
     const items = await media.readMediaAttachments(this.identity, page.executionId);
     if (items.length === 0) return;
-    const { media_id: mediaId, question_id: questionId, sha256 } = this.dice.pick(items);
+    const { media_id: mediaId, question_id: questionId, sha256 } = this.random.pick(items);
     const remove = withMedia(questionId, (digests) => digests.filter((digest) => digest !== sha256));
-    await page.change(remove, () =>
+    await page.applyChange(remove, () =>
       media.removeMediaAttachment(this.identity, page.executionId, { mediaId, questionId }),
     );
   }
 
   /** Answers what the phone reports as missing, and tries again. */
-  async finish(phone: PhoneInUse, page: Page): Promise<void> {
+  async finish(phone: SharedPhone, page: NotebookPage): Promise<void> {
     for (;;) {
       try {
-        return await page.change(
+        return await page.applyChange(
           (filling) => ({ ...filling, isFinished: true }),
           () => phone.app.runner.filling.finish(this.identity, page.executionId),
         );
@@ -154,32 +163,32 @@ export class Worker {
   }
 
   /** Resolves the conflict at which the queue stopped. Returns false if there is none, as the next sync may succeed. */
-  async clearTheWay(phone: PhoneInUse, reason: string): Promise<boolean> {
+  async unblockQueue(phone: SharedPhone, reason: string): Promise<boolean> {
     if (reason === 'LOCALFIRST_PREPARATION_INVALIDATED') {
       const queue = await phone.app.runner.reading.pendingFinished(this.identity);
       // another sync may have got further meanwhile
       const stuck = queue.find(({ conflictCode }) => conflictCode === reason);
       // the worker can neither send this execution nor discard it
-      if (stuck) await this.office.cancel(stuck.id);
+      if (stuck) await this.planner.cancel(stuck.id);
       return stuck !== undefined;
     }
     if (!reason.startsWith('LOCALFIRST_EXECUTION_')) return false;
-    await this.giveUpWhatIsLost(phone);
+    await this.discardEndedExecutions(phone);
     return true;
   }
 
-  async giveUpWhatIsLost({ app }: PhoneInUse): Promise<void> {
+  async discardEndedExecutions({ app }: SharedPhone): Promise<void> {
     const { identity } = this;
     for (const page of this.notebook.values()) {
       const store = app.runner.work.beginJob(identity).savingStore;
       if (!(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
-      page.isGivenUp = true;
+      page.isDiscarded = true;
       await app.runner.discards.discardConfirmedCancelled(identity, page.executionId);
     }
   }
 }
 
-function shownBy({ records }: LocalView): Filling {
+function toExecutionState({ records }: LocalView): ExecutionState {
   const { head, answers, mediaAttachments } = records;
   const media: Record<string, string[]> = {};
   for (const { question_id, sha256 } of mediaAttachments) {

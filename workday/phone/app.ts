@@ -17,10 +17,10 @@ import { NativeOfflineStore } from '../../src/offline/vault/transactions/nativeV
 import { MobileWorkPackageCoordinator } from '../../src/offline/workPackage/coordinator';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { FieldPhone } from './fieldPhone';
-import type { Line } from './line';
+import type { UnreliableConnection } from './unreliableConnection';
 
 /** The signed-in user's session; it survives a restart of the app. */
-export interface SignedIn {
+export interface SignInState {
   session: SessionRecord | null;
   /** Increases with each sign-in, also of the same user. */
   number: number;
@@ -28,10 +28,10 @@ export interface SignedIn {
 
 export type App = ReturnType<typeof startApp>;
 
-export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
+export function startApp(phone: FieldPhone, connection: UnreliableConnection, signedIn: SignInState) {
   const vault = new NativeOfflineStore(phone);
   const revocations = new GrantRevocations(phone);
-  const connected = () => line.isConnected;
+  const connected = () => connection.isConnected;
 
   function context() {
     const { session, number } = signedIn;
@@ -41,7 +41,7 @@ export function startApp(phone: FieldPhone, line: Line, signedIn: SignedIn) {
   }
 
   const send = (request: RequestPattern, grant?: string, body?: unknown, headers?: object) =>
-    line.request(request, { session: signedIn.session, grant }, body, headers);
+    connection.request(request, { session: signedIn.session, grant }, body, headers);
 
   const enrollment = new OfflineGrantManager({
     phone,

@@ -20,7 +20,7 @@ export class FieldPhone extends MemoryPhone {
     super(disk);
   }
 
-  static bought(server: TestServer): FieldPhone {
+  static create(server: TestServer): FieldPhone {
     return new FieldPhone({ key: deviceKey(server), grants: new Map() });
   }
 

@@ -5,9 +5,9 @@ export type Program = Awaited<ReturnType<typeof startProgram>>;
 
 type CallShell = (operation: string, call: unknown) => Promise<unknown>;
 /** Gets every module that is being loaded, as this takes real time. */
-type Load = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
+type TrackLoading = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
 
-export async function startProgram(callShell: CallShell, load: Load) {
+export async function startProgram(callShell: CallShell, load: TrackLoading) {
   const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
   vi.resetModules();
   vi.doMock('@capacitor/core', () => ({

@@ -4,17 +4,17 @@
  */
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../standins/backend/testing/testServer';
-import { OFFICE } from './office';
-import { type Cell, cellsOf, refuseWith, Trouble } from './refusals';
+import { findUploadFault } from './findUploadFault';
+import { PLANNER_ACTIONS } from './plannerActions';
+import { buildRefusalCases, type RefusalCase, RefusalInjector, refuseWith } from './refusals';
 import { answered, created, downloaded, planned } from './scenarios';
-import { MINUTE, type OfficeWork, type Phase, Shift } from './shift';
-import { faultOf } from './verdict';
+import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
 
 const SCENARIOS = { downloaded, created, planned, answered };
 type ScenarioName = keyof typeof SCENARIOS;
 
 /** Refusals that have caused lost work before, and are tested in every run. */
-const EVERY_TIME: Cell<ScenarioName>[] = [
+const REGRESSIONS: RefusalCase<ScenarioName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', '409 without a code', 'once'],
@@ -28,132 +28,137 @@ const EVERY_TIME: Cell<ScenarioName>[] = [
   ['answered', 'evening', 'PUT /execucoes/*/respostas/*', 422, 'for an hour'],
 ];
 
-const isWhole = process.env.WORKDAY_REFUSALS === 'all';
+const isFullMatrix = process.env.WORKDAY_REFUSALS === 'all';
 const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
 
-function endDay() {
+function resetMocks() {
   vi.useRealTimers();
   vi.unstubAllGlobals();
   // `restoreAllMocks` alone would keep each simulated phone in memory until the run ends
   vi.resetAllMocks();
   vi.restoreAllMocks();
 }
-afterEach(endDay);
+afterEach(resetMocks);
 
-async function everyCell(scenarios: ScenarioName[]): Promise<Cell<ScenarioName>[]> {
-  const cells: Cell<ScenarioName>[] = [];
+async function listAllCases(scenarios: ScenarioName[]): Promise<RefusalCase<ScenarioName>[]> {
+  const cells: RefusalCase<ScenarioName>[] = [];
   for (const scenario of scenarios) {
     const asked = new Set<string>();
-    const shift = new Shift(server, (question, ask) => {
+    const shift = new SimulatedShift(server, (question, ask) => {
       asked.add(`${shift.phase}: ${question}`);
       return ask();
     });
-    await shift.play(SCENARIOS[scenario](shift));
-    endDay();
+    await shift.playScenario(SCENARIOS[scenario](shift));
+    resetMocks();
     for (const entry of asked) {
       const [phase, question] = entry.split(': ') as [Phase, string];
-      cells.push(...cellsOf(scenario, phase, question));
+      cells.push(...buildRefusalCases(scenario, phase, question));
     }
   }
   return cells;
 }
 
 /** Changes by a planner while the worker is offline. `refused` is what the server won't accept afterwards. */
-const CHANGES: [what: keyof typeof OFFICE, scenario: ScenarioName, refused: 'nothing' | 'all' | string[]][] =
-  [
-    ['drops a question', 'downloaded', 'nothing'],
-    ['withdraws the form', 'downloaded', 'nothing'],
-    ['closes the place', 'downloaded', 'nothing'],
-    ['hides the list of work', 'downloaded', 'nothing'],
-    ['gives it away', 'downloaded', 'all'],
-    ['cancels it', 'downloaded', 'all'],
-    ['deletes it', 'downloaded', 'all'],
-    ['drops a question', 'created', ['Reposição']],
-    ['asks for more', 'created', ['Tudo em ordem', 'FINALIZADA']],
-    ['withdraws the form', 'created', 'all'],
-    ['closes the place', 'created', 'all'],
-    ['gives it away', 'created', 'nothing'],
-    ['cancels it', 'created', 'all'],
-    ['deletes it', 'created', 'all'],
-    ['withdraws the form', 'planned', 'all'],
-    ['closes the place', 'planned', 'all'],
-    ['lets the colleague go', 'planned', 'all'],
-    ['drops a question', 'answered', 'nothing'],
-    ['gives it away', 'answered', 'nothing'],
-    ['cancels it', 'answered', 'all'],
-    ['deletes it', 'answered', 'all'],
-  ];
+const PLANNER_CHANGES: [
+  what: keyof typeof PLANNER_ACTIONS,
+  scenario: ScenarioName,
+  refused: 'nothing' | 'all' | string[],
+][] = [
+  ['drops a question', 'downloaded', 'nothing'],
+  ['withdraws the form', 'downloaded', 'nothing'],
+  ['closes the place', 'downloaded', 'nothing'],
+  ['hides the list of work', 'downloaded', 'nothing'],
+  ['gives it away', 'downloaded', 'all'],
+  ['cancels it', 'downloaded', 'all'],
+  ['deletes it', 'downloaded', 'all'],
+  ['drops a question', 'created', ['Reposição']],
+  ['asks for more', 'created', ['Tudo em ordem', 'FINALIZADA']],
+  ['withdraws the form', 'created', 'all'],
+  ['closes the place', 'created', 'all'],
+  ['gives it away', 'created', 'nothing'],
+  ['cancels it', 'created', 'all'],
+  ['deletes it', 'created', 'all'],
+  ['withdraws the form', 'planned', 'all'],
+  ['closes the place', 'planned', 'all'],
+  ['lets the colleague go', 'planned', 'all'],
+  ['drops a question', 'answered', 'nothing'],
+  ['gives it away', 'answered', 'nothing'],
+  ['cancels it', 'answered', 'all'],
+  ['deletes it', 'answered', 'all'],
+];
 
 const UPLOAD = 'POST /midias/upload';
 
 /** Server outages. So many `minutes` after the end, and a new sign-in, the server must hold everything. */
-const NIGHTS: [scenario: ScenarioName, status: 500 | 503, refused: string, minutes: number][] = [
+const OUTAGES: [scenario: ScenarioName, status: 500 | 503, refused: string, minutes: number][] = [
   ['created', 500, 'POST', 15],
   ['answered', 500, 'POST', 15],
   ['created', 503, UPLOAD, 6],
 ];
 
 export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> {
-  const cells = isWhole
-    ? await everyCell(scenarios)
-    : EVERY_TIME.filter(([scenario]) => scenarios.includes(scenario));
+  const cells = isFullMatrix
+    ? await listAllCases(scenarios)
+    : REGRESSIONS.filter(([scenario]) => scenarios.includes(scenario));
   test.each(cells)('%s, %s: %s meets %s %s', async (...cell) => {
     const [name, , question, refusal, span] = cell;
-    const trouble = new Trouble(cell);
-    const shift: Shift = new Shift(server, (...asked) => trouble.meet(shift, ...asked));
+    const refusalInjector = new RefusalInjector(cell);
+    const shift: SimulatedShift = new SimulatedShift(server, (...asked) =>
+      refusalInjector.intercept(shift, ...asked),
+    );
     const scenario = SCENARIOS[name](shift);
-    await shift.play(scenario, { isLong: span === 'for an hour' });
-    expect(trouble.hasCome).toBe(true);
+    await shift.playScenario(scenario, { isLong: span === 'for an hour' });
+    expect(refusalInjector.hasRefused).toBe(true);
     // only a conflict over a changed answer is final: somebody else has changed it, too
     const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
-    expect(await faultOf(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
+    expect(await findUploadFault(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
   });
 
   // without the full matrix, only the changes that have caused lost work before
   const isPlayed = (what: string, scenario: ScenarioName) =>
-    isWhole || scenario === 'created' || what === 'hides the list of work';
-  const changes = CHANGES.filter(
+    isFullMatrix || scenario === 'created' || what === 'hides the list of work';
+  const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );
   test.each(changes)('the office %s: %s', async (what, name, refused) => {
-    const office: OfficeWork = OFFICE[what];
-    const shift = new Shift(server, (_, ask) => ask());
-    onTestFinished(() => void office.undo?.(shift));
+    const plannerAction: PlannerAction = PLANNER_ACTIONS[what];
+    const shift = new SimulatedShift(server, (_, ask) => ask());
+    onTestFinished(() => void plannerAction.undo?.(shift));
     const scenario = SCENARIOS[name](shift);
     const lost = refused === 'all' ? scenario.work : refused === 'nothing' ? [] : refused;
-    await shift.play(scenario, office);
-    expect(await faultOf(shift, scenario, lost)).toBeNull();
-    if (!office.undo) return;
-    await office.undo(shift);
-    await shift.comeHome();
-    expect(await faultOf(shift, scenario)).toBeNull();
+    await shift.playScenario(scenario, plannerAction);
+    expect(await findUploadFault(shift, scenario, lost)).toBeNull();
+    if (!plannerAction.undo) return;
+    await plannerAction.undo(shift);
+    await shift.triggerAllSyncs();
+    expect(await findUploadFault(shift, scenario)).toBeNull();
   });
 
-  const nights = NIGHTS.filter(([scenario]) => scenarios.includes(scenario));
-  test.each(nights)('%s: a night of %i to each %s costs little, and is soon over', async (...night) => {
-    const [name, status, refused, minutes] = night;
-    let isNight = false;
+  const outages = OUTAGES.filter(([scenario]) => scenarios.includes(scenario));
+  test.each(outages)('%s: a night of %i to each %s costs little, and is soon over', async (...outage) => {
+    const [name, status, refused, minutes] = outage;
+    let isOutage = false;
     let uploads = 0;
-    const shift = new Shift(server, (question, ask) => {
+    const shift = new SimulatedShift(server, (question, ask) => {
       if (question === UPLOAD) uploads += 1;
-      return isNight && question.startsWith(refused) ? refuseWith(status) : ask();
+      return isOutage && question.startsWith(refused) ? refuseWith(status) : ask();
     });
     const scenario = SCENARIOS[name](shift);
     const early = () => {
-      isNight = true;
+      isOutage = true;
     };
-    await shift.play(scenario, { early });
+    await shift.playScenario(scenario, { early });
     for (let run = 0; run < 45; run += 1) {
       const { SessionStore } = shift.phone.app;
       // the program stores the session again at each renewal of its token
       SessionStore.set(SessionStore.get() ?? expect.fail());
-      await shift.goOn(4 * MINUTE);
+      await shift.passTime(4 * MINUTE);
     }
     expect(uploads).toBeLessThan(50);
-    isNight = false;
+    isOutage = false;
     shift.phone.app.SessionStore.clear();
-    await shift.lookAtPhone();
-    for (let passed = 0; passed < minutes; passed += 3) await shift.goOn(3 * MINUTE);
-    expect(await faultOf(shift, scenario)).toBeNull();
+    await shift.openAppAndSignIn();
+    for (let passed = 0; passed < minutes; passed += 3) await shift.passTime(3 * MINUTE);
+    expect(await findUploadFault(shift, scenario)).toBeNull();
   });
 }

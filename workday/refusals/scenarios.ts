@@ -14,7 +14,7 @@ import { offlineUnavailableReason } from '../../src/offline/runnerReadiness/unav
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
-import { COLLEAGUE, type Shift, WORKER } from './shift';
+import { COLLEAGUE, type SimulatedShift, WORKER } from './simulatedShift';
 
 /** What the worker does, in this order. A step that fails or is interrupted is repeated. */
 export type Steps = Record<string, () => Promise<unknown>>;
@@ -37,18 +37,18 @@ export interface Scenario {
 const PNG = 'image/png';
 /** Two images of one pixel, a dark and a light one. */
 export const FILES = [
-  { type: 'FOTO', bytes: dot('GNgAAAAAgABSK+kcQ') },
-  { type: 'ASSINATURA', bytes: dot('GM4AQAAygDJmcpdfg') },
+  { type: 'FOTO', bytes: onePixelPng('GNgAAAAAgABSK+kcQ') },
+  { type: 'ASSINATURA', bytes: onePixelPng('GM4AQAAygDJmcpdfg') },
 ] as const;
 
-function dot(colour: string): Uint8Array<ArrayBuffer> {
+function onePixelPng(colour: string): Uint8Array<ArrayBuffer> {
   const picture = `iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4n${colour}AAAABJRU5ErkJggg==`;
   return new Uint8Array(Buffer.from(picture, 'base64'));
 }
 
 const FINISHED = ['Bia', 'Reposição', 'FOTO', 'ASSINATURA', 'Tudo em ordem', 'FINALIZADA'];
 
-const here = (): GeolocationCapture => ({
+const sampleLocation = (): GeolocationCapture => ({
   latitude: -23.5,
   longitude: -46.6,
   precisao_metros: 8,
@@ -60,10 +60,10 @@ const here = (): GeolocationCapture => ({
 type Questions = [who: FormQuestion, missing: FormQuestion, photo: FormQuestion, signature: FormQuestion];
 const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => questions) as Questions;
 
-const textOf = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
+const textAnswer = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
 
 /** An execution from the work package, stored on the phone and sent as a whole. */
-export function downloaded(shift: Shift): Scenario {
+export function downloaded(shift: SimulatedShift): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm(true);
   const [who, missing, photo, signature] = questionsOf(form);
@@ -71,7 +71,7 @@ export function downloaded(shift: Shift): Scenario {
   let id = '';
 
   const answer = (question: FormQuestion, text: string) => () =>
-    store().filling.save(identity, id, textOf(question, text));
+    store().filling.save(identity, id, textAnswer(question, text));
 
   const attach =
     (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
@@ -93,14 +93,14 @@ export function downloaded(shift: Shift): Scenario {
 
   return {
     async plan() {
-      id = await shift.handOut(form);
+      id = await shift.planExecution(form);
     },
     morning: {
       async 'gets the day’s work'() {
         await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
         await store().reading.verify(identity, id);
       },
-      'stands at the door': () => store().filling.recordStartGeolocation(identity, id, here()),
+      'stands at the door': () => store().filling.recordStartGeolocation(identity, id, sampleLocation()),
       answers: answer(who, 'Ana'),
     },
     field: {
@@ -131,14 +131,14 @@ export function downloaded(shift: Shift): Scenario {
 }
 
 /** An execution created offline, which is later created and filled on the server step by step. */
-export function created(shift: Shift): Scenario {
+export function created(shift: SimulatedShift): Scenario {
   const { identity, phone } = shift;
-  const { form, create, store, ...scenario } = creation(shift, WORKER);
+  const { form, create, store, ...scenario } = setupCreation(shift, WORKER);
   const [who, missing, photo, signature] = questionsOf(form);
   let id = '';
 
   const answer = (question: FormQuestion, text: string) => () =>
-    store().saveAnswerOffline(identity, id, question.id, textOf(question, text));
+    store().saveAnswerOffline(identity, id, question.id, textAnswer(question, text));
 
   const attach =
     (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
@@ -178,20 +178,20 @@ export function created(shift: Shift): Scenario {
       'answers more': answer(missing, 'Reposição'),
       'lets somebody sign': attach(signature, FILES[1]),
       remarks: () => store().saveFinalObservationOffline(identity, id, 'Tudo em ordem'),
-      finishes: () => store().finalizeExecutionOffline(identity, id, here()),
+      finishes: () => store().finalizeExecutionOffline(identity, id, sampleLocation()),
     },
     work: FINISHED,
   };
 }
 
 /** An execution created offline for a colleague, who will fill it. */
-export function planned(shift: Shift): Scenario {
-  const { create, morning, readRefused } = creation(shift, COLLEAGUE);
+export function planned(shift: SimulatedShift): Scenario {
+  const { create, morning, readRefused } = setupCreation(shift, COLLEAGUE);
   const field = { 'creates an execution': create };
   return { morning, field, afternoon: {}, work: ['PENDENTE'], readRefused };
 }
 
-function creation(shift: Shift, executor: string) {
+function setupCreation(shift: SimulatedShift, executor: string) {
   const { identity, phone, target } = shift;
   const form = shift.addForm();
   const store = () => phone.app.stores.offlineManualCreationCoordinator;
@@ -213,7 +213,7 @@ function creation(shift: Shift, executor: string) {
         formulario_nome: form.nome,
         alvo_id: target.id,
         alvo_nome: target.nome,
-        executor_id: shift.idOf(executor),
+        executor_id: shift.accountIdOf(executor),
         designado_nome: executor,
         data_programada_data: '2030-01-15',
       });
@@ -230,7 +230,7 @@ function creation(shift: Shift, executor: string) {
 }
 
 /** An execution started in a browser and opened online on the phone, which sends each answer by itself. */
-export function answered(shift: Shift): Scenario {
+export function answered(shift: SimulatedShift): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm();
   const [who, missing] = questionsOf(form);
@@ -245,17 +245,17 @@ export function answered(shift: Shift): Scenario {
       questionId: question.id,
       responseId,
       method: responseId ? 'PUT' : 'POST',
-      payload: textOf(question, text),
+      payload: textAnswer(question, text),
     });
   };
 
   return {
     async plan() {
-      id = await shift.handOut(form);
-      await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
+      id = await shift.planExecution(form);
+      await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/iniciar`);
     },
     morning: {
-      'opens it on the phone': () => openWithConnection(shift, id),
+      'opens it on the phone': () => openOnline(shift, id),
     },
     field: { answers: answer(who, 'Ana') },
     afternoon: { 'answers more': answer(missing, 'Reposição'), corrects: answer(who, 'Bia') },
@@ -271,7 +271,7 @@ export function answered(shift: Shift): Scenario {
 }
 
 /** Opens the execution as the runner does, and waits until it is available offline. */
-async function openWithConnection({ phone, identity }: Shift, id: string): Promise<void> {
+async function openOnline({ phone, identity }: SimulatedShift, id: string): Promise<void> {
   const { ApiClient, openFromServer, stores } = phone.app;
   const { offlineOutboxCoordinator: store } = stores;
   const get = <Data>(path: string, description: Schema<Data>, headers = {}) =>

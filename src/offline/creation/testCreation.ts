@@ -3,7 +3,7 @@ import type { RequestPattern } from '../../../standins/backend/testing/requestPa
 import type { TestServer } from '../../../standins/backend/testing/testServer';
 import { scopeNameOf } from '../../../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
-import { Line } from '../../../workday/phone/line';
+import { UnreliableConnection } from '../../../workday/phone/unreliableConnection';
 import type { SessionRecord } from '../../client/records/account';
 import type { TransactionBody } from '../vault/authorization/guard';
 import { OfflineContextChangedError } from '../vault/authorization/offlineContext';
@@ -44,7 +44,7 @@ export class TestPhone {
   /** Executions of which the work package has brought an empty copy. */
   readonly downloaded = new Set<string>();
   readonly identity;
-  readonly line: Line;
+  readonly line: UnreliableConnection;
   permissions = ['*'];
   isSignedIn = true;
   private memory = new MemoryPhone();
@@ -59,7 +59,7 @@ export class TestPhone {
     const passes = async (name: string) => {
       await this.onStep(name);
     };
-    this.line = new Line(server, passes, {} as never);
+    this.line = new UnreliableConnection(server, passes, {} as never);
   }
 
   /** Kills the app, and starts it again with what the phone has stored. */

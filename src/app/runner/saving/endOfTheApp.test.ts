@@ -4,9 +4,9 @@ import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vit
 import type { Execution } from '../../../../standins/backend/data/executions';
 import { changeFrozenForm } from '../../../../standins/backend/testing/frozenForm';
 import { startTestServer } from '../../../../standins/backend/testing/testServer';
-import type { Meet } from '../../../../workday/phone/handset';
+import type { Intercept } from '../../../../workday/phone/simulatedPhone';
 import { created, FILES } from '../../../../workday/refusals/scenarios';
-import { COLLEAGUE, Shift, WORKER } from '../../../../workday/refusals/shift';
+import { COLLEAGUE, SimulatedShift, WORKER } from '../../../../workday/refusals/simulatedShift';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
@@ -31,7 +31,7 @@ const allRights = { canStart: true, canRespond: true, canFinalize: true, canCanc
 
 /** Opens the form with freshly imported modules, as after a restart of the app. */
 async function openForm(
-  { phone, identity: worker }: Shift,
+  { phone, identity: worker }: SimulatedShift,
   id: string,
   { hasVault = true } = {},
 ): Promise<Runner & { close(): void }> {
@@ -48,7 +48,7 @@ async function openForm(
   const { offlineNetworkUnavailable } = await import('../../../offline/vault/offlineAvailability');
   const nothing = () => {};
   const preparation = new PhonePreparation();
-  return phone.during(async () => {
+  return phone.runInApp(async () => {
     const opened = await openExecution({
       id,
       identity,
@@ -110,39 +110,41 @@ async function openForm(
 
 /** Each prepares an execution to be filled, and returns its id. */
 const STRATEGIES = {
-  async 'downloaded this morning'(shift: Shift) {
-    const id = await shift.handOut(shift.addForm());
-    await shift.lookAtPhone();
-    await shift.phone.during(() => shift.phone.app.stores.mobileWorkPackageCoordinator.sync(shift.identity));
+  async 'downloaded this morning'(shift: SimulatedShift) {
+    const id = await shift.planExecution(shift.addForm());
+    await shift.openAppAndSignIn();
+    await shift.phone.runInApp(() =>
+      shift.phone.app.stores.mobileWorkPackageCoordinator.sync(shift.identity),
+    );
     return id;
   },
-  async 'created on the phone'(shift: Shift) {
+  async 'created on the phone'(shift: SimulatedShift) {
     const { morning, field } = created(shift);
-    await shift.lookAtPhone();
+    await shift.openAppAndSignIn();
     for (const act of [...Object.values(morning), field['creates an execution']]) {
-      await shift.phone.during(async () => act?.());
+      await shift.phone.runInApp(async () => act?.());
     }
     const { offlineManualCreationCoordinator: store } = shift.phone.app.stores;
-    const [entry] = await shift.phone.during(() => store.listOfflineExecutions(shift.identity));
+    const [entry] = await shift.phone.runInApp(() => store.listOfflineExecutions(shift.identity));
     return entry?.localId ?? '';
   },
-  'begun at a desk': (shift: Shift) => onServer(shift, 'EM_ANDAMENTO'),
-  'sent back': (shift: Shift) => onServer(shift, 'CORRECAO_SOLICITADA'),
-  'on a server without offline work': (shift: Shift) => onServer(shift, 'EM_ANDAMENTO'),
+  'begun at a desk': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
+  'sent back': (shift: SimulatedShift) => onServer(shift, 'CORRECAO_SOLICITADA'),
+  'on a server without offline work': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
 };
 
-async function onServer(shift: Shift, status: ExecutionStatus): Promise<string> {
-  const id = await shift.handOut(shift.addForm());
-  await shift.ask(WORKER, `POST /execucoes/${id}/iniciar`);
+async function onServer(shift: SimulatedShift, status: ExecutionStatus): Promise<string> {
+  const id = await shift.planExecution(shift.addForm());
+  await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/iniciar`);
   Object.assign(shift.portal.execucoes.get(id)?.record ?? {}, { status });
-  await shift.lookAtPhone();
+  await shift.openAppAndSignIn();
   return id;
 }
 
 const strategies = Object.keys(STRATEGIES) as (keyof typeof STRATEGIES)[];
 
 /** Picks a picture, takes a photo, and signs. */
-async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) {
+async function addMedia({ store, media, signatures }: Runner, { phone }: SimulatedShift) {
   const [, , photo, signature] = questionsIn(store.read().sections);
   if (!photo || !signature) throw new Error('The form lacks questions.');
   const [{ bytes: picture }, { bytes: drawing }] = FILES;
@@ -160,21 +162,21 @@ async function addMedia({ store, media, signatures }: Runner, { phone }: Shift) 
 
 /** Lists the types of all evidence of the execution, sent or not. */
 async function listEvidenceTypes(
-  { phone, portal, identity }: Shift,
+  { phone, portal, identity }: SimulatedShift,
   { deps, store }: Runner,
 ): Promise<string[]> {
-  const kept = await phone.during(() =>
+  const kept = await phone.runInApp(() =>
     deps.localFirst.media.readMediaAttachments(identity, deps.executionId),
   );
   if (isLocalFirst(store.read())) return kept.map(({ tipo }) => tipo).sort();
-  const queued = await phone.during(() => deps.evidence.executionEvidence(deps.executionId));
+  const queued = await phone.runInApp(() => deps.evidence.executionEvidence(deps.executionId));
   const sent = [...portal.execucoes.values()].flatMap(({ midias }) => midias);
   return [...queued.map(({ type }) => type), ...sent.map(({ tipo }) => tipo)].sort();
 }
 
 /** Simulates a closed vault and a worker who refuses the screen lock. */
 const lock = { isRefused: false };
-const meetLock: Meet = async (question, ask) => {
+const meetLock: Intercept = async (question, ask) => {
   if (lock.isRefused && question === 'beginTransaction') throw new CodedError('OFFLINE_SCOPE_LOCKED');
   if (lock.isRefused && question === 'unlock') throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED');
   return ask();
@@ -187,7 +189,7 @@ describe.each([
   ['without a line and with a refused screen lock', false, true],
 ])('%s', (_, isConnected, isRefused) => {
   test.each(strategies)('%s: whatever stands in the form outlives the app', async (strategy) => {
-    const shift = new Shift(server, meetLock);
+    const shift = new SimulatedShift(server, meetLock);
     const { phone } = shift;
     const place = { hasVault: strategy !== 'on a server without offline work' };
     const id = await STRATEGIES[strategy](shift);
@@ -196,8 +198,8 @@ describe.each([
       (question) => question.id,
     );
     if (!who || !missing || !count) throw new Error('The form lacks questions.');
-    await phone.rest(60_000);
-    if (!isConnected) await phone.connect(false);
+    await phone.passTimeInBackground(60_000);
+    if (!isConnected) await phone.setConnected(false);
     lock.isRefused = isRefused;
 
     const type = (questionId: string, changes: object) =>
@@ -208,8 +210,8 @@ describe.each([
     type(count, { number: '1' });
     before.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
     void addMedia(before, shift);
-    await phone.rest(1000);
-    void phone.end();
+    await phone.passTimeInBackground(1000);
+    void phone.killApp();
 
     lock.isRefused = false;
     const after = await openAgain(shift, id, place);
@@ -221,13 +223,13 @@ describe.each([
       finalObservation: 'Voltar em maio',
       conflictingDrafts: {},
     });
-    await phone.rest(1000);
+    await phone.passTimeInBackground(1000);
     expect(await listEvidenceTypes(shift, after)).toEqual(['ASSINATURA', 'FOTO', 'FOTO']);
   });
 });
 
 test('what went to the server past the closed vault stands in the form that is opened without a line, and can be changed', async () => {
-  const shift = new Shift(server, async (question, ask) => {
+  const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
     // some servers don't return the answer that they have changed
     return /^PUT .*respostas/.test(question) ? new Response(null, { status: 204 }) : response;
@@ -238,40 +240,40 @@ test('what went to the server past the closed vault stands in the form that is o
   const key = questionsIn(before.store.read().sections)[0]?.id ?? '';
   const enter = ({ store, saving }: Runner, text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
-    return phone.during(() => saving.save(key));
+    return phone.runInApp(() => saving.save(key));
   };
   const execution = shift.portal.execucoes.get(id) as Execution;
   const stored = () => execution.record.respostas[0]?.valor_texto;
   const typesOf = (media: readonly { tipo: string }[] = []) => media.map(({ tipo }) => tipo).sort();
-  await phone.rest(60_000);
-  await phone.during(() => before.deps.outbox.cacheMedia(shift.identity, id, []));
+  await phone.passTimeInBackground(60_000);
+  await phone.runInApp(() => before.deps.outbox.cacheMedia(shift.identity, id, []));
   lock.isRefused = true;
   await enter(before, 'An');
-  await phone.rest(1000);
+  await phone.passTimeInBackground(1000);
   await enter(before, 'Ana');
   await addMedia(before, shift);
-  await phone.rest(60_000);
+  await phone.passTimeInBackground(60_000);
   expect([stored(), typesOf(execution.midias)]).toEqual(['Ana', ['ASSINATURA', 'FOTO', 'FOTO']]);
-  void phone.end();
+  void phone.killApp();
 
   lock.isRefused = false;
-  await phone.connect(false);
-  await shift.lookAtPhone();
+  await phone.setConnected(false);
+  await shift.openAppAndSignIn();
   const after = await openForm(shift, id);
-  await phone.rest(0);
+  await phone.passTimeInBackground(0);
   expect(after.store.read().drafts[key]?.text).toBe('Ana');
-  const media = await phone.during(() => after.deps.outbox.readMedia(shift.identity, id));
+  const media = await phone.runInApp(() => after.deps.outbox.readMedia(shift.identity, id));
   expect(typesOf(media)).toEqual(['FOTO', 'FOTO']);
 
   await expect(enter(after, 'Ana Maria')).rejects.toThrow('segue quando houver conexão');
-  await phone.connect(true);
+  await phone.setConnected(true);
   await enter(after, 'Ana Maria');
   expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana Maria', {}]);
 });
 
 test('an answer whose response was lost, and that goes out once more, is nobody else’s at the next visit', async () => {
   let isLost = true;
-  const shift = new Shift(server, async (question, ask) => {
+  const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
     if (isLost && /^POST .*respostas/.test(question)) throw new TypeError('Failed to fetch');
     return response;
@@ -280,23 +282,23 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   const id = await STRATEGIES['begun at a desk'](shift);
   const { store, saving } = await openForm(shift, id);
   const key = questionsIn(store.read().sections)[0]?.id ?? '';
-  await phone.rest(60_000);
+  await phone.passTimeInBackground(60_000);
   lock.isRefused = true;
   store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
-  await expect(phone.during(() => saving.save(key))).rejects.toThrow();
-  await phone.rest(1000);
-  void phone.end();
+  await expect(phone.runInApp(() => saving.save(key))).rejects.toThrow();
+  await phone.passTimeInBackground(1000);
+  void phone.killApp();
 
   isLost = false;
   lock.isRefused = false;
-  await phone.connect(false);
-  await shift.lookAtPhone();
+  await phone.setConnected(false);
+  await shift.openAppAndSignIn();
   const without = await openForm(shift, id);
-  await phone.rest(2000);
+  await phone.passTimeInBackground(2000);
   expect(without.store.read().operations).toMatchObject([{ state: 'PENDING' }]);
-  await phone.connect(true);
-  await phone.rest(60_000);
-  void phone.end();
+  await phone.setConnected(true);
+  await phone.passTimeInBackground(60_000);
+  void phone.killApp();
 
   const after = await openAgain(shift, id);
   expect(after.store.read()).toMatchObject({
@@ -304,45 +306,48 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
     conflictingDrafts: {},
     operations: [],
   });
-  await phone.rest(1000);
-  expect(await phone.during(() => after.deps.outbox.getOperationsForExecution(shift.identity, id))).toEqual(
+  await phone.passTimeInBackground(1000);
+  expect(await phone.runInApp(() => after.deps.outbox.getOperationsForExecution(shift.identity, id))).toEqual(
     [],
   );
 });
 
 test('what the office has answered, and the form has shown, stands in it without a line, and can be corrected', async () => {
   let isPrepared = true;
-  const shift = new Shift(server, async (question, ask) =>
+  const shift = new SimulatedShift(server, async (question, ask) =>
     isPrepared || !question.includes('offline-preparacao') ? ask() : Response.json({}, { status: 503 }),
   );
   const { phone } = shift;
   const id = await STRATEGIES['begun at a desk'](shift);
   const { store } = await openForm(shift, id);
   const key = questionsIn(store.read().sections)[0]?.id ?? '';
-  await phone.rest(60_000);
-  void phone.end();
-  await shift.ask(WORKER, `POST /execucoes/${id}/respostas`, { pergunta_id: key, valor_texto: 'Bia' });
+  await phone.passTimeInBackground(60_000);
+  void phone.killApp();
+  await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/respostas`, {
+    pergunta_id: key,
+    valor_texto: 'Bia',
+  });
   isPrepared = false;
   await openAgain(shift, id);
-  void phone.end();
+  void phone.killApp();
 
   isPrepared = true;
-  await phone.connect(false);
-  await shift.lookAtPhone();
+  await phone.setConnected(false);
+  await shift.openAppAndSignIn();
   const after = await openForm(shift, id);
   expect(after.store.read().drafts[key]?.text).toBe('Bia');
   const enter = (text: string) => {
     after.store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
-    return phone.during(() => after.saving.save(key));
+    return phone.runInApp(() => after.saving.save(key));
   };
   await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
-  await phone.connect(true);
+  await phone.setConnected(true);
   await enter('Carla');
   expect(shift.portal.execucoes.get(id)?.record.respostas).toMatchObject([{ valor_texto: 'Carla' }]);
 });
 
 test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
-  const shift = new Shift(server, (_, ask) => ask());
+  const shift = new SimulatedShift(server, (_, ask) => ask());
   const { store, media } = await openForm(shift, await STRATEGIES['downloaded this morning'](shift));
   const photo = questionsIn(store.read().sections)[2];
   if (!photo) throw new Error('The form lacks questions.');
@@ -350,7 +355,7 @@ test('a file that the phone has stored without a word, as when the app ended jus
   const files = [{ id: crypto.randomUUID(), kind: 'FOTO' as const, file }];
   for (const _visit of ['first', 'next']) {
     store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
-    await shift.phone.during(() => media.saveFiles(photo, files));
+    await shift.phone.runInApp(() => media.saveFiles(photo, files));
   }
   const { drafts, media: kept } = store.read();
   expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
@@ -361,7 +366,7 @@ test.each([
   ['and could not be copied don’t come back to whoever has left without them', false, ['ASSINATURA']],
 ])('photos that the phone’s store refuses %s', async (_, isCopied, kept) => {
   let isFull = true;
-  const shift = new Shift(server, async (question, ask) => {
+  const shift = new SimulatedShift(server, async (question, ask) => {
     if (isFull && question === 'commitMedia') throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
     return ask();
   });
@@ -374,40 +379,40 @@ test.each([
     isCopied || !place.includes('/') ? write(place, entries) : Promise.reject(new Error('No room.')),
   );
   await addMedia(before, shift);
-  await phone.during(() => before.pages.returnToOrigin());
+  await phone.runInApp(() => before.pages.returnToOrigin());
   const { leaveRefusal } = before.store.read();
   expect(leaveRefusal?.includes('evidências ainda não guardadas') ?? false).toBe(!isCopied);
-  if (leaveRefusal) await phone.during(() => before.pages.leaveAnyway());
+  if (leaveRefusal) await phone.runInApp(() => before.pages.leaveAnyway());
   expect(seen.left).toBe('/minha-rotina');
   before.close();
-  await phone.rest(0);
-  void phone.end();
+  await phone.passTimeInBackground(0);
+  void phone.killApp();
 
   isFull = false;
   const after = await openAgain(shift, id);
-  await phone.rest(1000);
+  await phone.passTimeInBackground(1000);
   expect(await listEvidenceTypes(shift, after)).toEqual(kept);
 });
 
 /** Disconnects the phone, calls `act`, and ends the app a second later. */
-async function endAppAfter({ phone }: Shift, act: () => unknown) {
-  await phone.rest(60_000);
-  await phone.connect(false);
+async function endAppAfter({ phone }: SimulatedShift, act: () => unknown) {
+  await phone.passTimeInBackground(60_000);
+  await phone.setConnected(false);
   act();
-  await phone.rest(1000);
-  void phone.end();
+  await phone.passTimeInBackground(1000);
+  void phone.killApp();
 }
 
-async function openAgain(shift: Shift, id: string, place = {}): Promise<Runner> {
-  await shift.phone.connect(true);
-  await shift.lookAtPhone();
+async function openAgain(shift: SimulatedShift, id: string, place = {}): Promise<Runner> {
+  await shift.phone.setConnected(true);
+  await shift.openAppAndSignIn();
   const runner = await openForm(shift, id, place);
-  await shift.phone.rest(0);
+  await shift.phone.passTimeInBackground(0);
   return runner;
 }
 
 test('where somebody else has answered meanwhile, both answers are shown, and the worker chooses', async () => {
-  const shift = new Shift(server, (_, ask) => ask());
+  const shift = new SimulatedShift(server, (_, ask) => ask());
   const id = await STRATEGIES['sent back'](shift);
   const { store, saving } = await openForm(shift, id);
   const [who] = questionsIn(store.read().sections);
@@ -416,7 +421,10 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
     saving.save(key).catch(() => {});
   });
-  await shift.ask(WORKER, `POST /execucoes/${id}/respostas`, { pergunta_id: key, valor_texto: 'Bia' });
+  await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/respostas`, {
+    pergunta_id: key,
+    valor_texto: 'Bia',
+  });
 
   const after = await openAgain(shift, id);
   const stored = () => shift.portal.execucoes.get(id)?.record.respostas[0]?.valor_texto;
@@ -424,14 +432,14 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
     drafts: { [key]: { text: 'Bia' } },
     conflictingDrafts: { [key]: { text: 'Ana' } },
   });
-  await shift.phone.rest(60_000);
+  await shift.phone.passTimeInBackground(60_000);
   expect(stored()).toBe('Bia');
   // a finish would silently drop the worker's own answer
-  await shift.phone.during(() => after.finishing.request());
+  await shift.phone.runInApp(() => after.finishing.request());
   expect(seen.told).toContain('Escolha qual resposta vale');
 
   after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
-  await shift.phone.during(() => after.saving.save(key));
+  await shift.phone.runInApp(() => after.saving.save(key));
   expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana', {}]);
 });
 
@@ -439,7 +447,7 @@ test.each<[string, EndRequest]>([
   ['finish', { kind: 'finish' }],
   ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
 ])('a %s that waited for the line is offered again, and not sent unasked', async (_, ending) => {
-  const shift = new Shift(server, (_question, ask) => ask());
+  const shift = new SimulatedShift(server, (_question, ask) => ask());
   const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () =>
@@ -447,13 +455,13 @@ test.each<[string, EndRequest]>([
   );
 
   const after = await openAgain(shift, id);
-  await shift.phone.rest(60_000);
+  await shift.phone.passTimeInBackground(60_000);
   expect(after.store.read()).toMatchObject({ action: null, ending });
   expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
 });
 
 test('a finish that has arrived, or was done at a desk, is not offered again on the correction', async () => {
-  const shift = new Shift(server, (_question, ask) => ask());
+  const shift = new SimulatedShift(server, (_question, ask) => ask());
   const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () => finishing.request());
@@ -465,14 +473,14 @@ test('a finish that has arrived, or was done at a desk, is not offered again on 
 });
 
 test('whoever leaves a correction that was filled without a line finds all of it at the next visit', async () => {
-  const shift = new Shift(server, (_, ask) => ask());
+  const shift = new SimulatedShift(server, (_, ask) => ask());
   const { phone } = shift;
   const id = await STRATEGIES['sent back'](shift);
   const { store, saving, pages, close } = await openForm(shift, id);
   const [who, missing] = questionsIn(store.read().sections).map((question) => question.id);
   if (!who || !missing) throw new Error('The form lacks questions.');
-  await phone.rest(60_000);
-  await phone.connect(false);
+  await phone.passTimeInBackground(60_000);
+  await phone.setConnected(false);
   for (const [questionId, text] of [
     [who, 'Ana'],
     [missing, 'Reposição'],
@@ -480,10 +488,10 @@ test('whoever leaves a correction that was filled without a line finds all of it
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
     saving.save(questionId).catch(() => {});
   }
-  await phone.during(() => pages.returnToOrigin());
+  await phone.runInApp(() => pages.returnToOrigin());
   expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
   close();
-  void phone.end();
+  void phone.killApp();
 
   const after = await openAgain(shift, id);
   expect(after.store.read().drafts).toMatchObject({
@@ -498,7 +506,7 @@ test.each([
 ])('a finish takes along an answer that rests on the phone, as the server %s', async (_, isRefused) => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
   let refuses = isRefused;
-  const shift = new Shift(server, async (question, ask) => {
+  const shift = new SimulatedShift(server, async (question, ask) => {
     if (!refuses || !/^(POST|PUT) .*respostas/.test(question)) return ask();
     return Response.json({ error: { code: 'VALIDATION_ERROR', message: 'Agora não.' } }, { status: 422 });
   });
@@ -512,39 +520,39 @@ test.each([
   const who = questionsIn(store.read().sections)[0]?.id ?? '';
   const answer = async (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: who, changes: { text } });
-    await shift.phone.during(() => saving.save(who));
+    await shift.phone.runInApp(() => saving.save(who));
   };
   await answer('Ana');
   if (!isRefused) record.respostas = [];
   await answer('Bia');
-  await shift.phone.rest(1000);
+  await shift.phone.passTimeInBackground(1000);
   expect(store.read().operations.at(-1)).toMatchObject({ last_error_message: expect.any(String) });
 
   refuses = false;
-  await shift.phone.during(() => finishing.request());
+  await shift.phone.runInApp(() => finishing.request());
   expect([seen.told, record.status]).toEqual(['', 'FINALIZADA']);
   expect(record.respostas).toMatchObject([{ valor_texto: 'Bia' }]);
 });
 
 test('what is typed while the office has given the execution away is there when it comes back', async () => {
-  const shift = new Shift(server, (_, ask) => ask());
+  const shift = new SimulatedShift(server, (_, ask) => ask());
   const { phone } = shift;
   const id = await STRATEGIES['downloaded this morning'](shift);
   const { record } = shift.portal.execucoes.get(id) ?? {};
   const giveTo = async (email: string) => {
-    Object.assign(record ?? {}, { usuario_id: shift.idOf(email) });
-    await shift.goOn(60_000);
+    Object.assign(record ?? {}, { usuario_id: shift.accountIdOf(email) });
+    await shift.passTime(60_000);
   };
   const before = await openForm(shift, id);
   const [who] = questionsIn(before.store.read().sections);
-  await phone.rest(60_000);
+  await phone.passTimeInBackground(60_000);
   await giveTo(COLLEAGUE);
   before.store.dispatch({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
   before.saving.save(who?.id ?? '').catch(() => {});
-  await phone.rest(1000);
-  void phone.end();
+  await phone.passTimeInBackground(1000);
+  void phone.killApp();
 
-  await shift.lookAtPhone();
+  await shift.openAppAndSignIn();
   await giveTo(WORKER);
   const after = await openAgain(shift, id);
   expect(after.store.read().drafts[who?.id ?? '']?.text).toBe('Ana');

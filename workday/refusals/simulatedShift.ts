@@ -9,8 +9,8 @@ import { SUPERMARKETS } from '../../standins/backend/sample/portals';
 import { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import { Fault } from '../mishaps';
-import { Handset, type Meet } from '../phone/handset';
+import { UnexpectedFailure } from '../expectedFailures';
+import { type Intercept, SimulatedPhone } from '../phone/simulatedPhone';
 import type { Scenario, Steps } from './scenarios';
 
 export const WORKER = 'joao@sabia.example';
@@ -20,10 +20,10 @@ export const MINUTE = 60_000;
 export const PHASES = ['morning', 'field', 'evening'] as const;
 export type Phase = (typeof PHASES)[number];
 
-type Act = (shift: Shift) => unknown;
+type Act = (shift: SimulatedShift) => unknown;
 
 /** What a planner does while the worker is offline. */
-export interface OfficeWork {
+export interface PlannerAction {
   /** Runs before the phone has sent anything. */
   early?: Act;
   /** Runs when the server already knows the execution. */
@@ -32,14 +32,14 @@ export interface OfficeWork {
   undo?: Act;
 }
 
-interface Circumstances extends OfficeWork {
+interface Circumstances extends PlannerAction {
   /** Whether the worker keeps the app open for more than an hour after reconnecting. */
   isLong?: boolean;
 }
 
-export class Shift {
+export class SimulatedShift {
   phase: Phase = 'morning';
-  readonly phone: Handset;
+  readonly phone: SimulatedPhone;
   readonly portal: Portal;
   readonly target: Target;
   form!: Form;
@@ -47,14 +47,14 @@ export class Shift {
 
   constructor(
     readonly server: TestServer,
-    meet: Meet,
+    intercept: Intercept,
   ) {
     const { data } = server.backend;
     this.portal = getPortalByName(data, SUPERMARKETS);
     for (const records of ['execucoes', 'execucoes_excluidas', 'formularios'] as const) {
       this.portal[records].clear();
     }
-    const usuarioId = this.idOf(WORKER);
+    const usuarioId = this.accountIdOf(WORKER);
     const places = [...this.portal.alvos.values()];
     const target = places.find((place) => mainResponsibleIdOf(place) === usuarioId);
     if (!target) throw new Error('There is nowhere to go.');
@@ -66,10 +66,10 @@ export class Shift {
       empresaId: this.portal.id,
       canOperateExecutions: true,
     };
-    this.phone = new Handset(server, meet);
+    this.phone = new SimulatedPhone(server, intercept);
   }
 
-  idOf(email: string): string {
+  accountIdOf(email: string): string {
     return getAccountByEmail(this.server.backend.data, email).id;
   }
 
@@ -90,15 +90,15 @@ export class Shift {
       categoria: 'Rotina',
       sections: [{ nome: 'Ronda', questions }],
     };
-    const dice = new SampleRandom('the form of the day');
+    const random = new SampleRandom('the form of the day');
     const { questionTypes } = this.server.backend.data;
-    const [{ form }] = addForms(this.portal, [draft], questionTypes, illustration, dice) as [SampleForm];
+    const [{ form }] = addForms(this.portal, [draft], questionTypes, illustration, random) as [SampleForm];
     this.form = form;
     return form;
   }
 
-  async handOut(form: Form): Promise<string> {
-    const { id } = await this.ask<ExecutionRecord>(PLANNER, 'POST /execucoes', {
+  async planExecution(form: Form): Promise<string> {
+    const { id } = await this.sendRequestAs<ExecutionRecord>(PLANNER, 'POST /execucoes', {
       formulario_id: form.id,
       alvo_id: this.target.id,
       executor_id: this.identity.usuarioId,
@@ -108,7 +108,7 @@ export class Shift {
   }
 
   /** Sends a request as this user, from a browser. */
-  async ask<Result>(email: string, request: RequestPattern, body: object = {}): Promise<Result> {
+  async sendRequestAs<Result>(email: string, request: RequestPattern, body: object = {}): Promise<Result> {
     const as = await this.server.signIn(email, SUPERMARKETS);
     const { status, data, code } = await this.server.call<Result>(request, { as, body });
     if (status >= 300) throw new Error(`${request} was refused: ${status} ${code}`);
@@ -116,85 +116,85 @@ export class Shift {
   }
 
   private async work(steps: Steps): Promise<void> {
-    for (const step of Object.entries(steps)) await this.persist(...step);
+    for (const step of Object.entries(steps)) await this.retryUntilDone(...step);
   }
 
   /** Retries a failed action every ten minutes, after restarting the app if it was killed. */
-  async persist<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
+  async retryUntilDone<Result>(name: string, act: () => Promise<Result>): Promise<Result> {
     let last: unknown;
     for (let attempt = 0; attempt < 12; attempt += 1) {
       try {
-        await this.lookAtPhone();
-        return await this.phone.during(act);
+        await this.openAppAndSignIn();
+        return await this.phone.runInApp(act);
       } catch (failure) {
-        if (failure instanceof Fault) throw failure;
+        if (failure instanceof UnexpectedFailure) throw failure;
         last = failure;
       }
       // after an hour without success, the worker goes where there is a connection
-      if (attempt === 6 && !this.phone.isConnected) await this.passSignal();
-      await this.goOn(10 * MINUTE);
+      if (attempt === 6 && !this.phone.isConnected) await this.connectBriefly();
+      await this.passTime(10 * MINUTE);
     }
-    throw new Fault(`Whoever ${name} never succeeds: ${last}`);
+    throw new UnexpectedFailure(`Whoever ${name} never succeeds: ${last}`);
   }
 
-  async lookAtPhone(): Promise<void> {
-    if (!this.phone.isOpen) await this.phone.open();
+  async openAppAndSignIn(): Promise<void> {
+    if (!this.phone.isAppRunning) await this.phone.open();
     const { SessionStore } = this.phone.app;
     if (SessionStore.get()) return;
     SessionStore.set(await this.server.signIn(WORKER, SUPERMARKETS));
-    await this.phone.rest(0);
+    await this.phone.passTimeInBackground(0);
   }
 
   /** Lets time pass, and then runs the page's scheduled sync. */
-  async goOn(time: number): Promise<void> {
-    await this.phone.rest(time);
+  async passTime(time: number): Promise<void> {
+    await this.phone.passTimeInBackground(time);
     const { phone, identity } = this;
-    if (!phone.isOpen || !phone.isConnected) return;
+    if (!phone.isAppRunning || !phone.isConnected) return;
     const run = async () => {
       const { stores, sendWaitingWork } = phone.app;
       await sendWaitingWork(identity);
       await stores.mobileWorkPackageCoordinator.sync(identity);
     };
-    await phone.during(run).catch((failure) => {
-      if (failure instanceof Fault) throw failure;
+    await phone.runInApp(run).catch((failure) => {
+      if (failure instanceof UnexpectedFailure) throw failure;
     });
   }
 
-  async play(scenario: Scenario, { early, late, isLong = false }: Circumstances = {}): Promise<void> {
+  async playScenario(scenario: Scenario, { early, late, isLong = false }: Circumstances = {}): Promise<void> {
     await scenario.plan?.();
     await this.work(scenario.morning);
-    await this.goOn(MINUTE);
+    await this.passTime(MINUTE);
 
     this.phase = 'field';
-    await this.phone.connect(false);
+    await this.phone.setConnected(false);
     await early?.(this);
     await this.work(scenario.field);
-    await this.passSignal();
+    await this.connectBriefly();
     await late?.(this);
     await this.work(scenario.afternoon);
 
     this.phase = 'evening';
-    await this.phone.connect(true);
+    await this.phone.setConnected(true);
     for (let look = 0; look < (isLong ? 5 : 1); look += 1) {
-      await this.lookAtPhone().catch(() => {});
-      await this.goOn(15 * MINUTE);
+      await this.openAppAndSignIn().catch(() => {});
+      await this.passTime(15 * MINUTE);
     }
-    await this.comeHome();
+    await this.triggerAllSyncs();
   }
 
-  private async passSignal(): Promise<void> {
-    await this.phone.connect(true);
-    await this.goOn(MINUTE);
-    await this.phone.connect(false);
+  private async connectBriefly(): Promise<void> {
+    await this.phone.setConnected(true);
+    await this.passTime(MINUTE);
+    await this.phone.setConnected(false);
   }
 
   /** Causes a sync on all usual occasions: a reconnection, a restart of the app, and the scheduler. */
-  async comeHome(): Promise<void> {
-    await this.phone.connect(false);
-    await this.phone.connect(true);
-    await this.goOn(10 * MINUTE);
-    void this.phone.end();
-    await this.persist('opens the app', async () => {});
-    await this.goOn(10 * MINUTE);
+  async triggerAllSyncs(): Promise<void> {
+    await this.phone.setConnected(false);
+    await this.phone.setConnected(true);
+    await this.passTime(10 * MINUTE);
+    void this.phone.killApp();
+    await this.retryUntilDone('opens the app', async () => {});
+    await this.passTime(10 * MINUTE);
   }
 }

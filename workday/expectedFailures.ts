@@ -1,12 +1,12 @@
 import { localFirstErrorCode } from '../src/offline/localFirst/runner/queueSync';
 
 /** A fault of the program, as opposed to a simulated failure such as a lost connection. */
-export class Fault extends Error {}
+export class UnexpectedFailure extends Error {}
 
-export class Killed extends Error {}
+export class AppKilled extends Error {}
 
 /** Error codes that simulated failures may cause. Any other code is a fault of the program. */
-const MISHAPS = [
+const EXPECTED_CODES = [
   // connection and server
   /^(ERR_NETWORK|ACCESS_TOKEN_INVALID|NETWORK_UNAVAILABLE|UNAVAILABLE|TOO_MANY_REQUESTS|OFFLINE_GRANT_INVALID|WORK_PACKAGE_CHANGED_RESTART)$/,
   // vault closed, or not authorised
@@ -18,13 +18,13 @@ const MISHAPS = [
 ];
 
 /** Returns the error code of an expected failure, and throws any other failure. */
-export function mishapIn(failure: unknown): string {
-  if (failure instanceof Killed) return 'killed';
-  if (failure instanceof Fault) throw failure;
-  return mishapNamed(localFirstErrorCode(failure), failure);
+export function expectedFailureCode(failure: unknown): string {
+  if (failure instanceof AppKilled) return 'killed';
+  if (failure instanceof UnexpectedFailure) throw failure;
+  return assertExpectedCode(localFirstErrorCode(failure), failure);
 }
 
-export function mishapNamed(code: string, cause?: unknown): string {
-  if (MISHAPS.some((known) => known.test(code))) return code;
-  throw new Fault(`Nobody should ever be told "${code}".`, { cause });
+export function assertExpectedCode(code: string, cause?: unknown): string {
+  if (EXPECTED_CODES.some((known) => known.test(code))) return code;
+  throw new UnexpectedFailure(`Nobody should ever be told "${code}".`, { cause });
 }

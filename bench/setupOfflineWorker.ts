@@ -16,7 +16,7 @@ import { startTestServer } from '../standins/backend/testing/testServer';
 import { scopeNameOf } from '../standins/phone/memory/memoryMedia';
 import { MemoryPhone } from '../standins/phone/memory/memoryPhone';
 
-const notNeeded = () => Promise.reject(new Error('No figure needs this.'));
+const failIfCalled = () => Promise.reject(new Error('No figure needs this.'));
 
 class GrantedPhone extends MemoryPhone {
   constructor(private readonly grant: string) {
@@ -29,7 +29,7 @@ class GrantedPhone extends MemoryPhone {
   }
 }
 
-export async function openFieldWork(form = 'Anotação de visita') {
+export async function setupOfflineWorker(form = 'Anotação de visita') {
   let close = async () => {};
   const atEnd = (end: typeof close) => {
     close = end;
@@ -46,7 +46,7 @@ export async function openFieldWork(form = 'Anotação de visita') {
   execucoes.clear();
 
   /** Gives the worker `amount` executions of the same form, and returns their ids. */
-  function handOut(amount: number): string[] {
+  function assignExecutions(amount: number): string[] {
     if (!sample) throw new Error('What was downloaded is on the server.');
     return Array.from({ length: amount }, () => {
       const id = randomUUID();
@@ -54,17 +54,24 @@ export async function openFieldWork(form = 'Anotação de visita') {
       return id;
     });
   }
-  return { worker, phone, identity, handOut, close, ...startApp(phone, worker, identity) };
+  return {
+    worker,
+    phone,
+    identity,
+    assignExecutions,
+    close,
+    ...createOfflineServices(phone, worker, identity),
+  };
 }
 
-function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdentity) {
+function createOfflineServices(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdentity) {
   const context = { ...identity, key: 'signed in' };
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
     grantManager: {
-      requestGrant: notNeeded,
-      storeGrant: notNeeded,
-      revokeRefusedGrants: notNeeded,
+      requestGrant: failIfCalled,
+      storeGrant: failIfCalled,
+      revokeRefusedGrants: failIfCalled,
       applyPendingRevocations: async () => {},
     },
     context: () => context,
@@ -77,22 +84,22 @@ function startApp(phone: MemoryPhone, worker: TestWorker, identity: OfflineIdent
   const runner = createLocalFirstRunnerCoordinator({
     ...deps,
     phone,
-    illustrations: new IllustrationCache({ vaultSession, phone, download: notNeeded }),
-    probeRemovedExecutionStatus: notNeeded,
+    illustrations: new IllustrationCache({ vaultSession, phone, download: failIfCalled }),
+    probeRemovedExecutionStatus: failIfCalled,
     sendDbFirst: async (_, request) => {
       const { status, data } = await worker.send(request as DbFirstRequest);
       return { status, data: { data } };
     },
-    uploads: { initSession: notNeeded, getSession: notNeeded, putChunk: notNeeded },
+    uploads: { initSession: failIfCalled, getSession: failIfCalled, putChunk: failIfCalled },
   });
   const packages = new MobileWorkPackageCoordinator({
     ...deps,
     download: async ({ known, cursor }) => (await worker.page(known, cursor)).data,
-    probeRemovedExecutionStatus: notNeeded,
+    probeRemovedExecutionStatus: failIfCalled,
     executions: runner.preparation,
     removeFromLists: async () => {},
   });
   return { runner, packages };
 }
 
-export type FieldWork = Awaited<ReturnType<typeof openFieldWork>>;
+export type OfflineWorkerSetup = Awaited<ReturnType<typeof setupOfflineWorker>>;

@@ -11,93 +11,100 @@ import { KeyedQueue } from '../../src/client/keyedQueue';
 import { stubBrowser } from '../../src/client/testBrowser';
 import type { Connectivity } from '../../src/native/events';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import { Fault, Killed } from '../mishaps';
+import { AppKilled, UnexpectedFailure } from '../expectedFailures';
 import { FieldPhone } from './fieldPhone';
 import { type Program, startProgram } from './program';
 
 /** `question` is a request such as `GET /execucoes/*`, or an operation of the shell; `ask` performs it. */
-export type Meet = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
+export type Intercept = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
 
 type FakeTimers = NonNullable<Parameters<typeof vi.useFakeTimers>[0]>;
 const TIMERS: FakeTimers['toFake'] = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'];
 const CLOCKS: FakeTimers['toFake'] = ['Date', 'performance', ...TIMERS];
 
-const SEALING = ['generateKey', 'deriveKey', 'importKey', 'exportKey', 'encrypt', 'decrypt'] as const;
+const CRYPTO_OPERATIONS = [
+  'generateKey',
+  'deriveKey',
+  'importKey',
+  'exportKey',
+  'encrypt',
+  'decrypt',
+] as const;
 
 const MINUTE = 60_000;
 /** Turns of the event loop without activity after which the app counts as idle. */
-const QUIET_TURNS = 60;
+const IDLE_TURNS = 60;
 
-const forEver = () => new Promise<never>(() => {});
+const neverSettles = () => new Promise<never>(() => {});
 
-export class Handset {
+export class SimulatedPhone {
   app!: Program;
   isConnected = true;
   private native: FieldPhone;
   /** State of the app that was started last. */
   private life = { isOver: true, end: () => {} };
-  private death!: Promise<never>;
+  private whenKilled!: Promise<never>;
   private revision = 0;
   /** Increases with each request and shell call. */
-  private moves = 0;
-  private underWay = 0;
+  private activityCount = 0;
+  private pendingCount = 0;
 
   constructor(
     private readonly server: TestServer,
-    private readonly meet: Meet,
+    private readonly intercept: Intercept,
   ) {
     vi.useFakeTimers({ toFake: CLOCKS });
     stubBrowser();
     vi.stubGlobal('indexedDB', new IDBFactory());
     vi.stubGlobal('BroadcastChannel', undefined);
-    const { fetch: reach } = globalThis;
+    const { fetch: realFetch } = globalThis;
     vi.stubGlobal('fetch', (...[address, options]: Parameters<typeof fetch>) =>
       String(address).startsWith(server.url)
-        ? reach(address, options)
-        : this.send(new Request(address, options), reach),
+        ? realFetch(address, options)
+        : this.send(new Request(address, options), realFetch),
     );
     const digest = async (_: string, bytes: Uint8Array) =>
       new Uint8Array(createHash('sha256').update(bytes).digest()).buffer;
     vi.spyOn(crypto.subtle, 'digest').mockImplementation(digest as never);
-    for (const name of SEALING) {
+    for (const name of CRYPTO_OPERATIONS) {
       const work = crypto.subtle[name].bind(crypto.subtle) as (...values: unknown[]) => Promise<unknown>;
-      const counted = (...values: unknown[]) => this.busyWith(work(...values));
+      const counted = (...values: unknown[]) => this.trackPending(work(...values));
       vi.spyOn(crypto.subtle, name).mockImplementation(counted as never);
     }
     vi.spyOn(console, 'warn').mockImplementation(() => {});
-    this.native = FieldPhone.bought(server);
+    this.native = FieldPhone.create(server);
   }
 
-  get isOpen(): boolean {
+  get isAppRunning(): boolean {
     return !this.life.isOver;
   }
 
   /** Throws if the app can't start. */
   async open(): Promise<void> {
     this.life.end();
-    await this.quiet();
+    await this.waitUntilIdle();
     // discards the timers of the previous app
     vi.useFakeTimers({ now: Date.now(), toFake: CLOCKS });
     this.native = this.native.killAndReopen();
     vi.stubGlobal('window', new EventTarget());
     vi.stubGlobal('document', new EventTarget());
-    vi.stubGlobal('navigator', { onLine: this.isConnected, locks: freshLocks() });
+    vi.stubGlobal('navigator', { onLine: this.isConnected, locks: createLockManager() });
     const life = { isOver: false, end: () => {} };
-    this.death = new Promise((_, reject) => {
+    this.whenKilled = new Promise((_, reject) => {
       life.end = () => {
         life.isOver = true;
-        reject(new Killed());
+        reject(new AppKilled());
       };
     });
-    this.death.catch(() => {});
+    this.whenKilled.catch(() => {});
     this.life = life;
     const start = () =>
       startProgram(
         (operation, call) => this.callShell(life, operation, call),
-        (modules) => this.busyWith(modules),
+        (modules) => this.trackPending(modules),
       );
     try {
-      this.app = await this.during(start);
+      this.app = await this.runInApp(start);
     } catch (failure) {
       life.end();
       throw failure;
@@ -105,41 +112,41 @@ export class Handset {
   }
 
   /** Returns a promise that never settles, like everything that waits for the killed app. */
-  end(): Promise<never> {
+  killApp(): Promise<never> {
     this.life.end();
-    return forEver();
+    return neverSettles();
   }
 
   /** Rejects if the app is killed first. Moves the clock forward while `act` waits for a timer. */
-  async during<Result>(act: () => Promise<Result>): Promise<Result> {
+  async runInApp<Result>(act: () => Promise<Result>): Promise<Result> {
     let isOver = false;
-    const outcome = Promise.race([act(), this.death]).finally(() => {
+    const outcome = Promise.race([act(), this.whenKilled]).finally(() => {
       isOver = true;
     });
     outcome.catch(() => {});
-    await this.quiet();
+    await this.waitUntilIdle();
     for (let waited = 0; !isOver; waited += MINUTE / 2) {
-      if (waited > 5 * MINUTE) throw new Fault('The app hangs.');
+      if (waited > 5 * MINUTE) throw new UnexpectedFailure('The app hangs.');
       vi.advanceTimersByTime(MINUTE / 2);
-      await this.quiet();
+      await this.waitUntilIdle();
     }
     return outcome;
   }
 
   /** Lets time pass with the app in the background, where each timer runs a few times at most. */
-  async rest(time: number): Promise<void> {
-    this.tellConnectivity(false);
+  async passTimeInBackground(time: number): Promise<void> {
+    this.dispatchConnectivity(false);
     vi.advanceTimersByTime(time);
-    this.tellConnectivity(true);
-    await this.quiet();
+    this.dispatchConnectivity(true);
+    await this.waitUntilIdle();
   }
 
-  async connect(isConnected: boolean): Promise<void> {
+  async setConnected(isConnected: boolean): Promise<void> {
     this.isConnected = isConnected;
     Object.assign(navigator, { onLine: isConnected });
-    this.tellConnectivity(true);
+    this.dispatchConnectivity(true);
     window.dispatchEvent(new Event(isConnected ? 'online' : 'offline'));
-    await this.quiet();
+    await this.waitUntilIdle();
   }
 
   /** Returns the photo's file name. */
@@ -147,7 +154,7 @@ export class Handset {
     return this.native.takePhoto(photo);
   }
 
-  private tellConnectivity(foreground: boolean): void {
+  private dispatchConnectivity(foreground: boolean): void {
     const detail = this.connectivity(foreground);
     window.dispatchEvent(new CustomEvent('tovalin-connectivity', { detail }));
   }
@@ -158,34 +165,34 @@ export class Handset {
   }
 
   /** Waits until nothing happens any more: whatever still waits needs the clock to move, or waits for ever. */
-  private async quiet(): Promise<void> {
-    let seen = this.moves;
-    for (let turns = 0; turns < QUIET_TURNS; turns += 1) {
+  private async waitUntilIdle(): Promise<void> {
+    let seen = this.activityCount;
+    for (let turns = 0; turns < IDLE_TURNS; turns += 1) {
       await new Promise((resolve) => setImmediate(resolve));
-      if (seen !== this.moves || this.underWay > 0) turns = 0;
-      seen = this.moves;
+      if (seen !== this.activityCount || this.pendingCount > 0) turns = 0;
+      seen = this.activityCount;
     }
   }
 
   /** Counts work that takes real time as activity. */
-  private async busyWith<Result>(task: Promise<Result>): Promise<Result> {
-    this.underWay += 1;
+  private async trackPending<Result>(task: Promise<Result>): Promise<Result> {
+    this.pendingCount += 1;
     try {
       return await task;
     } finally {
-      this.underWay -= 1;
+      this.pendingCount -= 1;
     }
   }
 
   private async callShell(life: { isOver: boolean }, operation: string, call: unknown): Promise<unknown> {
-    if (life.isOver) return forEver();
-    this.moves += 1;
-    const reply = await this.meet(operation, async () => this.replyOfShell(operation, call));
-    this.moves += 1;
-    return life.isOver ? forEver() : reply;
+    if (life.isOver) return neverSettles();
+    this.activityCount += 1;
+    const reply = await this.intercept(operation, async () => this.answerShellCall(operation, call));
+    this.activityCount += 1;
+    return life.isOver ? neverSettles() : reply;
   }
 
-  private replyOfShell(operation: string, call: unknown): unknown {
+  private answerShellCall(operation: string, call: unknown): unknown {
     const { native } = this;
     if (operation in native)
       return (native[operation as keyof FieldPhone] as (call: unknown) => unknown)(call);
@@ -203,31 +210,31 @@ export class Handset {
       connectivityStatus: this.connectivity(),
     };
     if (operation in others) return others[operation];
-    throw new Fault(`No phone of this day knows ${operation}.`);
+    throw new UnexpectedFailure(`No phone of this day knows ${operation}.`);
   }
 
-  private async send(request: Request, reach: typeof fetch): Promise<Response> {
+  private async send(request: Request, realFetch: typeof fetch): Promise<Response> {
     const { life } = this;
-    if (life.isOver) return forEver();
-    this.moves += 1;
+    if (life.isOver) return neverSettles();
+    this.activityCount += 1;
     if (!this.isConnected) throw new TypeError('There is no connection.');
     const { method, headers, url } = request;
     const { pathname, search } = new URL(url);
     const question = `${method} ${pathname.replace(/[\da-f]{8}-[\da-f-]{27}/g, '*')}`;
     const ask = async () => {
       const body = method === 'GET' ? undefined : await request.arrayBuffer();
-      const response = await reach(this.server.url + pathname + search, { method, headers, body });
+      const response = await realFetch(this.server.url + pathname + search, { method, headers, body });
       // reads the whole response, so that nothing still arrives when the clock moves
       const content = await response.arrayBuffer();
       return new Response(content.byteLength > 0 ? content : null, response);
     };
-    const response = await this.busyWith(this.meet(question, ask));
-    return life.isOver ? forEver() : (response as Response);
+    const response = await this.trackPending(this.intercept(question, ask));
+    return life.isOver ? neverSettles() : (response as Response);
   }
 }
 
 /** Returns unlocked Web Locks, as a page has them when it is loaded. */
-function freshLocks() {
+function createLockManager() {
   const tasks = new KeyedQueue();
   type Work = (lock: object | null) => Promise<unknown>;
   return {

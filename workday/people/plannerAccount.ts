@@ -7,23 +7,23 @@ import type { Execution } from '../../standins/backend/data/executions';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import type { Answers, Content } from './notebook';
+import type { AnswersByQuestion, ExecutionContent } from './notebook';
 
-interface OfficePlan {
+interface PlannerOptions {
   portal: string;
-  planner: string;
+  email: string;
   forms: string[];
   /** User who gets the executions that are taken from a worker. */
-  standIn: string;
+  substitute: string;
 }
 
 const REASON = { motivo_cancelamento: 'Loja fechada' };
 
-export class Office {
+export class PlannerAccount {
   /** What the server held of an execution when its worker lost it, or finished it in a browser. */
-  readonly taken = new Map<string, Content>();
+  readonly takenContent = new Map<string, ExecutionContent>();
   /** Answers that workers have given in a browser, by execution. */
-  readonly atDesk = new Map<string, Answers>();
+  readonly browserAnswers = new Map<string, AnswersByQuestion>();
   /** Former workers of the executions that the substitute got. */
   private readonly previousWorkers = new Map<string, string | null>();
   /** Finished executions that the worker has to correct. */
@@ -31,59 +31,59 @@ export class Office {
 
   private constructor(
     private readonly server: TestServer,
-    private readonly dice: SampleRandom,
-    private readonly plan: OfficePlan,
+    private readonly random: SampleRandom,
+    private readonly plan: PlannerOptions,
     private readonly planner: SessionRecord,
     readonly portal: Portal,
   ) {}
 
-  static async open(server: TestServer, dice: SampleRandom, plan: OfficePlan): Promise<Office> {
+  static async open(server: TestServer, random: SampleRandom, plan: PlannerOptions): Promise<PlannerAccount> {
     const portal = getPortalByName(server.backend.data, plan.portal);
     // removes the sample executions: the day begins with those that the planner creates
     portal.execucoes.clear();
-    return new Office(server, dice, plan, await server.signIn(plan.planner, plan.portal), portal);
+    return new PlannerAccount(server, random, plan, await server.signIn(plan.email, plan.portal), portal);
   }
 
   /** Creates executions until the worker has `amount` pending ones. */
-  async handOut(workerId: string, amount: number): Promise<void> {
+  async ensureOpenExecutions(workerId: string, amount: number): Promise<void> {
     const isWaiting = ({ record }: Execution) =>
       record.usuario_id === workerId && record.status === 'PENDENTE';
     const waiting = [...this.portal.execucoes.values()].filter(isWaiting).length;
     const forms = [...this.portal.formularios.values()].filter(({ nome }) => this.plan.forms.includes(nome));
     for (let count = waiting; count < amount; count += 1) {
-      await this.ask('POST /execucoes', {
-        formulario_id: this.dice.pick(forms).id,
-        alvo_id: this.anyTarget(),
+      await this.sendRequest('POST /execucoes', {
+        formulario_id: this.random.pick(forms).id,
+        alvo_id: this.pickRandomTarget(),
         executor_id: workerId,
         data_programada_data: '2026-03-02',
       });
     }
   }
 
-  openWorkOf(workerId: string): string[] {
+  listOpenExecutions(workerId: string): string[] {
     return [...this.portal.execucoes.values()].flatMap(({ record: { id, usuario_id, status } }) =>
       usuario_id === workerId && ['PENDENTE', 'EM_ANDAMENTO'].includes(status) ? [id] : [],
     );
   }
 
   /** Returns an execution to its former worker, unless somebody has begun it; null if there is none. */
-  async giveBack(executionIds: string[]): Promise<string | null> {
+  async giveBackExecution(executionIds: string[]): Promise<string | null> {
     const id = executionIds.find(
       (each) =>
         this.previousWorkers.has(each) && this.portal.execucoes.get(each)?.record.status === 'PENDENTE',
     );
     if (!id) return null;
-    await this.ask(`PATCH /execucoes/${id}`, { usuario_id: this.previousWorkers.get(id) });
+    await this.sendRequest(`PATCH /execucoes/${id}`, { usuario_id: this.previousWorkers.get(id) });
     this.previousWorkers.delete(id);
-    this.taken.delete(id);
+    this.takenContent.delete(id);
     return `gives back ${id}`;
   }
 
   /** Cancels, reassigns, moves, deletes or sends back one of these executions, and says what it did. */
-  async stepIn(executionIds: string[]): Promise<string> {
-    const ids = executionIds.filter((id) => !this.taken.has(id) && !this.reopened.has(id));
+  async changeRandomExecution(executionIds: string[]): Promise<string> {
+    const ids = executionIds.filter((id) => !this.takenContent.has(id) && !this.reopened.has(id));
     if (ids.length === 0) return 'finds nothing to change';
-    const id = this.dice.pick(ids);
+    const id = this.random.pick(ids);
     const { record } = this.execution(id);
     if (record.status === 'FINALIZADA') {
       // sets the status directly, instead of going through a review
@@ -93,38 +93,41 @@ export class Office {
     }
     const acts: [name: string, request: string, body?: object][] = [
       ['cancels', `POST /execucoes/${id}/cancelar`, REASON],
-      ['gives away', `PATCH /execucoes/${id}`, { usuario_id: this.accountId(this.plan.standIn) }],
+      ['gives away', `PATCH /execucoes/${id}`, { usuario_id: this.accountId(this.plan.substitute) }],
     ];
     if (record.status === 'PENDENTE') {
       acts.push(['deletes', `DELETE /execucoes/${id}`]);
-      acts.push(['moves', `PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(record.alvo_id) }]);
+      acts.push(['moves', `PATCH /execucoes/${id}`, { alvo_id: this.pickRandomTarget(record.alvo_id) }]);
     }
-    const [name, request, body] = this.dice.pick(acts);
+    const [name, request, body] = this.random.pick(acts);
     const { usuario_id } = record;
-    if (!(await this.ask(request, body))) return `is too late for ${id}`;
+    if (!(await this.sendRequest(request, body))) return `is too late for ${id}`;
     if (name === 'gives away') this.previousWorkers.set(id, usuario_id);
-    await this.noteTaken(id);
+    await this.recordTakenContent(id);
     return `${name} ${id}`;
   }
 
-  async noteTaken(executionId: string): Promise<void> {
-    this.taken.set(executionId, await this.held(executionId));
+  async recordTakenContent(executionId: string): Promise<void> {
+    this.takenContent.set(executionId, await this.readServerContent(executionId));
   }
 
-  async noteDeskAnswer(executionId: string, answer: AnswerPayload): Promise<void> {
-    this.atDesk.set(executionId, { ...this.atDesk.get(executionId), [answer.pergunta_id]: answer });
-    if (this.taken.has(executionId)) await this.noteTaken(executionId);
+  async recordBrowserAnswer(executionId: string, answer: AnswerPayload): Promise<void> {
+    this.browserAnswers.set(executionId, {
+      ...this.browserAnswers.get(executionId),
+      [answer.pergunta_id]: answer,
+    });
+    if (this.takenContent.has(executionId)) await this.recordTakenContent(executionId);
   }
 
-  async move(executionIds: string[]): Promise<void> {
+  async moveExecutions(executionIds: string[]): Promise<void> {
     for (const id of executionIds) {
       const { alvo_id } = this.execution(id).record;
-      await this.ask(`PATCH /execucoes/${id}`, { alvo_id: this.anyTarget(alvo_id) });
+      await this.sendRequest(`PATCH /execucoes/${id}`, { alvo_id: this.pickRandomTarget(alvo_id) });
     }
   }
 
   async cancel(executionId: string): Promise<void> {
-    await this.ask(`POST /execucoes/${executionId}/cancelar`, REASON);
+    await this.sendRequest(`POST /execucoes/${executionId}/cancelar`, REASON);
   }
 
   execution(executionId: string): Execution {
@@ -134,7 +137,7 @@ export class Office {
     return execution;
   }
 
-  async held(executionId: string): Promise<Content> {
+  async readServerContent(executionId: string): Promise<ExecutionContent> {
     const { record, midias } = this.execution(executionId);
     const media: Record<string, string[]> = {};
     for (const { resposta_id, arquivo } of midias) {
@@ -149,13 +152,13 @@ export class Office {
     return getAccountByEmail(this.server.backend.data, email).id;
   }
 
-  private anyTarget(but?: string | null): string {
+  private pickRandomTarget(but?: string | null): string {
     const targets = [...this.portal.alvos.values()].filter(({ id, ativo }) => ativo && id !== but);
-    return this.dice.pick(targets).id;
+    return this.random.pick(targets).id;
   }
 
   /** Returns false if the execution has changed meanwhile, or is gone. */
-  private async ask(request: string, body?: object): Promise<boolean> {
+  private async sendRequest(request: string, body?: object): Promise<boolean> {
     const { status, code } = await this.server.call(request as RequestPattern, { as: this.planner, body });
     if (status >= 300 && ![404, 409].includes(status))
       throw new Error(`${request} was refused: ${status} ${code}`);

@@ -1,75 +1,75 @@
 /** An in-memory phone that several workers share. Its app can be killed and restarted, and users sign in and out. */
 import type { SessionRecord } from '../../src/client/records/account';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import type { DayClock } from '../dayClock';
-import { Fault, Killed } from '../mishaps';
-import { type App, type SignedIn, startApp } from './app';
+import { AppKilled, UnexpectedFailure } from '../expectedFailures';
+import type { SimulatedClock } from '../simulatedClock';
+import { type App, type SignInState, startApp } from './app';
 import { FieldPhone } from './fieldPhone';
-import { Line } from './line';
-import { Postmarks } from './postmarks';
+import { RetryVerifier } from './retryVerifier';
+import { UnreliableConnection } from './unreliableConnection';
 
-export class PhoneInUse {
+export class SharedPhone {
   native: FieldPhone;
   app!: App;
-  line!: Line;
-  readonly postmarks = new Postmarks();
-  private readonly signedIn: SignedIn = { session: null, number: 0 };
+  connection!: UnreliableConnection;
+  readonly retryVerifier = new RetryVerifier();
+  private readonly signedIn: SignInState = { session: null, number: 0 };
   /** The last session that the server opened; the phone may have signed out since. */
   private lastSession: SessionRecord | null = null;
-  private death!: Promise<never>;
-  private die!: () => void;
+  private whenKilled!: Promise<never>;
+  private rejectPending!: () => void;
 
   constructor(
     private readonly server: TestServer,
-    private readonly clock: DayClock,
+    private readonly clock: SimulatedClock,
     /** Called before and after each shell call and request of the app; may change anything meanwhile. */
-    private readonly moment: (name: string) => Promise<void>,
+    private readonly onCall: (name: string) => Promise<void>,
   ) {
-    this.native = FieldPhone.bought(server);
-    this.start(true);
+    this.native = FieldPhone.create(server);
+    this.launchApp(true);
   }
 
-  private start(isConnected: boolean): void {
+  private launchApp(isConnected: boolean): void {
     let isAlive = true;
-    this.death = new Promise((_, reject) => {
-      this.die = () => {
+    this.whenKilled = new Promise((_, reject) => {
+      this.rejectPending = () => {
         isAlive = false;
-        reject(new Killed());
+        reject(new AppKilled());
       };
     });
-    this.death.catch(() => {});
-    const moment = async (name: string) => {
-      await this.moment(name);
+    this.whenKilled.catch(() => {});
+    const onCall = async (name: string) => {
+      await this.onCall(name);
       if (!isAlive) await new Promise(() => {});
     };
-    this.line = new Line(this.server, moment, this.postmarks);
-    this.line.isConnected = isConnected;
+    this.connection = new UnreliableConnection(this.server, onCall, this.retryVerifier);
+    this.connection.isConnected = isConnected;
     const call = async (name: string) => {
-      await this.clock.callPhone();
-      await this.moment(name);
+      await this.clock.delayShellCall();
+      await this.onCall(name);
     };
     this.native.beforeOperation = (operation) => call(`before ${operation}`);
     this.native.beforeResult = (operation) => call(`after ${operation}`);
-    this.app = startApp(this.native, this.line, this.signedIn);
+    this.app = startApp(this.native, this.connection, this.signedIn);
   }
 
-  kill(): void {
-    const { die, line } = this;
+  killApp(): void {
+    const { rejectPending, connection } = this;
     this.native = this.native.killAndReopen();
-    this.start(line.isConnected);
-    die();
+    this.launchApp(connection.isConnected);
+    rejectPending();
   }
 
   /** Rejects if the app is killed or hangs. */
-  async during(act: () => unknown): Promise<void> {
-    const hangs = this.clock.nothingMoves().then(() => {
-      throw new Fault('The app hangs.');
+  async runInApp(act: () => unknown): Promise<void> {
+    const hangs = this.clock.waitUntilIdle().then(() => {
+      throw new UnexpectedFailure('The app hangs.');
     });
     hangs.catch(() => {});
-    await Promise.race([act(), this.death, hangs]);
+    await Promise.race([act(), this.whenKilled, hangs]);
   }
 
-  get isInUse(): boolean {
+  get isSignedIn(): boolean {
     return this.signedIn.session !== null;
   }
 
@@ -77,13 +77,13 @@ export class PhoneInUse {
   async signIn(email: string, portal: string): Promise<void> {
     const { app } = this;
     const session = await this.server.signIn(email, portal);
-    const isHeard = app === this.app;
+    const isSameApp = app === this.app;
     // ends a session that is no longer used, as each user may only have a few
-    const surplus = isHeard ? this.lastSession : session;
+    const surplus = isSameApp ? this.lastSession : session;
     if (surplus) {
       void this.server.call('POST /auth/logout', { body: { refresh_token: surplus.refresh_token } });
     }
-    if (!isHeard) return new Promise(() => {});
+    if (!isSameApp) return new Promise(() => {});
     this.lastSession = session;
     this.changeSession(session);
   }

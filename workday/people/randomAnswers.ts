@@ -6,32 +6,36 @@ import type { MediaType } from '../../src/form/records/uploadRecords';
 import type { CapturedMedia } from '../../src/offline/localFirst/runner/localMedia';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 
-export function anyAnswer(dice: SampleRandom, question: FormQuestion, isNeeded: boolean): AnswerPayload {
+export function randomAnswer(
+  random: SampleRandom,
+  question: FormQuestion,
+  isRequired: boolean,
+): AnswerPayload {
   const field = answerValueFieldOf(question) ?? 'valor_texto';
-  const isEmptied = !isNeeded && dice.chance(0.1);
+  const isEmptied = !isRequired && random.chance(0.1);
   return {
     pergunta_id: question.id,
-    [field]: isEmptied ? (field === 'opcao_ids' ? [] : null) : VALUES[field](dice, question),
-    ...(question.permite_observacao && dice.chance(0.3) && { observacao: anyText(dice) }),
+    [field]: isEmptied ? (field === 'opcao_ids' ? [] : null) : VALUES[field](random, question),
+    ...(question.permite_observacao && random.chance(0.3) && { observacao: randomText(random) }),
   };
 }
 
-export const anyText = (dice: SampleRandom) =>
-  `${dice.pick(['Tudo certo', 'Falta repor', 'Ação "urgente"', 'Chão molhado\nisolado'])} ${dice.between(1, 999)}`;
+export const randomText = (random: SampleRandom) =>
+  `${random.pick(['Tudo certo', 'Falta repor', 'Ação "urgente"', 'Chão molhado\nisolado'])} ${random.between(1, 999)}`;
 
-const digits = (dice: SampleRandom, lowest: number, highest: number) =>
-  String(dice.between(lowest, highest)).padStart(2, '0');
+const randomTwoDigits = (random: SampleRandom, lowest: number, highest: number) =>
+  String(random.between(lowest, highest)).padStart(2, '0');
 
-const VALUES: Record<AnswerValueField, (dice: SampleRandom, question: FormQuestion) => unknown> = {
-  valor_texto: anyText,
-  valor_numero: (dice, question) =>
-    dice.between(1, answerKindOf(question) === 'rating' ? (question.nota_maxima ?? 5) : 60),
-  valor_booleano: (dice) => dice.chance(0.5),
-  valor_data: (dice) => `2026-03-${digits(dice, 1, 31)}`,
-  valor_hora: (dice) => `${digits(dice, 0, 23)}:${digits(dice, 0, 59)}`,
-  opcao_id: (dice, { options }) => dice.pick(options).id,
-  opcao_ids: (dice, { options }) =>
-    options.filter((_, index) => index === 0 || dice.chance(0.5)).map(({ id }) => id),
+const VALUES: Record<AnswerValueField, (random: SampleRandom, question: FormQuestion) => unknown> = {
+  valor_texto: randomText,
+  valor_numero: (random, question) =>
+    random.between(1, answerKindOf(question) === 'rating' ? (question.nota_maxima ?? 5) : 60),
+  valor_booleano: (random) => random.chance(0.5),
+  valor_data: (random) => `2026-03-${randomTwoDigits(random, 1, 31)}`,
+  valor_hora: (random) => `${randomTwoDigits(random, 0, 23)}:${randomTwoDigits(random, 0, 59)}`,
+  opcao_id: (random, { options }) => random.pick(options).id,
+  opcao_ids: (random, { options }) =>
+    options.filter((_, index) => index === 0 || random.chance(0.5)).map(({ id }) => id),
 };
 
 const FILES: Record<MediaType, { name: string; mime: string; beginning: string }> = {
@@ -44,15 +48,15 @@ export const mediaLimitOf = ({ maximo_fotos, maximo_arquivos }: FormQuestion) =>
   maximo_fotos || maximo_arquivos || 1;
 
 /** Returns a unique file; one in ten is large enough to be uploaded in several chunks. */
-export function anyMedia(
-  dice: SampleRandom,
+export function randomMedia(
+  random: SampleRandom,
   question: FormQuestion,
   takePhoto: (photo: Uint8Array<ArrayBuffer>) => string,
 ): CapturedMedia {
   const mediaType = question.tipo_pergunta_codigo as MediaType;
   const { name, mime, beginning } = FILES[mediaType];
-  const bytes = new Uint8Array(dice.chance(0.1) ? 600_000 : dice.between(500, 5000));
-  bytes.set(Buffer.from(beginning + dice.id(), 'latin1'));
+  const bytes = new Uint8Array(random.chance(0.1) ? 600_000 : random.between(500, 5000));
+  bytes.set(Buffer.from(beginning + random.id(), 'latin1'));
   return {
     questionId: question.id,
     mediaType,

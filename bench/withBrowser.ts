@@ -5,7 +5,7 @@ import type { Backend } from '../standins/backend/backend';
 import { type StandInServer, startServer } from '../standins/server';
 import { findChromium } from '../tools/chromium.mjs';
 
-export interface Place {
+export interface BrowserSetup {
   browser: Browser;
   server: StandInServer;
   backend: Backend;
@@ -13,9 +13,9 @@ export interface Place {
   openAs(email: string, options?: BrowserContextOptions): Promise<Page>;
 }
 
-export async function inBrowser<Figures>(
+export async function withBrowser<Figures>(
   size: 'normal' | 'large',
-  measure: (place: Place) => Promise<Figures>,
+  measure: (place: BrowserSetup) => Promise<Figures>,
 ): Promise<Figures> {
   const server = await startServer({ port: 0, pages: 'built', size });
   const browser = await chromium.launch({ executablePath: findChromium() });

@@ -2,37 +2,40 @@
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { getAccountByEmail } from '../../standins/backend/data/backendData';
 import { SUPERMARKETS } from '../../standins/backend/sample/portals';
-import { COLLEAGUE, type OfficeWork, PLANNER, type Shift, WORKER } from './shift';
+import { COLLEAGUE, PLANNER, type PlannerAction, type SimulatedShift, WORKER } from './simulatedShift';
 
-export const OFFICE = {
-  'drops a question': { early: withQuestions((questions) => questions.filter((_, place) => place !== 1)) },
+export const PLANNER_ACTIONS = {
+  'drops a question': { early: changeQuestions((questions) => questions.filter((_, place) => place !== 1)) },
   'asks for more': {
-    early: withQuestions((questions) => [
+    early: changeQuestions((questions) => [
       ...questions,
       ...questions.slice(0, 1).map((question) => ({ ...question, id: crypto.randomUUID() })),
     ]),
   },
-  'withdraws the form': switches(({ form }) => form),
-  'closes the place': switches(({ target }) => target),
-  'lets the colleague go': switches(({ server, portal }) =>
+  'withdraws the form': deactivateRecord(({ form }) => form),
+  'closes the place': deactivateRecord(({ target }) => target),
+  'lets the colleague go': deactivateRecord(({ server, portal }) =>
     getAccountByEmail(server.backend.data, COLLEAGUE).vinculos.find(
       ({ empresa_id }) => empresa_id === portal.id,
     ),
   ),
   'hides the list of work': {
     async late(shift) {
-      renameRight(shift, 'ATIVIDADES_VISUALIZAR', 'HIDDEN');
+      renamePermission(shift, 'ATIVIDADES_VISUALIZAR', 'HIDDEN');
       shift.phone.app.SessionStore.set(await shift.server.signIn(WORKER, SUPERMARKETS));
     },
-    undo: (shift) => renameRight(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
+    undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
   'gives it away': {
-    late: (shift) => shift.ask(PLANNER, `PATCH ${pathIn(shift)}`, { usuario_id: shift.idOf(COLLEAGUE) }),
+    late: (shift) =>
+      shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, {
+        usuario_id: shift.accountIdOf(COLLEAGUE),
+      }),
   },
   'cancels it': {
     late: (shift) => {
       const reason = { motivo_cancelamento: 'Loja fechada' };
-      return shift.ask(PLANNER, `POST ${pathIn(shift)}/cancelar`, reason);
+      return shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/cancelar`, reason);
     },
   },
   'deletes it': {
@@ -42,25 +45,26 @@ export const OFFICE = {
       execucoes.clear();
     },
   },
-} satisfies Record<string, OfficeWork>;
+} satisfies Record<string, PlannerAction>;
 
-function renameRight({ portal: { perfis } }: Shift, from: string, to: string): void {
+function renamePermission({ portal: { perfis } }: SimulatedShift, from: string, to: string): void {
   for (const profile of perfis.values()) {
     profile.permissoes = profile.permissoes.map((code) => (code === from ? to : code));
   }
 }
 
-const pathIn = ({ portal }: Shift) => `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
+const executionPath = ({ portal }: SimulatedShift) =>
+  `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
 
-function withQuestions(change: (questions: FormQuestion[]) => FormQuestion[]) {
-  return ({ form }: Shift) => {
+function changeQuestions(change: (questions: FormQuestion[]) => FormQuestion[]) {
+  return ({ form }: SimulatedShift) => {
     for (const section of form.secoes) section.questions = change(section.questions);
     // discards the frozen copy, so that new executions get the changed form
     form.congelado = null;
   };
 }
 
-function switches(what: (shift: Shift) => { ativo: boolean } | undefined) {
-  const set = (ativo: boolean) => (shift: Shift) => Object.assign(what(shift) ?? {}, { ativo });
+function deactivateRecord(what: (shift: SimulatedShift) => { ativo: boolean } | undefined) {
+  const set = (ativo: boolean) => (shift: SimulatedShift) => Object.assign(what(shift) ?? {}, { ativo });
   return { early: set(false), undo: set(true) };
 }

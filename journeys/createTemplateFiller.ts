@@ -7,7 +7,7 @@ import writeSheet from 'write-excel-file/node';
 export type SheetRow = Record<string, string>;
 
 /** Downloads the template from the open import dialog. Returns a function that writes rows into it. */
-export async function fillTemplate(page: Page): Promise<(rows: SheetRow[]) => Promise<Buffer>> {
+export async function createTemplateFiller(page: Page): Promise<(rows: SheetRow[]) => Promise<Buffer>> {
   const saving = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Baixar modelo' }).click();
   const [template] = await readSheets(await readFile(await (await saving).path()));

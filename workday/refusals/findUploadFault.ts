@@ -1,19 +1,19 @@
 import type { Execution } from '../../standins/backend/data/executions';
 import { FILES, type Scenario } from './scenarios';
-import type { Shift } from './shift';
+import type { SimulatedShift } from './simulatedShift';
 
 /**
  * Returns null if the server holds all expected content exactly once. For refused parts, the phone must show the reason
  * in a sentence instead. Otherwise returns what was found.
  */
-export async function faultOf(
-  shift: Shift,
+export async function findUploadFault(
+  shift: SimulatedShift,
   scenario: Scenario,
   refused: readonly string[] = [],
 ): Promise<string | null> {
-  const shown = await shift.persist('reads what was refused', scenario.readRefused);
+  const shown = await shift.retryUntilDone('reads what was refused', scenario.readRefused);
   const { execucoes } = shift.portal;
-  const held = [...execucoes.values()].flatMap(piecesOf);
+  const held = [...execucoes.values()].flatMap(listStoredPieces);
   const isOnce = execucoes.size <= 1 && new Set(held).size === held.length;
   const missing = scenario.work.filter((piece) => !held.includes(piece));
   const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
@@ -22,7 +22,7 @@ export async function faultOf(
 }
 
 /** Recognises a file by its content, so that a partly uploaded one doesn't count. */
-function piecesOf({ record, midias }: Execution): string[] {
+function listStoredPieces({ record, midias }: Execution): string[] {
   const texts = record.respostas.flatMap(({ valor_texto }) => valor_texto ?? []);
   const files = midias.map(
     ({ arquivo }) => FILES.find(({ bytes }) => arquivo.bytes.equals(bytes))?.type ?? 'broken',

@@ -1,10 +1,10 @@
 import type { DbFirstRequest } from '../../src/form/records/uploadRecords';
 
 /** Checks that an execution only repeats the same request, byte for byte, until the server's receipt has arrived. */
-export class Postmarks {
+export class RetryVerifier {
   private readonly open = new Map<string, { operation: string; bytes: string }>();
   /** How many requests were sent again. */
-  repeated = 0;
+  retryCount = 0;
 
   sent(request: DbFirstRequest): void {
     const bytes = JSON.stringify(request);
@@ -19,7 +19,7 @@ export class Postmarks {
           : `${operation_id} took the place of ${before.operation}, which had no receipt.`,
       );
     }
-    if (before) this.repeated += 1;
+    if (before) this.retryCount += 1;
     this.open.set(generation, { operation: operation_id, bytes });
   }
 
