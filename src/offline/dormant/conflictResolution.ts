@@ -3,7 +3,7 @@ import type { Reconciliation } from './reconciliation/reconciliation';
 
 let reconciliation: Promise<Reconciliation> | undefined;
 
-/** Lazy loading for the dialog in which the worker resolves a conflict. */
+/** Loads the code that resolves conflicts only when the worker opens the dialog for it. */
 export function loadReconciliation(): Promise<Reconciliation> {
   reconciliation ??= import('./wiring').then(({ createReconciliation }) =>
     createReconciliation(localFirstRunnerCoordinator.work),

@@ -1,4 +1,4 @@
-/** Which executions the protocols of this folder support: none that belongs to a process. */
+/** Decides which executions the upload protocols of this folder support. Excludes executions of a process. */
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
@@ -21,7 +21,7 @@ function isSupportedOnPhone(
   );
 }
 
-/** False if the form can't be read. */
+/** Returns false if the test throws, as the form can't be read. */
 function falseIfUnreadable(test: () => boolean): boolean {
   try {
     return test();

@@ -1,6 +1,6 @@
 /**
- * Connects the protocols of this folder with the real server. Each is enabled by a build setting: if it is off, the
- * bundle contains none of its code.
+ * Connects the protocols of this folder with the real server. Each protocol has a build setting. If the setting is off,
+ * the bundle contains none of its code.
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalChange } from '../localChanges';

@@ -47,10 +47,10 @@ interface CacheDeps {
 }
 
 export interface CachedIllustration {
-  /** Null if the server has no such image either. */
+  /** Null if the image is missing on the server. */
   bytes: Uint8Array<ArrayBuffer> | null;
   mime: string | null;
-  /** Until when the phone may show it: seconds since the epoch, unless the shell uses another format. */
+  /** Until when the phone may show the image: seconds since the epoch, unless the shell uses another format. */
   expiresAt: unknown;
   missing?: true;
 }
@@ -81,7 +81,7 @@ export class IllustrationCache {
 
   constructor(private readonly deps: CacheDeps) {}
 
-  /** Downloads the form's images that the phone lacks. Images that the server lacks, too, are skipped. */
+  /** Downloads the form's images that the phone lacks. Skips images that are missing on the server. */
   async prepare(
     identity: OfflineIdentity,
     binding: OfflineBinding,
@@ -121,7 +121,7 @@ export class IllustrationCache {
     return { key, value: { kind, version: 1, binding, referencesDigest, images } };
   }
 
-  /** Whether the phone has all images of the form, except those that the server lacks, too. */
+  /** Whether the phone has all images of the form, except those that are missing on the server. */
   async ready(
     identity: OfflineIdentity,
     binding: OfflineBinding,
@@ -193,7 +193,7 @@ export class IllustrationCache {
     if (asset?.sha256 !== image.sha256) throw new CodedError('ILLUSTRATION_METADATA_INVALID');
     try {
       const bytes = await this.readImageBytes(job, asset);
-      // an earlier read had failed, but only temporarily
+      // an earlier read has marked the image as damaged, but its bytes are intact
       if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
       return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
@@ -306,7 +306,7 @@ export class IllustrationCache {
     return this.runTransaction(job, (vault) => loadAsset(vault, job.binding, reference));
   }
 
-  /** Stores the record, unless another preparation has stored its own meanwhile: then returns that one. */
+  /** Stores the record. If another preparation has stored one meanwhile, keeps and returns that one. */
   private async replaceAsset(
     job: IllustrationJob,
     expected: IllustrationAsset | null,
@@ -371,7 +371,7 @@ async function put(vault: VaultTransaction, { key, value }: { key: string; value
   await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 
-/** A refused file request has its error in the response body, which the HTTP client has already parsed. */
+/** Returns the error code of a refused download, which the server sends in the response body. */
 function responseErrorCode(failure: unknown): string {
   const body: unknown = isAxiosError(failure) ? failure.response?.data : null;
   const error = isRecord(body) && isRecord(body.error) ? body.error : body;

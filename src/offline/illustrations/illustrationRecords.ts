@@ -1,4 +1,4 @@
-/** Vault records of the images: one for each image, and for each execution a manifest of its images. */
+/** Vault records of the images in forms: one for each image, and for each execution a manifest of its images. */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import { canonicalJson, digestCanonicalJson } from '../../text/data/canonicalJson';
 import { throwCoded } from '../../text/data/codedErrors';
@@ -26,7 +26,7 @@ export interface IllustrationAsset {
 
 export type ManifestImage =
   | { questionId: string; reference: string; sha256: string; missing?: undefined }
-  /** An image that the server lacks, too. */
+  /** An image that is missing on the server. */
   | { questionId: string; reference: string; missing: true };
 
 export interface IllustrationManifest {

@@ -17,7 +17,7 @@ export interface IllustrationReference {
 const ILLUSTRATION_MAX_PER_FORM = 128;
 const MAX_PATH_LENGTH = 2048;
 
-/** `form` may also be JSON text. */
+/** `form` is a frozen form, as an object or as JSON text. */
 export function extractIllustrationReferences(form: unknown): IllustrationReference[] {
   const snapshot: unknown = typeof form === 'string' ? JSON.parse(form) : form;
   if (!isRecord(snapshot) || !Array.isArray(snapshot.secoes)) return [];
@@ -36,7 +36,7 @@ export function extractIllustrationReferences(form: unknown): IllustrationRefere
   return references;
 }
 
-/** A manifest stores this digest, which shows whether it belongs to the form. */
+/** Digest that a manifest stores to show which form it belongs to. */
 export const illustrationReferencesDigest = memoiseByObject((form: RawFormSnapshot) =>
   digestCanonicalJson(extractIllustrationReferences(form)),
 );

@@ -4,7 +4,7 @@ import type { ExecutionStatus } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
 import type { OutboxOperationState } from '../outbox/outboxRecords';
 
-/** Fired on the window after every change of local work, so that screens read it again. */
+/** Fired on the window when executions on this phone have changed, so that screens read them again. */
 export const OFFLINE_LOCAL_PROGRESS_EVENT = 'tovalin-offline-local-progress';
 
 interface AnswerProgress {
@@ -21,7 +21,6 @@ export interface LocalExecutionProgress extends AnswerProgress {
   localFirstServerStatus?: ExecutionStatus | null;
 }
 
-/** One answer in the outbox. */
 interface OutboxAnswer {
   protocol: number;
   /** Whether sending this answer also starts the execution. */

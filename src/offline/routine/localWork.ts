@@ -41,8 +41,8 @@ export function visibleOfflineCreatedExecutions<Entry extends CreatedExecutionSt
 }
 
 /**
- * Executions created on the phone that the send queue lists, for all workers: those that are finished, those that the
- * server has refused, even unfilled, and those of which it has refused some answers.
+ * Selects executions created on the phone for the send queue, for all workers: finished ones, and those that the server
+ * has refused entirely or in part, even unfilled.
  */
 export function queuedCreatedExecutions<Entry extends CreatedExecutionState>(
   executions: readonly Entry[],
@@ -52,7 +52,7 @@ export function queuedCreatedExecutions<Entry extends CreatedExecutionState>(
   return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
 }
 
-/** The same for two executions of one worker with the same target, form, date and time. */
+/** Returns a key that is equal for executions of one worker with the same target, form, date and time. */
 const planningKeyOf = (
   {
     formulario_id,
@@ -66,15 +66,14 @@ const planningKeyOf = (
 /** Milliseconds by which a phone's clock may be wrong, as after a change of time zone. */
 const CLOCK_TOLERANCE = 12 * 60 * 60_000;
 
-/** False also if the row has no date. */
+/** Returns false if the row has no date. */
 const isCreatedEarlier = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
   Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_TOLERANCE;
 
 /**
  * Hides the server's rows of executions that were created on this phone, as long as the response to their creation is
- * missing. Otherwise the worker would fill them a second time, and the server would refuse the first. As their ids
- * aren't known yet, hides the newest unstarted row with the same plan. Executions that were planned earlier stay in the
- * list.
+ * missing: the worker would fill them a second time. As the server's ids aren't known yet, hides the newest unstarted
+ * row with the same target, form, date and time. Executions that were planned earlier stay in the list.
  */
 export function hideUnconfirmedCreations<Row extends RoutineRow>(
   rows: readonly Row[],

@@ -1,7 +1,7 @@
 /**
- * Stores the worker's lists on the phone, for use without a connection. They are staged first, and written when the
- * vault can be opened. If the user refuses the screen lock, nothing is lost, and the app doesn't ask again until the
- * user wants it.
+ * Stores the worker's lists of executions and reviews on the phone, for use without a connection. New lists wait in
+ * memory until the vault can be opened. If the user refuses the screen lock, the app doesn't ask again until the user
+ * wants it.
  */
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { RoutineScopes } from '../../form/records/executionRecords';
@@ -68,7 +68,7 @@ class RoutineCopy {
   status: RoutineOfflineStatus = INITIAL_STATUS;
   staged: StagedRoutine = { lists: new Map() };
   persisting: Promise<RoutineOfflineStatus | null> | null = null;
-  /** Set after a failed write: the next one waits until the vault is open, or the user retries. */
+  /** Set after a failed write. The next write waits until the vault is open or the user retries. */
   isWriteBlocked = false;
 
   constructor(
@@ -92,7 +92,7 @@ class RoutineCopy {
     return this.staged.scopes !== undefined || this.staged.lists.size > 0;
   }
 
-  /** Stages again what couldn't be written, except for parts that have been replaced meanwhile. */
+  /** Keeps what couldn't be written for the next attempt, except for parts that have been replaced meanwhile. */
   restage(stagedParts: StagedRoutine): void {
     this.staged = {
       ...stagedParts,
@@ -128,13 +128,15 @@ export class RoutineOfflineCoordinator {
     });
   }
 
-  /** Stores the Portal's terms together with the next list: alone, they aren't worth a prompt for the screen lock. */
+  /**
+   * Stores the Portal's own terms together with the next list, as they alone aren't worth a prompt for the screen lock.
+   */
   stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
     const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
 
-  /** Null also while the vault is closed. */
+  /** Returns the Portal's own terms. Null while the vault is closed. */
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
     const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
@@ -213,7 +215,7 @@ export class RoutineOfflineCoordinator {
     );
   }
 
-  /** Waits until no list is being written, as that would undo the caller's changes to its rows. */
+  /** Waits until running writes have ended, as they would undo the caller's changes to the stored rows. */
   private async getCopyAfterWrites(identity: OfflineIdentity): Promise<RoutineCopy | null> {
     if (!this.canStoreLists(identity)) return null;
     const copy = this.getRoutineCopy(identity);

@@ -5,7 +5,7 @@ import type { UnlockRecord } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
-/** Its message is a text for the user. */
+/** Error whose message can be shown to the user. */
 export class RoutineOfflineError extends CodedError {
   constructor(
     code: string,

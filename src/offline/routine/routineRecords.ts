@@ -38,7 +38,7 @@ export interface RoutineQueueSnapshot extends RoutineRecord {
   scope: RoutineScope;
   kind: RoutineKind;
   items?: RoutineRows[RoutineKind][];
-  /** Replaces `items` if the list is too long for one entry: the number of entries that hold its rows. */
+  /** Number of vault entries that hold the rows. Replaces `items` if the list is too long for one entry. */
   parts?: number;
 }
 

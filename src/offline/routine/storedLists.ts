@@ -20,7 +20,7 @@ import {
 
 interface StoredList<Kind extends RoutineKind> {
   updatedAt: string;
-  /** In the order of the list. */
+  /** Vault entries of the rows, in the order of the list. */
   entries: { key: string; value: object; items: RoutineRows[Kind][] }[];
 }
 
@@ -50,7 +50,7 @@ export async function readStoredList<Kind extends RoutineKind>(
   return { updatedAt: head.updatedAt, entries };
 }
 
-/** Also removes what is left of the previous list. */
+/** Stores the list, and clears what is left of a longer previous one. */
 export async function writeStoredList(
   vault: VaultTransaction,
   head: RoutineRecord,

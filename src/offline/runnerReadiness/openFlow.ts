@@ -22,7 +22,10 @@ export interface RunnerStructureLoader {
   /** Missing if the phone can't store executions. */
   local?: {
     read(): Promise<ExecutionStructure>;
-    /** Waits for a running preparation, as each sends one request per question. False if a newer one waits, too. */
+    /**
+     * Waits for a running preparation, as each sends one request per question. False if a newer preparation replaces
+     * this one.
+     */
     mayBegin?(): Promise<boolean>;
     /** Whether the phone already has the same answers as the server: then no question needs a request. */
     holds?(structure: ExecutionStructure): Promise<boolean>;
@@ -159,7 +162,7 @@ async function requestPreparations(
   return accepted;
 }
 
-/** The stored answers must be those on whose revisions later answers build. */
+/** Replaces the answers by those that the server sent with the revisions. */
 function withPreparedAnswers(
   { execution, sections }: ExecutionStructure,
   accepted: readonly AnswerPreparation[],

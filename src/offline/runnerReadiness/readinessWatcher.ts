@@ -35,8 +35,7 @@ export function watchRunnerOfflineReadiness<Operation>(watched: WatchedExecution
 
   async function checkReadiness(): Promise<void> {
     isChecking = true;
-    // repeats a failed check once: a permission may be withdrawn and granted again at once, and a locked field would
-    // interrupt the worker
+    // repeats a failed check once before it locks the form, as a permission may be missing only for a moment
     let mayRecheck = true;
     for (let checkedEvent = -1; checkedEvent !== eventCount && !watch.signal.aborted; ) {
       checkedEvent = eventCount;

@@ -5,7 +5,7 @@ import type { OfflineAvailability } from './unavailableReason';
 interface SaveStatus {
   operations: readonly { state: OutboxOperationState; last_error_message?: string }[];
   autosave: 'idle' | 'saving' | 'saved' | 'error';
-  /** Whether the form is filled on a phone that stores it. */
+  /** Whether the form's answers are stored on this phone. */
   nativeOffline: boolean;
   progress?: { unsaved: boolean; confirmed: number; total: number; verifying: boolean } | null;
   availability?: OfflineAvailability | null;

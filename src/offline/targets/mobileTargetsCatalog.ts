@@ -1,4 +1,4 @@
-/** Connects the phone's copy of the targets with its vault and the server. */
+/** Connects the phone's copy of the targets with the vault and the server. */
 import { ApiClient } from '../../client/apiClient';
 import { responseBody, responseData } from '../../client/responses';
 import { SessionStore } from '../../client/session/sessionStore';

@@ -31,7 +31,7 @@ const textOrEmpty = withDefault(nonEmptyText, '');
 const numberBetween = (min: number, max: number) =>
   transform(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
 
-/** Keeps the first item of each key. */
+/** Removes items whose key has occurred before. */
 const uniqueBy = <Item>(items: Item[], keyOf: (item: Item) => string) =>
   items.filter((item, index) => items.findIndex((other) => keyOf(other) === keyOf(item)) === index);
 
@@ -86,7 +86,7 @@ const offlineTarget = transform(
       responsavel_apoio_codigo_identificacao: textOrNull,
       responsaveis: transform(list(responsible), (links) =>
         uniqueBy(
-          // those with an end date are former ones
+          // people with an end date are no longer responsible for the target
           links.filter(({ vigente_ate }) => vigente_ate === null),
           ({ papel, usuario_id }) => `${papel} ${usuario_id}`,
         ),
@@ -104,7 +104,7 @@ const offlineTarget = transform(
 );
 export type OfflineTarget = Infer<typeof offlineTarget>;
 
-/** Also accepts stored targets, and returns them unchanged. */
+/** Converts a target for the phone, unless it is already converted. */
 export function parseOfflineTarget(sent: unknown): OfflineTarget {
   const isNamed = isRecord(sent) && typeof sent.nome === 'string';
   return (isNamed && parse(offlineTarget, sent)) || throwCoded('TARGETS_INVALID_RECORD');

@@ -1,5 +1,5 @@
 /**
- * Vault records of the targets: chunks, as they are too many for one entry, and a manifest that counts them. All are
+ * Vault records of the targets: chunks, as one entry can't hold all targets, and a manifest that counts them. All are
  * written in one transaction, so that a reader never gets old and new targets together.
  */
 import { throwCoded } from '../../text/data/codedErrors';
@@ -28,7 +28,7 @@ interface Manifest {
   receivedAt: string;
 }
 
-/** Maximum characters of a chunk: a longer one would block the page noticeably on its way to the shell. */
+/** Maximum characters of a chunk: passing a longer one to the shell would block the page noticeably. */
 const CHUNK_LENGTH = 250_000;
 
 const MANIFEST_KEY = 'targets.v1.manifest';

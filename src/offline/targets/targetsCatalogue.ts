@@ -18,7 +18,7 @@ import { downloadTargets, type TargetsServer } from './targetsDownload';
 export interface TargetsDeps {
   /** Null in a browser, and without a login. */
   vaultSession(): VaultSession | null;
-  /** Permissions of the login session. Those of the offline grant are checked, too. */
+  /** Permissions of the login session. Those of the offline grant are checked separately. */
   permissions(): readonly string[];
   isOffline(): boolean;
   server: TargetsServer;

@@ -13,7 +13,7 @@ import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
 import { isOfflineAuthorityConfigured } from './offlineAvailability';
 import type { OfflineScope } from './transactions/offlineScope';
 
-/** Fired on the window when the user has opened the vault: whatever failed because it was closed can be retried. */
+/** Fired on the window when the user has opened the vault, to retry what failed while it was closed. */
 export const VAULT_UNLOCKED_EVENT = 'tovalin-offline-vault-unlocked';
 
 export const grantRevocations = new GrantRevocations(nativeOfflineBridge);

@@ -12,7 +12,8 @@ export const CONNECTIVITY_STATE_EVENT = 'tovalin-offline-connectivity-state';
 let isConnected = false;
 
 export function recordConnectivity(connected: boolean): void {
-  // the shell also reports when the user leaves the app, as for the camera, and each event makes screens reload data
+  // the shell repeats its report when the user leaves the app, as for the camera, and each event makes screens reload
+  // data
   if (connected === isConnected) return;
   isConnected = connected;
   window.dispatchEvent(new Event(CONNECTIVITY_STATE_EVENT));

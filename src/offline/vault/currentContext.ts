@@ -1,4 +1,4 @@
-/** The offline context of the selected server and the signed-in user. */
+/** Returns who uses the vault now: the signed-in user on the selected server. */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
@@ -6,8 +6,8 @@ import type { OfflineContext } from './authorization/offlineContext';
 import type { OfflineIdentity } from './offlineAvailability';
 
 /**
- * Differs for each server, user, Portal, login and set of permissions. Null without a login; throws while the server is
- * being changed.
+ * Key for a server, user, Portal, login and set of permissions. Null without a login; throws while the server is being
+ * changed.
  */
 export function currentOfflineContextKey(): string | null {
   const serverId = getSelectedServer()?.id ?? 'web';
@@ -17,7 +17,7 @@ export function currentOfflineContextKey(): string | null {
   return [serverId, id, empresa_id, session.session_id, [...permissoes].sort().join(',')].join(':');
 }
 
-/** Null without a login, in a browser, which has no vault, and while the server is being changed. */
+/** Null without a login, while the server is being changed, and in a browser, as it has no vault. */
 export function currentOfflineContext(): OfflineContext | null {
   try {
     const key = currentOfflineContextKey();
@@ -30,7 +30,7 @@ export function currentOfflineContext(): OfflineContext | null {
   }
 }
 
-/** The signed-in user as owner of vault records, even one who fills no executions. */
+/** Returns the signed-in user as owner of vault records, even one who fills no executions. */
 export function currentOfflineIdentity(): OfflineIdentity | null {
   const context = currentOfflineContext();
   return context && { ...context, canOperateExecutions: !hasGlobalRole(SessionStore.get()) };

@@ -4,9 +4,7 @@ import { TovalinOffline } from '../../native/tovalinOffline';
 import { nativeOfflineStore } from './nativeOfflineStore';
 import { withSelectedServer } from './selectedServerCalls';
 
-/**
- * Releasing or reading a camera original reads vault entries, so it must wait for the transaction that may change them.
- */
+/** Runs the operation after the running transaction, which may change vault entries that the operation reads. */
 function runBetweenTransactions<Call, Result>(operation: (call: Call) => Promise<Result>) {
   return (call: Call) => nativeOfflineStore.runOutsideTransaction(() => operation(call));
 }

@@ -21,7 +21,7 @@ interface Deps {
 export function closeVaultOnSessionChange({ serverId, guard, revocations }: Deps): void {
   let person = SessionStore.get()?.user.id;
   onSessionChange(() => {
-    // comes first, so that the vault is closed even if the rest fails
+    // closes the vault first, so that it is closed even if the revocation fails
     guard.contextChanged(() => revocations.applyPending());
     const previous = person;
     person = SessionStore.get()?.user.id;

@@ -1,7 +1,7 @@
 /**
  * Downloads the worker's open executions page by page (the work package), and prepares those that can be filled without
- * a connection. Also handles executions that the server has taken away. An interrupted download keeps what it has
- * stored, and the next one continues from there.
+ * a connection. Removes executions that are no longer assigned to the worker. After an interruption, the next download
+ * continues with what is still missing.
  */
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
@@ -36,9 +36,9 @@ export interface PackageDeps {
   removeFromLists(identity: OfflineIdentity, ids: readonly string[]): Promise<void>;
   /** Called when the work package's index has changed. */
   changed(identity: OfflineIdentity): void;
-  /** Called with the executions that the server has sent anew, to retry what it had refused of them. */
+  /** Called with the ids of new and changed executions, to send answers again that the server had refused. */
   arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
-  /** Sends finished executions that the server had refused: it may accept them now. */
+  /** Sends finished executions again that the server had refused, but may accept now. */
   sendAgain?(identity: OfflineIdentity): void;
   /** Caches an execution's form, which workers also need to create executions without a connection. */
   keepForm?(identity: OfflineIdentity, execution: ExecutionRecord, sections: FormSection[]): void;
@@ -56,7 +56,6 @@ const MAX_ATTEMPTS = 3;
 const RETRY_INTERVAL_MS = 120_000;
 const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 
-/** One download, including its retries. */
 interface Download {
   identity: OfflineIdentity;
   vaultSession: VaultSession;
@@ -71,7 +70,7 @@ interface Download {
   retryPreparations: boolean;
   /** Executions whose last preparation failed. */
   failed: Set<string>;
-  /** Forms that were already cached during this download. */
+  /** Ids of forms that were already cached during this download. */
   forms: Set<string>;
 }
 
@@ -87,7 +86,7 @@ export class MobileWorkPackageCoordinator {
   private readonly removedExecutions: RemovedExecutions;
   private readonly downloadStates = new WeakMap<VaultSession, DownloadState>();
   private activeDownloads = 0;
-  /** Part of the index revision, so that readers notice every change, even one back to an earlier content. */
+  /** Part of the index revision, so that readers notice every change, even if it restores an earlier content. */
   private changeCount = 0;
 
   constructor(private readonly deps: PackageDeps) {
@@ -108,7 +107,7 @@ export class MobileWorkPackageCoordinator {
     return { ...routine, indexRevision: `${changeCount}:${routine.indexRevision}` };
   }
 
-  /** Changes with every change of the list: rows that were read at the same revision are still valid. */
+  /** Returns a revision that changes with the list: rows that were read at the same revision are still valid. */
   async readRoutineIndexRevision(identity: OfflineIdentity): Promise<string> {
     this.assertSupported(identity);
     const { changeCount: changes } = this;
@@ -187,7 +186,7 @@ export class MobileWorkPackageCoordinator {
       if (result.received > 0) this.notifyChange(identity);
       throw failure;
     } finally {
-      // ignores a failure: what can't be sent now is retried later
+      // ignores failures, as answers that can't be sent now are retried later
       if (arrivedIds.length > 0) await this.deps.arrivedAnew?.(identity, arrivedIds).catch(() => {});
       if (refusedIds.length > 0) this.deps.sendAgain?.(identity);
       this.activeDownloads -= 1;
@@ -236,7 +235,7 @@ export class MobileWorkPackageCoordinator {
       cursor = page.next;
       if (cursor === null) {
         if (result.received > 0 || indexed.changed) this.notifyChange(identity);
-        // only saves a request later: if it fails, the screen that shows the conflicts asks the server again
+        // ignores a failure, as the screen that shows the conflicts asks the server again
         await this.removedExecutions.reconcileRemovedConflictsOnline(identity).catch(() => {});
         return failed.size > 0 || indexed.preparationFailures > 0;
       }
@@ -300,8 +299,8 @@ export class MobileWorkPackageCoordinator {
   }
 
   /**
-   * Deletes executions that are no longer assigned to the worker, and returns their ids. Those with entries stay,
-   * marked as a conflict.
+   * Deletes executions that are no longer assigned to the worker, and returns their ids. Executions that the worker has
+   * begun stay, marked as a conflict.
    */
   private async removeUnassignedExecutions(
     { identity }: Download,
@@ -313,7 +312,7 @@ export class MobileWorkPackageCoordinator {
       if (await executions.retirePristine(identity, id)) retired.add(id);
       else await executions.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
     }
-    // at once, not after the rest of the page: the server won't name these executions again
+    // doesn't wait for the rest of the page, which may fail: the server won't name these executions again
     if (retired.size > 0) await this.deps.removeFromLists(identity, [...retired]).catch(() => {});
     return retired;
   }

@@ -1,6 +1,6 @@
 /**
- * Validates a page of the work package: complete, for this worker and phone, and consistent with the pages before it.
- * An invalid page isn't stored, as the worker relies on it where no server can be reached.
+ * Checks that a page of the work package is complete, meant for this worker and phone, and consistent with the pages
+ * before it. Invalid pages aren't stored, as the worker relies on them without a connection.
  */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import {
@@ -43,7 +43,7 @@ export async function validateWorkPackagePage(
 
   const { items, snapshots, structures, next, manifest: sentManifest, ...others } = page;
   const content = canonicalJsonBytes({ manifest: sentManifest, items, snapshots, structures, next });
-  // minus 1: in a single object, a comma would replace the two braces between both parts
+  // size as one JSON object: joining the two parts replaces two braces by a comma
   const size = content.length + canonicalJsonBytes(others).length - 1;
   if (size > MAX_PAGE_BYTES || !isValidPageHead(page, manifest, binding)) throwCoded('WORK_PACKAGE_INVALID');
   if (!isContinuation) {

@@ -39,7 +39,7 @@ const WORK_PACKAGE_DEFERRED_PREPARATION_CODES = [
   'MEDIA_NOT_FOUND',
 ];
 
-/** Error codes that concern the execution itself: offline it can only be read. */
+/** Error codes of executions that can only be read offline, as a retry wouldn't help. */
 const EXECUTION_ERROR_CODES =
   /^(START2_(\w+_INVALID|INVALID_RECORD|SNAPSHOT_MISMATCH|FORM_UNSUPPORTED|PREPARATION_INCOMPLETE|JSON_LIMIT)|LOCALFIRST_(PREFLIGHT_MISMATCH|PREPARATION_INVALIDATED|FINISH_DENIED|STRUCTURE_INVALID|GEO_UNSUPPORTED|LEGACY_START2_PRESENT|LEGACY_OUTBOX_PRESENT))$/;
 
@@ -66,14 +66,17 @@ export interface ReceivedItem {
   binding: OfflineBinding;
   /** Whether the phone already had the execution when the page arrived. */
   isHeld: boolean;
-  /** Time of the request, by `performance.now()`. What was settled with the server later is outdated on this page. */
+  /**
+   * Time of the request, by `performance.now()`. Executions that the server has accepted since are outdated on this
+   * page.
+   */
   requestedAt: number;
 }
 
 /**
- * Stores all executions that are new to the phone and can be filled offline in one transaction, as that is most of a
- * page. If one fails, stores none and returns an empty list: storing each by itself then shows which one fails, and
- * why.
+ * Stores all executions that are new to the phone and can be filled offline, usually most of a page, in one
+ * transaction. If one fails, stores none and returns an empty list: the caller then stores each by itself, which shows
+ * the one that fails.
  */
 export async function storeNewExecutions(
   identity: OfflineIdentity,
@@ -172,8 +175,8 @@ function buildDeliveredExecution(
 }
 
 /**
- * For an execution that the server offers only for reading. If the worker has begun it on this phone, it may stay
- * fillable, or become a conflict.
+ * Builds the item of an execution that the server offers only for reading. If the worker has begun it on this phone, it
+ * may stay fillable, or become a conflict.
  */
 async function resolveReadOnlyItem(
   identity: OfflineIdentity,
@@ -193,7 +196,7 @@ async function resolveReadOnlyItem(
   return buildWorkItem(item, binding, { structure, ...outcome });
 }
 
-/** Restores lost images of the phone's copy, with which the worker goes on. */
+/** Downloads lost images of the phone's copy, or marks the item for another try. */
 async function restoreImages(
   identity: OfflineIdentity,
   item: WorkItem,

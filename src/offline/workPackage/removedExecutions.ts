@@ -1,6 +1,6 @@
 /**
- * Asks the server about executions that have left the work package while the phone still holds the worker's entries.
- * The worker may discard those only if the execution has ended.
+ * Asks the server about executions that have left the work package while the phone still has the worker's answers. The
+ * worker may discard the answers only if the execution has ended.
  */
 import { errorCodeForEndedStatus, WORK_PACKAGE_CONFLICT_CODES } from '../localFirst/records/errorCodes';
 import type { RemovedExecutionStatus } from '../transports/packageTransports';
@@ -19,7 +19,7 @@ export interface ProbeOutcome {
 interface Probe {
   status: Promise<RemovedExecutionStatus>;
   requestedAt: number;
-  /** Missing while the request is in flight: later callers share it. */
+  /** Missing until the response arrives. Later callers share the request. */
   found?: RemovedExecutionStatus;
 }
 
@@ -33,7 +33,10 @@ export class RemovedExecutions {
     private readonly changed: (identity: OfflineIdentity) => void,
   ) {}
 
-  /** Checks these executions, or all in conflict with the work package. `force` ignores the minimum interval. */
+  /**
+   * Checks these executions, or all that conflict with the work package. `force` ignores the interval between two
+   * checks.
+   */
   async reconcileRemovedConflictsOnline(
     identity: OfflineIdentity,
     ids?: readonly string[],
@@ -83,7 +86,7 @@ export class RemovedExecutions {
     } else if (ending) await this.recordExecutionEnd(identity, id, ending);
   }
 
-  /** Deletes a copy without entries. One with entries stays until the worker discards it. */
+  /** Deletes the phone's copy, unless the worker has begun the execution: then the worker must discard the copy. */
   async recordExecutionEnd(identity: OfflineIdentity, id: string, conflict: string) {
     const { executions, removeFromLists } = this.deps;
     if (!this.deps.supported(identity)) return { changed: false, retired: false };
@@ -91,7 +94,7 @@ export class RemovedExecutions {
     if (!retired) await executions.markPackageConflict(identity, id, conflict);
     const outcome = await this.store.recordExecutionEnd(identity, id, { retired, conflict });
     await removeFromLists(identity, [id]).catch(() => {});
-    // even if the index is unchanged: it may have lost the execution together with the copy
+    // reports a change even if the index is the same, as the phone's copy may have been deleted
     this.changed(identity);
     return outcome;
   }

@@ -35,7 +35,7 @@ export interface IndexedPage {
   /** Number of executions that the phone holds now. */
   count: number;
   changed: boolean;
-  /** How many executions of the work package need another try at their preparation. */
+  /** Number of executions whose preparation must be retried. */
   preparationFailures: number;
 }
 
@@ -47,9 +47,9 @@ export class WorkPackageStore {
   }
 
   /**
-   * Lists the executions that the phone holds, so that the server sends only the others. An invented version makes it
-   * send an execution again: to retry a failed preparation, or if the phone has it as sent or lost while it is still
-   * open on the server. Older app versions also dropped damaged copies that weren't begun.
+   * Lists the executions that the phone has, so that the server sends only the others. An invented version makes the
+   * server send an execution again: if its preparation failed, if the phone has it as sent or lost while it is still
+   * open on the server, or if an older app version has dropped its damaged copy.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
@@ -108,8 +108,8 @@ export class WorkPackageStore {
   }
 
   /**
-   * Updates the index after the items of a page were stored. `retired`: removed executions that left nothing on the
-   * phone.
+   * Updates the index after the items of a page were stored. `retired` are removed executions of which the phone has
+   * nothing left.
    */
   indexPage(
     identity: OfflineIdentity,
@@ -128,8 +128,7 @@ export class WorkPackageStore {
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
       const index = updateIndexRows(removeIndexRows(stored, discarded), kept.map(toIndexRow));
-      // except executions that wait to be sent: they may have left the list because they are finished, as the response
-      // to sending them will tell
+      // keeps executions that wait to be sent: they may have left the server's list only because they are finished
       const queue = await tx.queue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
       const fitting = trimIndexToLimit(
@@ -160,8 +159,8 @@ export class WorkPackageStore {
   }
 
   /**
-   * Records that the server has ended an execution: removes it, or keeps it for reading with the reason if it has
-   * entries.
+   * Records that the server has ended an execution. If the worker has begun the execution, it stays in the index, with
+   * the reason.
    */
   recordExecutionEnd(
     identity: OfflineIdentity,
@@ -213,7 +212,6 @@ const readIndex = async (tx: StoreTransaction) => parseWorkIndex(await tx.get(tx
 const readDiscardedIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
-/** Executions that the worker has begun or finished on this phone. */
 async function readBegunOrFinishedIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
   const { rows } = loadFinishedIndex(finished, tx.binding);
@@ -240,7 +238,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
   const item = readWorkItem(stored, tx.binding, id);
-  // one damaged item must not hide the others
+  // goes on without a damaged item, which the server sends again
   if (stored !== null && !item) await requestRedownload(own);
   return item;
 }

@@ -1,4 +1,4 @@
-/** Connects the automatic preparation with the phone's stores and the server. */
+/** Connects the automatic preparation of executions with the phone's stores and the server. */
 import { LOCAL_FIRST_ENABLED } from '../../../boot/buildSettings';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
@@ -27,7 +27,7 @@ import { PreparationRuns } from './preparationRuns';
 import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
 import { listReadyExecutionIds } from './readyExecutions';
 
-/** Replaces the download of the work package: prepares the worker's executions one by one. */
+/** Prepares the worker's executions one by one, in builds that don't download them together as a work package. */
 export function createAutomaticPreparation(
   buildStartPayload: BuildStartPayload,
 ): RevalidationSteps['downloadWork'] {

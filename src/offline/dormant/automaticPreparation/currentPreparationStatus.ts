@@ -18,7 +18,7 @@ let publishedStatus: AutomaticPreparationStatus | null = null;
 
 const currentPreparationContext = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
 
-/** Null without a login, and where executions can't be stored. */
+/** Null if no user is signed in, or if this device can't store executions. */
 export const automaticPreparationContextKey = (): string | null => currentPreparationContext()?.key ?? null;
 
 const nullIfOtherContext = (status: AutomaticPreparationStatus | null) =>
@@ -26,7 +26,7 @@ const nullIfOtherContext = (status: AutomaticPreparationStatus | null) =>
 
 export const automaticPreparationStatus = () => nullIfOtherContext(publishedStatus);
 
-/** Reads the status that was stored before the app's last start. */
+/** Reads the status that the last preparation has stored on the phone. */
 export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
   const worker = findCurrentWorker();
   if (!worker) return null;
@@ -45,9 +45,8 @@ export async function storePreparationStatus(status: AutomaticPreparationStatus)
   await routineOfflineCoordinator.recordAutoPreparation(worker.identity, status);
 }
 
-/** The worker for whom executions are prepared. */
 export interface PreparationWorker {
-  /** Key of the worker's offline context. */
+  /** Identifies the worker's server, Portal, login and permissions. */
   key: string;
   identity: OfflineIdentity;
 }

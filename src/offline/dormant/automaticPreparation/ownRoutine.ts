@@ -9,15 +9,15 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isAutomaticPreparationEligible } from './preparationRuns';
 
 /**
- * Downloads the worker's own list and stores it on the phone. Blocks the phone's copies of executions that are no
- * longer in the list, or that the worker may no longer fill.
+ * Downloads the worker's own list of executions and stores it on the phone. Blocks the phone's copies of executions
+ * that are no longer in the list, or that the worker may no longer fill.
  */
 export async function downloadOwnRoutine(
   identity: OfflineIdentity,
   isCurrent: () => boolean,
 ): Promise<RoutineRow[]> {
   const assertCurrent = () => isCurrent() || throwCoded('OFFLINE_CONTEXT_CHANGED');
-  // opens the vault, as the queue that is sent at the same time needs it open
+  // opens the vault, as answers that are sent at the same time need an open vault
   await offlineAuthorizationGuard.vaultSession(identity).transaction('confirmed', async () => {});
 
   const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
@@ -45,7 +45,7 @@ export async function downloadOwnRoutine(
   return rows;
 }
 
-/** Empty if no list is stored: then no execution can have been removed. */
+/** Returns no rows if no list is stored. */
 const readStoredRows = (identity: OfflineIdentity) =>
   routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
     ({ items }) => items,

@@ -1,6 +1,6 @@
 /**
  * Prepares all executions of the worker's list that can be filled without a connection, in one run at a time for each
- * worker. If the worker changes, the run ends without a status; if the connection is lost, the status says so.
+ * worker. If the worker changes, the run ends without a status. If the connection is lost, the status says so.
  */
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -19,7 +19,7 @@ export interface PreparationDeps {
   contextKey(): string | null;
   isOffline(): boolean;
   fetchRoutine(identity: OfflineIdentity, isCurrent: () => boolean): Promise<readonly RoutineRow[]>;
-  /** Returns the executions that need no preparation. */
+  /** Returns the ids of executions that are already prepared. */
   listReady(
     identity: OfflineIdentity,
     ids: readonly string[],
@@ -133,7 +133,7 @@ class PreparationRun {
 
   private async prepareAll(rows: readonly RoutineRow[]): Promise<void> {
     for (let begin = 0; begin < rows.length && this.canContinue(); begin += BATCH_SIZE) {
-      // shared by parallel loops: each takes the next execution from it
+      // parallel loops share this iterator, so that each execution is prepared only once
       const batch = rows.slice(begin, begin + BATCH_SIZE).values();
       await Promise.all(Array.from({ length: PARALLEL_PREPARATIONS }, () => this.prepareNextRows(batch)));
       // lets the browser update the page between two batches
@@ -164,7 +164,7 @@ class PreparationRun {
       await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
-      // the earlier failure is the better explanation
+      // an earlier failure explains more than this one
       if (!reason) this.publishChanges({ reason: preparationFailureReason(failure) });
     }
     return this.status;

@@ -1,10 +1,9 @@
 export interface AutomaticPreparationEntry {
   state: 'ready' | 'pending' | 'incompatible' | 'error';
-  /** Text or error code; missing if the execution is ready. */
+  /** Why the execution isn't ready: a text for the worker, or an error code. */
   reason?: string;
 }
 
-/** Result of a preparation run. */
 export interface PreparationCoverage {
   contextKey: string;
   phase: 'running' | 'incomplete' | 'complete';

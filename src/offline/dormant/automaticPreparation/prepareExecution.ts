@@ -1,4 +1,4 @@
-/** Prepares one execution to be filled without a connection, for whichever protocol will send it. */
+/** Prepares one execution to be filled without a connection. The steps depend on how its answers will be sent. */
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import type {
   ExecutionStructure,
@@ -15,7 +15,6 @@ import type { AutomaticPreparationEntry } from './preparationStatus';
 import { prepareForSingleAnswers } from './prepareForSingleAnswers';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
-/** Builds the body of the request that starts an execution. */
 export type BuildStartPayload = (
   execution: ExecutionStructure['execution'],
 ) => Promise<Partial<GeolocationCapture>>;
@@ -30,11 +29,11 @@ export interface ExecutionDeps {
     | 'blockRunnerStructure'
     | 'getActiveGrant'
   >;
-  /** Knows which executions are filled on the phone and sent whole. */
+  /** Tells which executions are filled on the phone and sent as a whole. */
   local: Pick<ExecutionReading, 'owns'>;
-  /** Null in a build that can't send executions whole. */
+  /** Null in builds that only send single answers. */
   preparationByQuestion: Pick<PreparationByQuestion, 'prepare'> | null;
-  /** Null in a build without offline starts. */
+  /** Null in builds that can't start executions offline. */
   starts: Pick<
     ReturnType<typeof createStart2OutboxLayer>,
     'ownsStart2Execution' | 'prepareStart2Execution'
@@ -54,12 +53,11 @@ export interface QuestionRequest {
   pendingStart: boolean;
 }
 
-/** The preparation of one execution. */
 export interface PreparationContext {
   deps: ExecutionDeps;
   identity: OfflineIdentity;
   row: RoutineRow;
-  /** Must be called after each wait: throws if the worker has changed or the connection is lost. */
+  /** Throws if the worker has changed or the connection is lost. Must be called after each `await`. */
   assertCurrent(): void;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Prepares executions whose answers are sent one by one: the server returns the revision on which the next answer to
- * each question builds.
+ * Prepares executions whose answers are sent one by one. For each question, the server returns the revision that the
+ * next answer must refer to.
  */
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
@@ -53,7 +53,9 @@ async function fetchStructure({ deps, row, assertCurrent }: PreparationContext):
   return structure;
 }
 
-/** For these executions, the start request only freezes the form: the first answer starts the execution. */
+/**
+ * Asks the server to freeze the form. Despite its name, the request doesn't start the execution: the first answer does.
+ */
 async function freezeForm(
   preparing: PreparationContext,
   structure: ExecutionStructure,

@@ -4,7 +4,7 @@ import type { RawFormSnapshot } from '../../../form/records/formRecords';
 
 /**
  * Whether the execution could be started without a connection once its form is frozen: its only question is a short
- * text, and the start needs no position.
+ * text, and the start needs no GPS position.
  */
 export function fitsPendingShortTextContract(
   { execution, sections }: ExecutionStructure,

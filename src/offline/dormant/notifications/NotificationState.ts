@@ -1,7 +1,7 @@
 /**
- * Unused alternative to `offline/push`, which announces new executions: the server decides what is new, the shell
- * stores and shows it, and the pages pass the data on. No build setting enables it, as the shells in use lack these
- * operations.
+ * Unused alternative to `offline/push`, which notifies users of new executions: the server decides which are new, the
+ * shell stores and shows them, and the pages pass the data on. No build setting enables it, as the shells in use lack
+ * these operations.
  */
 import { normaliseError } from '../../../client/errors';
 import type { SessionRecord } from '../../../client/records/account';
@@ -18,10 +18,10 @@ interface ExecutionWords {
 
 interface NotificationShell {
   setNotificationWords(call: Scope & ExecutionWords): Promise<void>;
-  /** `pending` is what the user has seen, but the server doesn't know yet; null for nothing. */
+  /** `pending` describes notifications that the user has seen, but that the server doesn't count as seen yet. */
   readNotificationState(call: Scope): Promise<{ pending: object | null }>;
   forgetPendingNotifications(call: Scope): Promise<void>;
-  /** Reports that the user sees this view of the list. */
+  /** Reports that the user has seen this version of the list. */
   recognizeNotificationView(call: Scope & { view: unknown }): Promise<void>;
   applyNotificationState(call: Scope & { state: unknown }): Promise<void>;
 }
@@ -34,7 +34,7 @@ interface NotificationDeps {
   acknowledge(pending: object, signal: AbortSignal): Promise<unknown>;
 }
 
-/** The login whose notifications are passed on; `signal` aborts when it changes. */
+/** The login whose notifications are passed on. Its `signal` aborts when the login changes. */
 interface Binding extends Scope {
   empresaId: string;
   sessionId: string;
@@ -71,7 +71,7 @@ export class NotificationState {
     this.words.set(empresaId, words);
   }
 
-  /** `binding` is the login with which the list was read: the view is ignored if another one is current. */
+  /** `binding` is the login with which the list was read. The view is ignored if another login is current. */
   storeView(viewKey: string, view: unknown, binding: Binding | null): void {
     if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
   }

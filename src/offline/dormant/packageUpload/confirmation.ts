@@ -1,6 +1,6 @@
 /**
- * Vault records of the former package upload. It must not confirm an execution that the current upload has ever sent:
- * the server would count it twice.
+ * Vault records of the former upload of whole executions. This upload must not confirm an execution that the current
+ * one has ever sent, as the server would count it twice.
  */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
@@ -30,7 +30,9 @@ export async function markSending(tx: StoreTransaction): Promise<void> {
   tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
 }
 
-/** A conflict waits for the worker's decision; after any other failure, the next run tries again. */
+/**
+ * After a conflict, the package waits for the worker's decision. After any other failure, the send queue retries it.
+ */
 export async function markSendingFailed(
   tx: StoreTransaction,
   code: string,
@@ -43,7 +45,7 @@ export async function markSendingFailed(
 }
 
 /**
- * Stores the server's receipt, which may arrive twice. `recovered`: the phone had missed the receipt, which may also
+ * Stores the server's receipt, which may arrive twice. Only a `recovered` receipt, fetched after a lost response, may
  * end a conflict.
  */
 export async function confirm(

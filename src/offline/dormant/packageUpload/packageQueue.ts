@@ -1,6 +1,6 @@
 /**
  * Sends each finished execution as one package, which the server accepts or refuses as a whole, without drafts.
- * Executions that another build has begun to send with the current upload are still sent with that.
+ * Executions that another build has begun to send with the current upload still use that one.
  */
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
@@ -98,7 +98,7 @@ export class PackageQueue extends QueueSync {
     const reconciled =
       isConflict && (await this.reconciliation?.reconcileAutomatically(job, executionId, code));
     if (reconciled) return reconciled;
-    // the queue stops here anyway; a failure that couldn't be stored occurs again in the next run
+    // if the failure can't be stored, the next run of the queue reports it again
     await runStoreTransaction(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(
       () => {},
     );

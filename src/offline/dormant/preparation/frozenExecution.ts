@@ -48,7 +48,7 @@ export async function fetchFrozenExecution(
   return { structure, binding: { ...binding, snapshotDigest } };
 }
 
-/** Throws if the worker may not finish executions: what they fill would never be sent. */
+/** Throws if the worker may not finish executions, as their answers would never be sent. */
 export async function requireFinishPermission({
   unlock,
   binding: place,

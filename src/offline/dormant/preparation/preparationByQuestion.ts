@@ -1,6 +1,6 @@
 /**
- * Prepares executions one by one, with a request for each question, in builds without the work package. Errors name the
- * stage that failed.
+ * Prepares single executions for offline use, with a request for each question, in builds without the work package.
+ * Errors name the stage that failed.
  */
 import { MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions } from '../../../form/formItems';

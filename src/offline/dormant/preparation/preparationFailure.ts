@@ -15,13 +15,12 @@ export const PREPARATION_STAGE_LABELS = {
 
 export type PreparationStage = keyof typeof PREPARATION_STAGE_LABELS;
 
-/** Position of a question in the form, from 1. */
 export interface QuestionPosition {
   questionNumber: number;
   totalQuestions: number;
 }
 
-/** Only these codes are shown: others may contain any text. */
+/** Only error codes of this form are shown, as others may contain any text. */
 const KNOWN_CODE = /^(LOCALFIRST|OFFLINE|START2|GRANT|NETWORK|ERR|EXECUTION|AUTH)_[A-Z\d_]{1,55}$/;
 
 export class LocalFirstPreparationFailure extends CodedError {
@@ -53,7 +52,7 @@ function toKnownCode({ isNetworkError, code }: NormalisedApiError, cause: unknow
 const isHttpStatus = (status: number | undefined) =>
   status !== undefined && Number.isInteger(status) && status >= 100 && status <= 599;
 
-/** Adds the stage to a failure. In nested stages, the inner one is reported. */
+/** Runs a step, and adds the stage to its error. In nested stages, the inner one is reported. */
 export async function runPreparationStage<Result>(
   stage: PreparationStage,
   step: () => Promise<Result>,

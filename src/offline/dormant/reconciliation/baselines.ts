@@ -54,7 +54,7 @@ export class Baselines {
     return baseline;
   }
 
-  /** False if the server offers no baseline: then the execution must be prepared without one. */
+  /** Returns false if the server offers no baseline. */
   async prepareFrozenExecution(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
     const received = await fetchBaselineIfOffered(this.server, job, frozen.binding.executionId);
     if (!received) return false;
@@ -84,7 +84,7 @@ export class Baselines {
 
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
-/** Adds a baseline to an execution from the work package, which contains none of the server's answers. */
+/** Adds the server's answers as a baseline to an execution from the work package, which contains no answers. */
 export async function tryAttachBaseline(server: Requests, job: LocalJob, executionId: string) {
   try {
     const received = await request(server, job, executionId);

@@ -63,7 +63,7 @@ function buildQuestionView(
   };
 }
 
-/** Empty if the answer has only an observation. */
+/** Returns an empty text if the answer is only a remark. */
 function formatCell(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
   return formatAnswer(question, cell.payload) ?? '';

@@ -21,7 +21,7 @@ export class QueueReconciliation {
     private readonly connected: () => boolean,
   ) {}
 
-  /** Sends a request again whose response was lost. Null if there is none. */
+  /** Repeats the request whose response was lost, if there is one. */
   async replay(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
     const pending = await runStoreTransaction(job, executionId, getPendingReconciliationApply).catch(
       () => null,
@@ -40,7 +40,9 @@ export class QueueReconciliation {
     }
   }
 
-  /** Called after the server has refused a package with this code. Null if the conflict can't be reconciled. */
+  /**
+   * Called after the server has refused an execution with this error code. Null if the conflict can't be reconciled.
+   */
   async reconcileAutomatically(
     job: LocalJob,
     executionId: string,

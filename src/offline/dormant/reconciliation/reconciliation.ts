@@ -36,9 +36,7 @@ interface ReconciliationServer {
   readReceipt: typeof readReceipt;
 }
 
-/**
- * Codes that only say that the request came at the wrong time: they aren't stored as a failure of the reconciliation.
- */
+/** Error codes of requests that came too early or too late. They aren't stored, as the reconciliation hasn't failed. */
 const WRONG_TIME_CODES: readonly string[] = [
   'RECONCILIATION_OPERATION_PENDING',
   'RECONCILIATION_FIFO_BLOCKED',
@@ -65,7 +63,7 @@ export class Reconciliation {
     return this.analyze(this.work.beginJob(identity), executionId);
   }
 
-  /** Stores the user's decisions while another execution must be sent first. */
+  /** Stores the user's decisions until earlier executions of the send queue are sent. */
   stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
     const job = this.work.beginJob(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
@@ -82,13 +80,13 @@ export class Reconciliation {
     return this.work.withQueueLock(identity, () => this.apply(job, executionId, options));
   }
 
-  /** Sends a request again whose response was lost. Null if there is none. */
+  /** Repeats the request whose response was lost, if there is one. */
   replayReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.beginJob(identity);
     return this.work.withQueueLock(identity, () => this.replay(job, executionId));
   }
 
-  /** Like `apply` and `replay`, for callers that already hold the lock of the send queue. */
+  /** Locks only the execution, as callers may already hold the lock of the send queue. */
   analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
     const { identity, vaultSession } = job;
     return this.work.withExecutionLock(identity, executionId, async () => {
@@ -161,7 +159,7 @@ export class Reconciliation {
     }
   }
 
-  /** Stores the failure and throws it. Doesn't store failures that were caused by a change of the user. */
+  /** Stores the failure and throws it. If the user has changed meanwhile, stores nothing. */
   private async storeAndThrowFailure(
     job: LocalJob,
     executionId: string,

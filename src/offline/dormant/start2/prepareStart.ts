@@ -1,6 +1,6 @@
 /**
- * Prepares an execution so that its first answer starts it on the server. One that the worker has begun is never
- * prepared again.
+ * Prepares an execution so that its first answer starts it on the server. Executions that the worker has begun are
+ * never prepared again.
  */
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
@@ -80,7 +80,7 @@ export async function prepareOfflineStart(
   } satisfies StartIndexRecord);
 }
 
-/** An execution with answers in the outbox, too, would send them twice. */
+/** Throws if the outbox has answers of this execution, as they would be sent twice. */
 export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
@@ -96,7 +96,6 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
 }
 
-/** Ids of the user's executions that were prepared for an offline start. */
 export async function listOfflineStarts(tx: StoreTransaction): Promise<string[]> {
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];

@@ -119,7 +119,7 @@ async function isValidContext(records: StartRecords): Promise<boolean> {
   );
 }
 
-/** Before the start, the server can't have any of the answers. */
+/** Before the start, the server must not have an answer to any question. */
 const isUnknownToServer = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
   revision === null && response_id === null && confirmed === null && operations.length === 0;
 

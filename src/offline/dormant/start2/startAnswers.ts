@@ -1,6 +1,6 @@
 /**
- * Answers of an execution with an offline start: the first one starts it on the server, then the others are sent one by
- * one.
+ * Answers of an execution that is started without a connection: the first one starts it on the server, then the others
+ * are sent one by one.
  */
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../form/records/formRecords';
@@ -83,8 +83,8 @@ async function startWithAnswer(
 }
 
 /**
- * Queues the answer behind one that is being sent. Otherwise stores it as a draft, so that only the last version is
- * sent.
+ * Queues the answer behind one that still waits to be sent. Otherwise stores it as a draft, so that only the last
+ * version is sent.
  */
 function addAnswer({ question, record }: QuestionEntry, payload: AnswerPayload): StartQuestionRecord {
   const waiting = record.operations.find(({ state }) => state !== 'CONFIRMED');
@@ -114,7 +114,7 @@ const enqueue = ({ question, record }: QuestionEntry, payload: AnswerPayload, ba
     now(),
   );
 
-/** Marks the next answer as being sent, in the order of the questions. Null if the server has all of them. */
+/** Marks the next answer as being sent, in the order of the questions. Returns null if the server has all answers. */
 export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOperation | null> {
   const records = await requireActiveRecords(tx);
   const { context, questions } = records;

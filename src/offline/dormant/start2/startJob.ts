@@ -8,7 +8,7 @@ export interface StartDeps {
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   vaultSession(identity: OfflineIdentity): VaultSession;
-  /** Called after a change on the phone; `settled` if the server has accepted it. */
+  /** Called after a change on the phone. `settled` means that a request to the server has ended. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
   getStructure: typeof getStructure;
   freeze: typeof freeze;

@@ -1,6 +1,6 @@
 /**
- * Wraps the outbox in a build with offline starts: handles the executions that were prepared for one, and passes all
- * others on to the outbox.
+ * Wraps the outbox in builds with offline starts. Handles executions that were prepared for an offline start, and
+ * passes all others on to the outbox.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
@@ -66,7 +66,7 @@ function reads(outbox: AnswerOutbox, runner: StartRunner) {
       else await outbox.verifyRunnerOfflineReady(identity, id);
     },
 
-    /** With `statusById`, only executions whose status on the phone is that on the server. */
+    /** If `statusById` is given, returns only executions with the same status on the phone and on the server. */
     async listReadyExecutionIds(
       identity: OfflineIdentity,
       ids: readonly string[],
@@ -157,7 +157,7 @@ function writes(outbox: AnswerOutbox, runner: StartRunner) {
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
-      // the phone's copy would overwrite an answer that was saved without it
+      // the phone's copy would overwrite an answer that only the server has
       if (await ownsForSaving(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
       await outbox.cacheRunnerAnswer(identity, id, answer);
     },

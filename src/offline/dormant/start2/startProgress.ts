@@ -52,7 +52,7 @@ export async function markStartSending(tx: StoreTransaction) {
   return sending;
 }
 
-/** Stores the server's receipt, with the revision on which the next answer to each question builds. */
+/** Stores the server's receipt, with the revision that the next answer to each question must refer to. */
 export async function confirmStart(tx: StoreTransaction, received: unknown): Promise<void> {
   const { context, preparation, questions } = await requireStart2Records(tx);
   const { first } = context;
@@ -100,7 +100,7 @@ export const mergeConfirmedAnswer = (answer: Record<string, unknown>, entered: A
   id: String(answer.id),
 });
 
-/** Queues interrupted requests again. Must be called before each run, when nothing is being sent. */
+/** Queues answers again whose sending was interrupted. Must be called while nothing is being sent. */
 export async function recover(tx: StoreTransaction): Promise<void> {
   const { context, questions } = await requireStart2Records(tx);
   const isInterrupted = ({ operations }: StartQuestionRecord) =>

@@ -14,7 +14,6 @@ import type { PreparationPlan } from '../../localFirst/records/prepared';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
 
-/** The answer that starts the execution. */
 export interface StartingAnswer {
   operation_id: string;
   question_id: string;
@@ -67,11 +66,10 @@ export interface StartQuestionRecord extends ExecutionEnvelope<'tovalin.start2.q
   question_id: string;
   /** Answer that isn't queued yet. */
   draft: AnswerPayload | null;
-  /** The server's revision on which the next answer builds. */
+  /** The server's revision that the next answer must refer to. */
   revision: string | null;
   response_id: string | null;
   operations: OfflineAnswerOperation[];
-  /** The answer that the server has confirmed. */
   confirmed: (AnswerPayload & { id: string }) | null;
 }
 

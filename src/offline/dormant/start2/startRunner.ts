@@ -92,7 +92,7 @@ export class StartRunner {
     return preparations;
   }
 
-  /** Returns the answer as it waits to be sent. */
+  /** Stores the answer on the phone, and returns it as it waits to be sent. */
   async save(
     identity: OfflineIdentity,
     executionId: string,
@@ -114,7 +114,7 @@ export class StartRunner {
     return waiting ?? throwCoded('START2_LOCAL_WRITE_NOT_CONFIRMED');
   }
 
-  /** Returns the revision and the answer on which the next answer to the question builds. */
+  /** Returns the server's revision and the answer that the next answer must refer to. */
   async preparation(
     identity: OfflineIdentity,
     executionId: string,
@@ -138,7 +138,7 @@ export class StartRunner {
     };
   }
 
-  /** Ends the filling of an execution that the worker has lost. Their answers stay on the phone. */
+  /** Stops an execution that the worker may no longer fill. Its answers stay on the phone. */
   async block(identity: OfflineIdentity, executionId: string, reason: string): Promise<void> {
     const job = new StartJob(this.deps, identity);
     await job.runTransaction(executionId, (tx) => conflict(tx, reason), 'resume');

@@ -49,7 +49,7 @@ export class StartSync {
     return { ...totals, suspended: suspendedReason !== null, ...(suspendedReason && { suspendedReason }) };
   }
 
-  /** Returns why the whole run must stop; null if it can go on. */
+  /** Returns why the other executions can't be sent now; null if they can. */
   private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
     const { context } = await job.runTransaction(executionId, requireStart2Records);
     if (context.state === 'CONFLICT') return null;
@@ -106,7 +106,7 @@ export class StartSync {
       return null;
     }
     const isLostConnection = !status && !NON_CONNECTION_CODES.test(code);
-    // the run stops anyway, and the next one begins by repairing the records
+    // ignores errors, as the next sync begins by repairing the records
     await job
       .runTransaction(executionId, (tx) => (isLostConnection ? recover(tx) : suspend(tx, code)))
       .catch(() => {});

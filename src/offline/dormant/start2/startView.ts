@@ -64,7 +64,7 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
         ...execution,
         status: context.official_status,
         iniciado_em: started_at,
-        // answers on the phone lack members that the server adds, but the runner can show them without
+        // answers on the phone lack members that the server adds, but that the runner doesn't need
         respostas: localView.answers as ExecutionAnswer[],
         _start2: true,
         _start2_state: context.state,

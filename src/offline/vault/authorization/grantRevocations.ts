@@ -7,14 +7,14 @@ import type { AuthorizationBridge } from '../selectedServerCalls';
 export interface GrantRevocation {
   serverId: string;
   usuarioId: string;
-  /** Without it, the grants for all Portals are revoked. */
+  /** If missing, the user's grants for all Portals are revoked. */
   empresaId?: string;
 }
 
 const STORAGE_KEY = 'tovalin:offline-revocations:v1';
 
 export class GrantRevocations {
-  /** Revocations that didn't fit into local storage: they are kept until the app ends. */
+  /** Revocations that didn't fit into local storage. They are lost when the app ends. */
   private pendingInMemory: GrantRevocation[] | null = null;
 
   constructor(private readonly phone: AuthorizationBridge) {}

@@ -1,6 +1,6 @@
 /**
- * Runs transactions under the phone's offline grant, and requests a new one if none opens the vault. Transactions go on
- * under the old grant meanwhile: on a weak signal, a response can take longer than the app stays open.
+ * Runs vault transactions under the phone's offline grant, and renews the grant. Meanwhile, transactions go on under
+ * the old one: on a weak signal, a response can take longer than the app stays open.
  */
 import { isFailureOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
@@ -12,7 +12,8 @@ import { EnrollmentError } from './offlineGrantManager';
 interface SessionGuard {
   isCurrent(): boolean;
   /**
-   * Runs `task` after all earlier ones; an urgent one only waits for the running one. Fails if the session has ended.
+   * Runs `task` after all earlier tasks, or directly after the running one if it is urgent. Fails if the session has
+   * ended.
    */
   runExclusively<Result>(task: () => Promise<Result>, isUrgent?: boolean): Promise<Result>;
 }
@@ -23,7 +24,7 @@ const MISSING_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
 const RETRY_INTERVAL = 30_000;
 const MANUAL_RETRY_INTERVAL = 1000;
 
-/** A failure that a new grant may repair. Has the code and message of the phone's own failure. */
+/** Error of a vault that a new grant may open. Has the code and message of the phone's own error. */
 class UnusableGrantError extends CodedError {
   constructor(override readonly cause: unknown) {
     super(errorCodeOf(cause), cause instanceof Error ? cause.message : String(cause));
@@ -35,7 +36,7 @@ export class GrantedVaultSession implements VaultSession {
   private renewal?: Promise<void>;
   private isRenewing = false;
   private renewalFailedAt: number | null = null;
-  /** Why the server has withdrawn this phone's grant; undefined again after the next one. */
+  /** Why the server has withdrawn this phone's grant; undefined once it has issued a new one. */
   private serverRefusal: unknown;
   /** How the last prompt for the screen lock failed; null after the user has passed it. */
   screenLockRefusal: unknown = null;
@@ -71,7 +72,7 @@ export class GrantedVaultSession implements VaultSession {
     } catch (failure) {
       if (!(failure instanceof UnusableGrantError)) throw failure;
       await this.renewGrant(true).catch((reason: unknown) => {
-        // an expired grant explains more than a failed request, unless the server has refused a new one
+        // reports the expired grant, not the failed request for a new one, unless the server has refused the request
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
         throw isOutOfReach && isFailureOfKind(failure, 'grantRanOut') ? failure : reason;
       });
@@ -100,7 +101,7 @@ export class GrantedVaultSession implements VaultSession {
     if (this.renewalFailedAt === null) return false;
     const elapsed = performance.now() - this.renewalFailedAt;
     if (access === 'confirmed') return this.serverRefusal !== undefined || elapsed >= RETRY_INTERVAL;
-    // one screen runs several transactions, but when the user presses a button again, the server is asked again
+    // transactions of one screen share a request, but when the user presses a button again, another one is sent
     return this.serverRefusal !== undefined && elapsed >= MANUAL_RETRY_INTERVAL;
   }
 
@@ -110,14 +111,14 @@ export class GrantedVaultSession implements VaultSession {
       const grant = await grantManager.requestGrant(this);
       await this.guard.runExclusively(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
-        // opening the vault anew in the background might ask for the screen lock: it stays open under the old grant
+        // in the background, the vault stays open under the old grant, as opening it anew might ask for the screen lock
         const staysOpen = wasOpen && !this.deps.isAppVisible();
         if (!staysOpen) await store.close();
         try {
           await grantManager.storeGrant(this, grant);
           this.serverRefusal = undefined;
         } finally {
-          // the next transaction reports this failure
+          // if the vault can't be opened, the next transaction reports it
           if (wasOpen && !staysOpen) await this.open().catch(() => {});
         }
       });
@@ -154,7 +155,7 @@ export class GrantedVaultSession implements VaultSession {
           return result;
         });
       } catch (failure) {
-        // if the phone has closed the vault by itself meanwhile, it is opened again and the transaction retried, once
+        // if the phone has closed the vault by itself, opens it again and retries the transaction once
         const isLocked = isFailureOfKind(failure, 'vaultClosed');
         if (!isLocked || hasBegun || isRetry) throw failure;
       }

@@ -1,6 +1,6 @@
 /**
- * Authorisation guard of the vault: all stores get their transactions from it, and it runs one at a time. When user,
- * Portal or permissions change, it closes the vault at once, and nothing that began before is stored any more.
+ * Authorisation guard of the vault. Gives all stores their transactions, and runs one at a time. When user, Portal or
+ * permissions change, closes the vault at once, and stores nothing that began before.
  */
 import type { NativeScope, UnlockRecord } from '../../../native/tovalinOffline';
 import type { NativeOfflineStore } from '../transactions/nativeVault';
@@ -9,13 +9,18 @@ import type { VaultTransaction } from '../transactions/vaultTransaction';
 import { GrantedVaultSession } from './grantedVaultSession';
 import { type OfflineContext, OfflineContextChangedError } from './offlineContext';
 
-/** What a transaction may do to open a closed vault. In the background, none asks for the screen lock. */
+/**
+ * What a transaction may do to open a closed vault. While the app is in the background, none asks for the screen lock.
+ */
 export type VaultAccess =
   /** Doesn't open the vault: fails with OFFLINE_SCOPE_LOCKED while it is closed. */
   | 'local'
   /** For what the user has just entered: may ask for the screen lock, even after a refusal. Fires no unlock event. */
   | 'resume'
-  /** May ask for the screen lock, and requests a grant from the server, once per vault session and after a refusal. */
+  /**
+   * May ask for the screen lock. Requests a new grant from the server, once per vault session and again after a
+   * refusal.
+   */
   | 'unlock'
   /**
    * As 'unlock', for background work that has just reached the server: retries a failed grant request, but doesn't ask
@@ -41,7 +46,6 @@ export interface VaultSession {
   transaction<Result>(access: VaultAccess, work: TransactionBody<Result>): Promise<Result>;
 }
 
-/** Requests, stores and revokes the phone's offline grants. */
 interface GrantManager {
   requestGrant(vaultSession: VaultSession): Promise<string>;
   storeGrant(vaultSession: VaultSession, grant: string): Promise<void>;
@@ -65,13 +69,17 @@ export class OfflineAuthorizationGuard {
   private readonly queue = new SerialQueue('authorization guard');
   private activeSession: GrantedVaultSession | null = null;
   /**
-   * Resolves when the vault is closed after the last change of context. New transactions wait for it. Never rejects.
+   * Resolves when the vault is closed after the last change of user, Portal or permissions. New transactions wait for
+   * it. Never rejects.
    */
   private closed: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly deps: GuardDeps) {}
 
-  /** Must be called whenever the context may have changed. New transactions wait until `afterClose` has ended. */
+  /**
+   * Must be called when user, Portal or permissions may have changed. New transactions wait until `afterClose` has
+   * ended.
+   */
   contextChanged(afterClose?: () => Promise<void>): void {
     this.updateActiveSession();
     if (afterClose) this.closed = Promise.allSettled([this.closed.then(afterClose)]);

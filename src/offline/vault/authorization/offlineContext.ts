@@ -2,8 +2,8 @@ import type { NativeScope } from '../../../native/tovalinOffline';
 import { CodedError } from '../../../text/data/codedErrors';
 
 /**
- * The server, user, Portal, login and permissions that the vault is used with. Once one of them changes, what began
- * before may neither read nor write any more.
+ * Identifies who uses the vault: the server, user, Portal, login and permissions. Once one of them changes, operations
+ * that began before may no longer read or write.
  */
 export interface OfflineContext extends NativeScope {
   key: string;

@@ -45,7 +45,7 @@ export class OfflineGrantManager {
     return grant;
   }
 
-  /** The phone uses the new grant from the next opening of the vault. */
+  /** The phone uses the new grant when the vault is opened the next time. */
   async storeGrant(vaultSession: VaultSession, grant: string): Promise<void> {
     const { phone, revocations, currentContext } = this.deps;
     const { serverId, usuarioId, empresaId } = vaultSession.context;
@@ -53,7 +53,7 @@ export class OfflineGrantManager {
     if (vaultSession.isCurrent()) {
       revocations.cancelFor({ serverId, usuarioId, empresaId });
     } else if (currentContext()?.usuarioId !== usuarioId) {
-      // the user has signed out meanwhile: the grant may have been stored after the older ones were revoked
+      // the user has signed out meanwhile, so the grant that was just stored must be revoked
       revocations.add({ serverId, usuarioId });
       await revocations.applyPending();
     }
@@ -86,7 +86,7 @@ function findWithdrawnGrants(failure: unknown): 'person' | 'Portal' | null {
   return isDenied ? 'Portal' : null;
 }
 
-/** Has one of the few codes that screens have a text for; the original failure is its `cause`. */
+/** Error of a failed grant request, with one of the few codes that screens have a text for. */
 export class EnrollmentError extends CodedError {
   /** Whether the server has withdrawn the grant. */
   readonly isRefusal: boolean;
@@ -109,7 +109,7 @@ export function mapEnrollmentFailure(failure: unknown): string {
     return 'OFFLINE_AUTHORIZATION_DENIED';
   }
   if (status === 401) return 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION';
-  // concerns only users without an older grant on the phone: they need a connection
+  // shown only to users without an older grant on the phone: they need a connection
   if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
 }

@@ -22,7 +22,7 @@ export class NativeOfflineStore {
 
   constructor(private readonly bridge: VaultBridge) {}
 
-  /** The phone's response to the unlock of this scope; null while the vault isn't open for it. */
+  /** Returns the phone's response to opening the vault; null while it isn't open for this user and Portal. */
   activeUnlock(scope: OfflineScope): UnlockRecord | null {
     return this.unlocked && sameOfflineScope(this.unlocked, scope) ? this.unlocked : null;
   }
@@ -89,7 +89,7 @@ export class NativeOfflineStore {
       await bridge.commitTransaction(place);
       return result;
     } catch (failure) {
-      // an open transaction would block all later ones; if the rollback fails, the close ends it
+      // an open transaction would block all later ones, so the vault is closed if the rollback fails
       await bridge.rollbackTransaction({ transactionId }).catch(() => this.close());
       throw failure;
     }

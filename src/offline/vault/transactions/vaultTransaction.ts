@@ -59,8 +59,7 @@ export class OpenTransaction implements VaultTransaction {
     const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
       this.calls.push(result);
-      // `complete` reports the failure; without this, a call that the body didn't await would be an unhandled
-      // rejection, too
+      // prevents an unhandled rejection if the body doesn't await the call: `complete` reports the failure
       result.catch(() => {});
     }
     return result;

@@ -35,7 +35,7 @@ export interface ReconciliationBaseline {
   /** The server's revision of these answers. */
   base_revision: string;
   snapshot: RawFormSnapshot;
-  /** One for each active question. */
+  /** The answer to each active question. */
   cells: BaselineCell[];
   issued_at: string;
   expires_at: string;

@@ -1,4 +1,4 @@
-/** The user's decisions between different answers of phone and server. */
+/** The user's choice between the answers of phone and server. */
 import type { UnlockRecord } from '../../../../native/tovalinOffline';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid } from '../../../../text/data/identifiers';
@@ -27,7 +27,7 @@ export function canDecideReconciliation({
   }
 }
 
-/** Throws unless there is exactly one decision for each divergent question. */
+/** Throws unless there is exactly one decision for each question whose answers differ. */
 export function validateDecisions(received: unknown, divergent: readonly string[]): ReconciliationDecision[] {
   const decisions = Array.isArray(received) ? (received as unknown[]) : [];
   const isDecision = (entry: unknown): entry is ReconciliationDecision =>

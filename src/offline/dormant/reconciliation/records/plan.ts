@@ -1,5 +1,6 @@
 /**
- * The server's plan for a three-way merge. Compares the base answer to each question with those of server and phone.
+ * The server's plan for a three-way merge: for each question, the answer at the time of the preparation, the server's
+ * and the phone's.
  */
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import type {
@@ -65,7 +66,7 @@ export interface PlanBasis {
   packet: LocalPackage;
   packageDigest: string;
   questions: FormQuestion[];
-  /** By question id. */
+  /** What the worker did to each answer, by question id. */
   intents: Readonly<Record<string, AnswerIntent>>;
 }
 
@@ -85,7 +86,7 @@ export function classifyAnswers({
 export const filterDivergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
   rows.filter(({ classification }) => classification === 'DIVERGENT');
 
-/** Returns the plan with normalised cells, which can be compared. The vault stores it as received. */
+/** Validates the server's plan, and returns it with normalised answers, which can be compared. */
 export async function verifyReconciliationPlan(
   received: unknown,
   basis: PlanBasis,
@@ -169,7 +170,7 @@ export function chooseReconciledCell(
   }
 }
 
-/** All remaining answers, sorted by question id: server and phone calculate the digest of the result from them. */
+/** Returns the remaining answers, sorted, as server and phone calculate a digest of them. */
 export const buildReconciledCells = (
   { rows }: ReconciliationPlan,
   decisions: readonly ReconciliationDecision[],

@@ -1,4 +1,7 @@
-/** Requests that let the server analyse a conflict and apply the decisions, and the receipt for exactly that result. */
+/**
+ * Requests that let the server analyse a conflict and apply the user's decisions, and the server's receipt for the
+ * result.
+ */
 import type { LocalPackage, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
@@ -26,7 +29,7 @@ export interface ApplyRequest {
   analysis: AnalysisRequest;
   expected_server_revision: string;
   expected_plan_digest: string;
-  /** Whether to finish the execution, too. */
+  /** Whether to finish the execution after applying the decisions. */
   finish: boolean;
   decisions: ReconciliationDecision[];
 }

@@ -21,14 +21,14 @@ export type ReconciliationStatus =
 export interface ReconciliationState extends ExecutionEnvelope<'tovalin.mobile.reconciliation-state'> {
   baseline_id: string;
   baseline_digest: string;
-  /** By question id. */
+  /** What the worker did to each answer, by question id. */
   intents: Record<string, AnswerIntent>;
   /** Null until the worker has finished the execution. */
   frozen_intents: QuestionIntent[] | null;
   status: ReconciliationStatus;
   last_error: string | null;
   updated_at: string;
-  /** Decisions that are stored while another execution must be sent first. */
+  /** Decisions that wait until earlier executions of the send queue are sent. */
   staged_decisions?: ReconciliationDecision[];
   accepted_answered?: number;
 }

@@ -1,4 +1,4 @@
-/** Builds the request to compare the answers, and stores the plan that the server returns. */
+/** Builds the request by which the server compares its answers with the phone's, and stores the returned plan. */
 import type { LocalFirstState } from '../../../../form/localFirstState';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';

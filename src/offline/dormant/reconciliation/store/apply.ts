@@ -1,6 +1,6 @@
 /**
- * Prepares the request that applies a reconciliation. It is stored before it is sent, so that after a lost response the
- * same request is repeated, not a second one created.
+ * Prepares the request that applies a reconciliation. It is stored before it is sent: after a lost response, the phone
+ * repeats the same request and doesn't create a second one.
  */
 import type { OfflineBinding } from '../../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
@@ -33,7 +33,7 @@ export interface ApplyRecord extends ExecutionEnvelope<'tovalin.mobile.reconcili
 
 export interface ApplyOptions {
   decisions?: ReconciliationDecision[];
-  /** Whether to finish the execution, too. */
+  /** Whether to finish the execution after applying the decisions. */
   finish?: boolean;
 }
 
@@ -46,7 +46,7 @@ export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): P
   return record as ApplyRecord;
 }
 
-/** Returns the request whose response is missing. */
+/** Returns the stored request whose response is missing. */
 export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
   const head = await tx.head();
   const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;
@@ -126,7 +126,7 @@ function assertMayFinish({ unlock }: StoreTransaction, { capabilities }: Reconci
   if (!hasPermission || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
 }
 
-/** Stores the user's decisions while another execution must be sent first. */
+/** Stores the user's decisions until earlier executions of the send queue are sent. */
 export async function saveStagedReconciliationDecisions(
   tx: StoreTransaction,
   decisions: unknown,

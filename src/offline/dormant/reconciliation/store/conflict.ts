@@ -1,4 +1,4 @@
-/** Reads and validates the phone's records of a conflict, for all further steps. */
+/** Reads and validates the phone's records of a conflict. */
 import type { AnswerIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { HeadRecord } from '../../../localFirst/records/head';
@@ -37,7 +37,10 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
   return { head, prepared, state, basis };
 }
 
-/** Returns what the worker did to each answer. Until that is frozen, the answer records have the newest state. */
+/**
+ * Returns what the worker did to each answer. Until the execution is finished, the answer records are the newest
+ * source.
+ */
 async function currentIntents(
   tx: StoreTransaction,
   head: HeadRecord,

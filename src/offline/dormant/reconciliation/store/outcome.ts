@@ -31,7 +31,7 @@ export async function confirmReconciliation(
   if (known !== null) {
     return sameJsonContent(known, receipt) ? receipt : throwCoded('RECONCILIATION_RECEIPT_CHANGED');
   }
-  // the server has confirmed the original package meanwhile
+  // the server has already accepted the execution as it was before the reconciliation
   if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
 
   tx.put(keys.recReceipt, receipt);
@@ -84,7 +84,7 @@ export async function markReconciliationFailure(
   const operation = isRecord(apply) && isRecord(apply.request) ? apply.request.operation_id : undefined;
   if (givenUp && givenUp === operation && receipt === null) tx.remove(keys.recApply);
   const failed = headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
-  // an unreadable baseline is another failure, and must not hide this one
+  // if the baseline can't be read, the original failure is still stored
   const storedReconciliation = await findStoredReconciliation(tx, head).catch(() => null);
   if (storedReconciliation) {
     updateReconciliationState(tx, storedReconciliation.state, {

@@ -7,7 +7,7 @@ import { requireConflict, requireStoredPlan } from './conflict';
 
 export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
 
-/** Also for an execution that can't be reconciled, so that the dialog can explain it. */
+/** Doesn't throw for an execution that can't be reconciled, so that the dialog can explain why. */
 export async function readReconciliationState(tx: StoreTransaction) {
   const { keys, binding } = tx;
   const head = await tx.head();
