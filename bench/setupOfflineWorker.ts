@@ -69,8 +69,8 @@ function createOfflineServices(phone: MemoryPhone, worker: TestWorker, identity:
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
     grantManager: {
-      requestGrant: failIfCalled,
-      storeGrant: failIfCalled,
+      requestOfflineGrant: failIfCalled,
+      storeOfflineGrant: failIfCalled,
       revokeRefusedGrants: failIfCalled,
       applyPendingRevocations: async () => {},
     },

@@ -5,7 +5,7 @@ import type { FormQuestion } from '../src/form/records/formRecords';
 import { bindingFromGrant } from '../src/offline/localFirst/binding';
 import { StoreTransaction } from '../src/offline/localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../src/offline/outbox/outboxRecords';
-import { pickOwner } from '../src/offline/vault/transactions/offlineScope';
+import { pickOwnerIds } from '../src/offline/vault/transactions/offlineScope';
 import { SampleRandom } from '../standins/backend/sample/random';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { startTestServer, type TestServer } from '../standins/backend/testing/testServer';
@@ -312,7 +312,7 @@ test('executions that the phone can’t prepare keep no other of their page away
   const [odd = '', mixedUp = '', ...others] = [...planner.portal.execucoes.keys()].filter(
     (id) => !before.has(id),
   );
-  const sentByItself = { ...pickOwner(identity), operations: [{ execution_id: odd }] };
+  const sentByItself = { ...pickOwnerIds(identity), operations: [{ execution_id: odd }] };
   await phone.app.guard
     .vaultSession(identity)
     .transaction('unlock', (vault) => vault.put(OUTBOX_QUEUE_KEY, sentByItself));

@@ -34,8 +34,8 @@ export async function run() {
   const guard = new OfflineAuthorizationGuard({
     store: new NativeOfflineStore(phone),
     grantManager: {
-      requestGrant: async () => '',
-      storeGrant: async () => {},
+      requestOfflineGrant: async () => '',
+      storeOfflineGrant: async () => {},
       revokeRefusedGrants: async () => {},
       applyPendingRevocations: async () => {},
     },

@@ -10,7 +10,7 @@ import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationServer } from './creation/creationServer';
-import { createOfflineStarts, createPackageQueue, reconciliationSteps } from './dormant/wiring';
+import { createPackageQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import { announceCreatedChange, announceLocalChange, announceWorkPackageChange } from './localChanges';
@@ -18,7 +18,7 @@ import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinat
 import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
-import { mayFillExecutions, mayReceiveExecutions } from './routine/routinePermission';
+import { mayDownloadExecutions, mayFillExecutions } from './routine/routinePermission';
 import { markRowStarted, updateStoredExecutionRows } from './routine/routineSnapshots';
 import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
@@ -49,7 +49,7 @@ const sessionAllows = (isAllowed: (permissions?: readonly string[]) => boolean) 
   isAllowed(SessionStore.get()?.user.permissoes);
 
 const mayReceive = (identity: OfflineIdentity) =>
-  isOfflineFillingServer(identity) && sessionAllows(mayReceiveExecutions);
+  isOfflineFillingServer(identity) && sessionAllows(mayDownloadExecutions);
 
 /** For all other users, no executions are read, counted or sent. */
 const supported = (identity: OfflineIdentity) =>
@@ -137,7 +137,7 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
 });
 
 export const offlineStarts = START2_ENABLED
-  ? createOfflineStarts(plainOutbox, { supported, vaultSession })
+  ? withOfflineStartSupport(plainOutbox, { supported, vaultSession })
   : null;
 
 /** Outbox for answers that are sent one by one. */

@@ -16,8 +16,8 @@ import { randomUuid } from '../text/data/identifiers';
 import { isRecord } from '../text/data/records';
 import { withAuthorizedOfflineTransaction } from './vault/authorizedVault';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { createSealingKey, openSealedRecord, publicKeyOf, sealRecord } from './vault/sealedRecords';
-import { isOwnRecord, pickOwner } from './vault/transactions/offlineScope';
+import { createSealingKey, decryptSealedRecord, publicKeyOf, sealRecord } from './vault/sealedRecords';
+import { isOwnRecord, pickOwnerIds } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
 /** Entries of one user, from one opening of a form. A place is an execution's id, or begins with it and a slash. */
@@ -70,7 +70,7 @@ async function removeOldEntries(database: IDBPDatabase): Promise<void> {
 }
 
 function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
-  const owner = pickOwner(identity);
+  const owner = pickOwnerIds(identity);
   const visit = randomUuid();
   /** Keys of the encrypted records that were read since the form was opened, by place. */
   const known = new Map<string, string[]>();
@@ -87,7 +87,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
         earlier.sort((one, other) => one.writtenAt - other.writtenAt);
         return [
           earlier,
-          await Promise.allSettled(earlier.map(({ letter }) => openSealedRecord(privateKey, letter))),
+          await Promise.allSettled(earlier.map(({ letter }) => decryptSealedRecord(privateKey, letter))),
         ];
       });
       // records that can't be read are kept
@@ -142,7 +142,7 @@ const LETTER_KEY = 'runner:1:letterKey';
  * private key.
  */
 export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> {
-  const owner = pickOwner(scope);
+  const owner = pickOwnerIds(scope);
   const letterKey = await withAuthorizedOfflineTransaction(
     owner,
     async (vault) => {

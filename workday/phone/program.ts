@@ -23,7 +23,7 @@ export async function startProgram(callShell: CallShell, load: TrackLoading) {
   const { ApiClient } = await load(import('../../src/client/apiClient'));
   const { SessionStore } = await load(import('../../src/client/session/sessionStore'));
   const { sendWaitingWork } = await load(import('../../src/offline/waitingWork'));
-  const { openFromServer } = await load(import('../../src/offline/runnerReadiness/openFlow'));
+  const { openExecutionFromServer } = await load(import('../../src/offline/runnerReadiness/openFlow'));
   const { evidenceContext } = await load(import('../../src/offline/evidence/evidenceContext'));
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
@@ -41,6 +41,6 @@ export async function startProgram(callShell: CallShell, load: TrackLoading) {
     ApiClient,
     SessionStore,
     sendWaitingWork,
-    openFromServer,
+    openFromServer: openExecutionFromServer,
   };
 }

@@ -98,7 +98,7 @@ export class SharedPhone {
     this.signedIn.session = session;
     this.signedIn.number += 1;
     const { guard, revocations } = this.app;
-    guard.contextChanged(() => revocations.applyPending());
+    guard.contextChanged(() => revocations.applyPendingRevocations());
     if (previous && previous !== session?.user.id) {
       revocations.add({ serverId: 'tovalin-test', usuarioId: previous });
     }

@@ -9,7 +9,7 @@ import {
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import { questionVersionKey } from '../../src/offline/evidence/evidenceRecords';
 import { isTerminalConflict } from '../../src/offline/localFirst/records/errorCodes';
-import { queuedCreatedExecutions } from '../../src/offline/routine/localWork';
+import { filterCreatedExecutionsForSendQueue } from '../../src/offline/routine/localWork';
 import { offlineUnavailableReason } from '../../src/offline/runnerReadiness/unavailableReason';
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
@@ -222,7 +222,7 @@ function setupCreation(shift: SimulatedShift, executor: string) {
     },
     async readRefused() {
       const entries = await store().listOfflineExecutions(identity);
-      return queuedCreatedExecutions(entries).flatMap(({ errorMessage, refusedAnswers = [] }) =>
+      return filterCreatedExecutionsForSendQueue(entries).flatMap(({ errorMessage, refusedAnswers = [] }) =>
         refusedAnswers.length > 0 ? refusedAnswers.map(({ sentence }) => sentence) : errorMessage,
       );
     },

@@ -7,7 +7,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { isOwnRecord, pickOwner } from '../vault/transactions/offlineScope';
+import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import type { CreationDeps } from './creationDeps';
 import {
@@ -34,7 +34,7 @@ export class CreationVault {
     private readonly unlock: UnlockRecord,
     identity: OfflineIdentity,
   ) {
-    this.owner = pickOwner(identity);
+    this.owner = pickOwnerIds(identity);
   }
 
   hasPermission(code: PermissionCode): boolean {

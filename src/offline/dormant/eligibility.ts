@@ -7,7 +7,7 @@ import { formHasActiveRules } from '../../form/rules/offlineSupport';
 import { hasSupportedGeolocationMode } from '../localFirst/values/frozenForm';
 
 /** If the form isn't frozen yet, checks its current version. */
-function isSupportedOnPhone(
+function canFillExecutionOnPhone(
   { execution, sections }: ExecutionStructure,
   statuses: readonly ExecutionStatus[],
 ): boolean {
@@ -22,7 +22,7 @@ function isSupportedOnPhone(
 }
 
 /** Returns false if the test throws, as the form can't be read. */
-function falseIfUnreadable(test: () => boolean): boolean {
+function returnFalseOnError(test: () => boolean): boolean {
   try {
     return test();
   } catch {
@@ -31,12 +31,12 @@ function falseIfUnreadable(test: () => boolean): boolean {
 }
 
 export const isLocalFirstPreparable = (structure: ExecutionStructure) =>
-  falseIfUnreadable(() => isSupportedOnPhone(structure, ['PENDENTE']));
+  returnFalseOnError(() => canFillExecutionOnPhone(structure, ['PENDENTE']));
 
 /** Excludes forms with rules that hide questions, as the server compares the answers question by question. */
 export const isReconciliationEligible = (structure: ExecutionStructure) =>
-  falseIfUnreadable(
+  returnFalseOnError(
     () =>
-      isSupportedOnPhone(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
+      canFillExecutionOnPhone(structure, ['PENDENTE', 'EM_ANDAMENTO']) &&
       !formHasActiveRules(parseFormSnapshot(structure.execution.formulario_snapshot), structure.sections),
   );

@@ -11,7 +11,7 @@ import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/stored
 import { openPhone } from '../localFirst/testWork';
 import { answerPayloadToIntent } from '../localFirst/values/intents';
 import type { VaultSession } from '../vault/authorization/guard';
-import { freezeIntents } from './reconciliation/store/freezeIntents';
+import { freezeAnswerChanges } from './reconciliation/store/freezeAnswerChanges';
 
 export async function openTestPhone() {
   const opened = await openPhone();
@@ -49,7 +49,7 @@ export async function fillAndFinish({ records }: TestPhone, executionId: string,
     for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
     const [prepared, media] = await Promise.all([tx.prepared(head), tx.mediaIndex(head)]);
     const packet = buildPackage({ head, prepared, answers, media }, 1);
-    await freezeIntents(tx, head, answers, packet);
+    await freezeAnswerChanges(tx, head, answers, packet);
     tx.put(tx.keys.packet, packet);
     tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
     tx.put(tx.keys.head, {

@@ -17,14 +17,14 @@ import {
 import { nativeConnected } from '../vault/connectivity';
 import { PackageQueue } from './packageUpload/packageQueue';
 import { PreparationByQuestion } from './preparation/preparationByQuestion';
-import { Baselines, tryAttachBaseline } from './reconciliation/baselines';
+import { addReconciliationBaselineIfPossible, BaselinePreparation } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
-import { freezeIntents } from './reconciliation/store/freezeIntents';
+import { freezeAnswerChanges } from './reconciliation/store/freezeAnswerChanges';
 import type { StartDeps } from './start2/startJob';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
 
-export const createOfflineStarts = (
+export const withOfflineStartSupport = (
   outbox: AnswerOutbox,
   deps: Pick<StartDeps, 'supported' | 'vaultSession'>,
 ) =>
@@ -40,28 +40,28 @@ export const createOfflineStarts = (
 
 export function createPackageQueue(work: LocalWork): PackageQueue {
   const reconciliation = RECONCILIATION_ENABLED
-    ? new QueueReconciliation(createReconciliation(work), work.deps.connected)
+    ? new QueueReconciliation(createReconciliationService(work), work.deps.connected)
     : undefined;
   return new PackageQueue(work, { sendPackage }, reconciliation);
 }
 
-export const createReconciliation = (work: LocalWork) =>
+export const createReconciliationService = (work: LocalWork) =>
   new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
 
 /** Additional steps after the download and at the finish of an execution, in builds that reconcile conflicts. */
 export const reconciliationSteps = {
   fetchBaseline: (job: LocalJob, executionId: string) =>
-    tryAttachBaseline({ prepareReconciliation }, job, executionId),
-  freezeIntents,
+    addReconciliationBaselineIfPossible({ prepareReconciliation }, job, executionId),
+  freezeIntents: freezeAnswerChanges,
 };
 
-const createBaselines = (work: LocalWork) =>
-  new Baselines(work, { getStructure, freeze, prepareReconciliation });
+const createBaselinePreparation = (work: LocalWork) =>
+  new BaselinePreparation(work, { getStructure, freeze, prepareReconciliation });
 
-export const createPreparationByQuestion = (work: LocalWork, reading: ExecutionReading) =>
+export const createExecutionPreparation = (work: LocalWork, reading: ExecutionReading) =>
   new PreparationByQuestion(
     work,
     reading,
     { getStructure, freeze, preflight, prepareQuestion },
-    RECONCILIATION_ENABLED ? createBaselines(work) : undefined,
+    RECONCILIATION_ENABLED ? createBaselinePreparation(work) : undefined,
   );

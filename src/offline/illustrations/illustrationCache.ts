@@ -20,7 +20,7 @@ import type { downloadIllustration, IllustrationResponse } from '../transports/m
 import type { VaultSession } from '../vault/authorization/guard';
 import type { nativeMediaBridge } from '../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { pickOwner } from '../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type IllustrationAsset,
@@ -31,8 +31,8 @@ import {
   MAX_IMAGE_BYTES,
   type ManifestEntry,
   type ManifestImage,
-  parseAsset,
-  parseManifest,
+  parseIllustrationManifest,
+  parseImageRecord,
 } from './illustrationRecords';
 import {
   extractIllustrationReferences,
@@ -87,7 +87,7 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<void> {
-    const job = this.createJob(identity, binding);
+    const job = this.createIllustrationJob(identity, binding);
     const manifest = await this.downloadAndBuildManifest(identity, binding, snapshot);
     await this.runTransaction(job, (vault) => put(vault, manifest));
   }
@@ -98,13 +98,13 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<ManifestEntry> {
-    const job = this.createJob(identity, binding);
+    const job = this.createIllustrationJob(identity, binding);
     const references = extractIllustrationReferences(snapshot);
     const images: ManifestImage[] = [];
     const sizes = new Map<string, number>();
     for (const reference of references) {
       const digest = await digestCanonicalJson(reference.path);
-      const asset = await this.ensureAssetOnce(job, reference, digest);
+      const asset = await this.downloadImageOnce(job, reference, digest);
       job.vaultSession.assertCurrent();
       const image = { questionId: reference.questionId, reference: digest };
       images.push(asset ? { ...image, sha256: asset.sha256 } : { ...image, missing: true });
@@ -127,26 +127,26 @@ export class IllustrationCache {
     binding: OfflineBinding,
     snapshot: RawFormSnapshot,
   ): Promise<boolean> {
-    const job = this.createJob(identity, binding);
+    const job = this.createIllustrationJob(identity, binding);
     if (extractIllustrationReferences(snapshot).length === 0) return true;
     const manifest = await this.readExecutionManifest(job, snapshot);
     return manifest !== null && this.areImagesOnPhone(job, manifest.images);
   }
 
-  private createJob(identity: OfflineIdentity, binding: OfflineBinding): IllustrationJob {
+  private createIllustrationJob(identity: OfflineIdentity, binding: OfflineBinding): IllustrationJob {
     return { identity, binding, vaultSession: this.deps.vaultSession(identity) };
   }
 
   private async areImagesOnPhone(job: IllustrationJob, images: readonly ManifestImage[]): Promise<boolean> {
     const existing = images.filter(exists);
     if (existing.length === 0) return true;
-    const assets = await Promise.all(existing.map(({ reference }) => this.readAssetRecord(job, reference)));
+    const assets = await Promise.all(existing.map(({ reference }) => this.readImageRecord(job, reference)));
     const mediaIds = await this.listStoredMediaIds(job.identity);
-    return existing.every((image, index) => isOnPhone(image, assets[index], mediaIds));
+    return existing.every((image, index) => isImageOnPhone(image, assets[index], mediaIds));
   }
 
   private async listStoredMediaIds(identity: OfflineIdentity): Promise<ReadonlySet<string>> {
-    const { mediaIds } = await this.deps.phone.listMediaIds(pickOwner(identity));
+    const { mediaIds } = await this.deps.phone.listMediaIds(pickOwnerIds(identity));
     return new Set(mediaIds);
   }
 
@@ -160,13 +160,16 @@ export class IllustrationCache {
       const assets = new Map<string, Promise<IllustrationAsset | null>>();
       const isPresent = async (binding: OfflineBinding, image: ExistingImage) => {
         const { reference } = image;
-        const asset = assets.get(reference) ?? loadAsset(vault, binding, reference);
+        const asset = assets.get(reference) ?? readImageRecordFrom(vault, binding, reference);
         assets.set(reference, asset);
-        return isOnPhone(image, await asset, mediaIds);
+        return isImageOnPhone(image, await asset, mediaIds);
       };
       const entries = Object.entries(snapshotDigests).map(async ([id, snapshotDigest]) => {
         const binding = { ...bindingFromGrant(identity, unlock, id), snapshotDigest };
-        const manifest = parseManifest(await vault.get(await illustrationManifestKey(binding)), binding);
+        const manifest = parseIllustrationManifest(
+          await vault.get(await illustrationManifestKey(binding)),
+          binding,
+        );
         const present = await Promise.all(
           (manifest?.images ?? []).filter(exists).map((image) => isPresent(binding, image)),
         );
@@ -182,51 +185,52 @@ export class IllustrationCache {
     snapshot: RawFormSnapshot,
     questionId: string,
   ): Promise<CachedIllustration> {
-    const job = this.createJob(identity, binding);
+    const job = this.createIllustrationJob(identity, binding);
     const manifest = await this.readExecutionManifest(job, snapshot);
     const image = manifest?.images.find((candidate) => candidate.questionId === questionId);
     if (!image) throw new CodedError('ILLUSTRATIONS_NOT_READY');
     const expiresAt = await this.runTransaction(job, async (_, unlock) => unlock.expiresAt);
     if (image.missing) return { bytes: null, mime: null, expiresAt, missing: true };
 
-    const asset = await this.readAssetRecord(job, image.reference);
+    const asset = await this.readImageRecord(job, image.reference);
     if (asset?.sha256 !== image.sha256) throw new CodedError('ILLUSTRATION_METADATA_INVALID');
     try {
       const bytes = await this.readImageBytes(job, asset);
       // an earlier read has marked the image as damaged, but its bytes are intact
-      if (asset.state !== 'READY') await this.replaceAsset(job, asset, { ...asset, state: 'READY' });
+      if (asset.state !== 'READY') await this.replaceImageRecord(job, asset, { ...asset, state: 'READY' });
       return { bytes, mime: asset.mime, expiresAt };
     } catch (failure) {
       if (LOST_BYTES_CODES.includes(errorCodeOf(failure)))
-        await this.replaceAsset(job, asset, { ...asset, state: 'SEALED_PENDING' });
+        await this.replaceImageRecord(job, asset, { ...asset, state: 'SEALED_PENDING' });
       throw failure;
     }
   }
 
-  private async ensureAssetOnce(job: IllustrationJob, reference: IllustrationReference, digest: string) {
+  private async downloadImageOnce(job: IllustrationJob, reference: IllustrationReference, digest: string) {
     const running =
       this.runningPreparations.get(job.vaultSession) ?? new Map<string, Promise<IllustrationAsset | null>>();
     this.runningPreparations.set(job.vaultSession, running);
     const asset =
-      running.get(digest) ?? this.ensureAsset(job, reference, digest).finally(() => running.delete(digest));
+      running.get(digest) ??
+      this.downloadImageIfMissing(job, reference, digest).finally(() => running.delete(digest));
     running.set(digest, asset);
     return asset;
   }
 
   /** Null if the server has no such image. */
-  private async ensureAsset(
+  private async downloadImageIfMissing(
     job: IllustrationJob,
     { questionId }: IllustrationReference,
     digest: string,
   ): Promise<IllustrationAsset | null> {
-    const held = await this.readAssetRecord(job, digest);
+    const held = await this.readImageRecord(job, digest);
     if (held) {
       const isWhole = await this.readImageBytes(job, held).then(
         () => true,
         () => false,
       );
       job.vaultSession.assertCurrent();
-      if (isWhole) return this.replaceAsset(job, held, { ...held, state: 'READY' });
+      if (isWhole) return this.replaceImageRecord(job, held, { ...held, state: 'READY' });
     }
     const response = await this.download(job, questionId, digest, held !== null);
     if (!response) return null;
@@ -282,11 +286,11 @@ export class IllustrationCache {
       size: bytes.length,
       mime,
     };
-    await this.replaceAsset(job, held, asset);
+    await this.replaceImageRecord(job, held, asset);
     await stageNativeMedia(this.deps.phone, job.identity, { mediaId: asset.mediaId, bytes: bytes.slice() });
     job.vaultSession.assertCurrent();
     await this.readImageBytes(job, asset);
-    return this.replaceAsset(job, asset, { ...asset, state: 'READY' });
+    return this.replaceImageRecord(job, asset, { ...asset, state: 'READY' });
   }
 
   private async readExecutionManifest(
@@ -295,26 +299,26 @@ export class IllustrationCache {
   ): Promise<IllustrationManifest | null> {
     const key = await illustrationManifestKey(job.binding);
     const manifest = await this.runTransaction(job, async (vault) =>
-      parseManifest(await vault.get(key), job.binding),
+      parseIllustrationManifest(await vault.get(key), job.binding),
     );
     if (!manifest) return null;
     const isOfForm = manifest.referencesDigest === (await illustrationReferencesDigest(snapshot));
     return isOfForm ? manifest : throwCoded('ILLUSTRATION_METADATA_INVALID');
   }
 
-  private async readAssetRecord(job: IllustrationJob, reference: string): Promise<IllustrationAsset | null> {
-    return this.runTransaction(job, (vault) => loadAsset(vault, job.binding, reference));
+  private async readImageRecord(job: IllustrationJob, reference: string): Promise<IllustrationAsset | null> {
+    return this.runTransaction(job, (vault) => readImageRecordFrom(vault, job.binding, reference));
   }
 
   /** Stores the record. If another preparation has stored one meanwhile, keeps and returns that one. */
-  private async replaceAsset(
+  private async replaceImageRecord(
     job: IllustrationJob,
     expected: IllustrationAsset | null,
     next: IllustrationAsset,
   ): Promise<IllustrationAsset> {
     const key = await illustrationAssetKey(job.binding, next.reference);
     return this.runTransaction(job, async (vault) => {
-      const present = parseAsset(await vault.get(key), job.binding, next.reference);
+      const present = parseImageRecord(await vault.get(key), job.binding, next.reference);
       if (present && present.mediaId !== expected?.mediaId) return present;
       if (canonicalJson(present) !== canonicalJson(next)) await put(vault, { key, value: next });
       return next;
@@ -325,7 +329,7 @@ export class IllustrationCache {
     job: IllustrationJob,
     { mediaId, size, sha256 }: IllustrationAsset,
   ): Promise<Uint8Array<ArrayBuffer>> {
-    const image = { ...pickOwner(job.identity), mediaId };
+    const image = { ...pickOwnerIds(job.identity), mediaId };
     const bytes = new Uint8Array(size);
     for (let offset = 0; offset < size; ) {
       job.vaultSession.assertCurrent();
@@ -357,14 +361,18 @@ type ExistingImage = Exclude<ManifestImage, { missing: true }>;
 const exists = (image: ManifestImage): image is ExistingImage => !image.missing;
 
 /** Whether the phone has the complete image, in the version that the execution's manifest names. */
-const isOnPhone = (
+const isImageOnPhone = (
   { sha256 }: ExistingImage,
   asset: IllustrationAsset | null | undefined,
   mediaIds: ReadonlySet<string>,
 ) => asset?.state === 'READY' && asset.sha256 === sha256 && mediaIds.has(asset.mediaId);
 
-async function loadAsset(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
-  return parseAsset(await vault.get(await illustrationAssetKey(binding, reference)), binding, reference);
+async function readImageRecordFrom(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
+  return parseImageRecord(
+    await vault.get(await illustrationAssetKey(binding, reference)),
+    binding,
+    reference,
+  );
 }
 
 async function put(vault: VaultTransaction, { key, value }: { key: string; value: object }): Promise<void> {

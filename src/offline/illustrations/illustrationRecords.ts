@@ -51,7 +51,7 @@ export async function illustrationManifestKey(binding: OfflineBinding): Promise<
   return `illustration:1:manifest:${await digestCanonicalJson(binding)}`;
 }
 
-export function parseAsset(
+export function parseImageRecord(
   stored: unknown,
   binding: OfflineBinding,
   reference: string,
@@ -74,7 +74,10 @@ export function parseAsset(
   return isSound ? (asset as unknown as IllustrationAsset) : throwCoded('ILLUSTRATION_METADATA_INVALID');
 }
 
-export function parseManifest(stored: unknown, binding: OfflineBinding): IllustrationManifest | null {
+export function parseIllustrationManifest(
+  stored: unknown,
+  binding: OfflineBinding,
+): IllustrationManifest | null {
   if (stored === null) return null;
   const isSound =
     isRecord(stored) &&
@@ -83,12 +86,12 @@ export function parseManifest(stored: unknown, binding: OfflineBinding): Illustr
     canonicalJson(stored.binding) === canonicalJson(binding) &&
     isSha256Hex(stored.referencesDigest) &&
     Array.isArray(stored.images) &&
-    stored.images.every(isManifestImage) &&
+    stored.images.every(isValidManifestImage) &&
     new Set(stored.images.map(({ questionId }) => questionId)).size === stored.images.length;
   return isSound ? (stored as unknown as IllustrationManifest) : throwCoded('ILLUSTRATION_METADATA_INVALID');
 }
 
-const isManifestImage = (image: unknown) =>
+const isValidManifestImage = (image: unknown) =>
   isRecord(image) &&
   isUuid(image.questionId) &&
   isSha256Hex(image.reference) &&

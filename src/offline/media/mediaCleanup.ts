@@ -3,7 +3,7 @@ import type { OfflineBinding, PackageMediaItem } from '../../form/records/upload
 import type { NativeScope } from '../../native/tovalinOffline';
 import { localFirstKeys } from '../localFirst/records/keys';
 import { CAMERA_CAPTURE_NAME_PATTERN, type nativeMediaBridge } from '../vault/nativeMediaBridge';
-import { pickOwner } from '../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../vault/transactions/offlineScope';
 
 type Phone = Pick<typeof nativeMediaBridge, 'releaseCameraCapture' | 'purgeMedia'>;
 
@@ -22,7 +22,7 @@ export async function releaseCommittedCameraCaptures(
   const photos = items.filter(isCameraPhoto);
   if (photos.length === 0) return;
   const { mediaIndex: referenceKey } = await localFirstKeys(binding);
-  const place = { ...pickOwner(binding), referenceKey };
+  const place = { ...pickOwnerIds(binding), referenceKey };
   await Promise.allSettled(
     photos.map(({ name, media_id }) =>
       phone.releaseCameraCapture({ ...place, captureName: name, mediaId: media_id }),
@@ -36,6 +36,6 @@ export async function purgeMedia(
   owner: NativeScope,
   mediaIds: readonly string[],
 ): Promise<void> {
-  const place = pickOwner(owner);
+  const place = pickOwnerIds(owner);
   await Promise.allSettled(mediaIds.map((mediaId) => phone.purgeMedia({ ...place, mediaId })));
 }

@@ -3,7 +3,7 @@ import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
 import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { addMedia } from '../evidence/mediaReader';
-import { isOwnRecord, pickOwner } from '../vault/transactions/offlineScope';
+import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
 import { put, writePreparation } from './outboxStorage';
 import { replaceCachedAnswer } from './outboxView';
 import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
@@ -20,7 +20,7 @@ export async function readCachedMedia(
 }
 
 export const writeCachedMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
-  put(tx, mediaKey(executionId), { ...pickOwner(tx.identity), media });
+  put(tx, mediaKey(executionId), { ...pickOwnerIds(tx.identity), media });
 
 export type SentEvidence = Pick<EvidenceQueueItem, 'execution' | 'question' | 'answer'>;
 

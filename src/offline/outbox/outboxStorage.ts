@@ -5,7 +5,7 @@ import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
-import { isOwnRecord, pickOwner } from '../vault/transactions/offlineScope';
+import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
 import { reopenOldConflict } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
@@ -79,7 +79,7 @@ export async function writeOutbox(
   const [oldest = '[]', ...others] = splitIntoJsonLists(operations);
   const head: Omit<OutboxQueueRecord, 'operations'> = {
     schemaVersion: 1,
-    ...pickOwner(identity),
+    ...pickOwnerIds(identity),
     updatedAt: new Date().toISOString(),
     parts: others.length,
   };
@@ -109,7 +109,7 @@ export function writePreparation(
   protocol: OfflineProtocol,
   preparation: OutboxPreparation | null,
 ): Promise<void> {
-  const record = { schemaVersion: 1, ...pickOwner(tx.identity), preparation };
+  const record = { schemaVersion: 1, ...pickOwnerIds(tx.identity), preparation };
   return put(tx, outboxPreparationKey(executionId, questionId, protocol), record);
 }
 

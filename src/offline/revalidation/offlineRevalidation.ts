@@ -17,7 +17,7 @@ import { recordConnectivity } from '../vault/connectivity';
 import { currentOfflineContext } from '../vault/currentContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { closeVaultOnSessionChange, onSessionChange } from '../vault/sessionChange';
-import { pickOwner } from '../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../vault/transactions/offlineScope';
 import { dispatchRevalidationEvent } from './authorizationEvents';
 import { OfflineRevalidationScheduler } from './scheduler';
 
@@ -36,7 +36,7 @@ export interface RevalidationSteps {
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
 }
 
-const identityOf = ({ context }: VaultSession) => ({ ...pickOwner(context), canOperateExecutions: true });
+const identityOf = ({ context }: VaultSession) => ({ ...pickOwnerIds(context), canOperateExecutions: true });
 
 /** Users who carry out no executions have no data on the phone. */
 function currentWorkerPeriod(): VaultSession | null {
@@ -78,13 +78,13 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     },
     onSettled: (vaultSession) =>
       dispatchRevalidationEvent('tovalin-offline-outbox-settled', {
-        ...pickOwner(vaultSession.context),
+        ...pickOwnerIds(vaultSession.context),
         isRound: true,
       }),
     onFailure: (vaultSession, state) =>
       dispatchRevalidationEvent('tovalin-offline-authorization', {
         state,
-        ...pickOwner(vaultSession.context),
+        ...pickOwnerIds(vaultSession.context),
       }),
   });
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { summarizeOutboxProgress } from './localProgress';
-import { queuedCreatedExecutions, visibleOfflineCreatedExecutions } from './localWork';
+import { filterCreatedExecutionsForSendQueue, visibleOfflineCreatedExecutions } from './localWork';
 
 const REFUSED = { questionId: 'gone', title: 'Assunto', sentence: 'Não existe mais.', isFinal: true };
 
@@ -23,7 +23,7 @@ test('executions created on the phone are listed until the server has all of the
     'on its way',
   ]);
   expect(visibleOfflineCreatedExecutions(executions, 'PROPRIAS', null)).toEqual([]);
-  expect(namesOf(queuedCreatedExecutions(executions))).toEqual([
+  expect(namesOf(filterCreatedExecutionsForSendQueue(executions))).toEqual([
     'mine, finished',
     "Bia's, finished",
     'on its way',

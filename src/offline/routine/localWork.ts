@@ -44,7 +44,7 @@ export function visibleOfflineCreatedExecutions<Entry extends CreatedExecutionSt
  * Selects executions created on the phone for the send queue, for all workers: finished ones, and those that the server
  * has refused entirely or in part, even unfilled.
  */
-export function queuedCreatedExecutions<Entry extends CreatedExecutionState>(
+export function filterCreatedExecutionsForSendQueue<Entry extends CreatedExecutionState>(
   executions: readonly Entry[],
 ): Entry[] {
   const isWaiting = ({ syncState, localStatus }: Entry) =>
@@ -53,7 +53,7 @@ export function queuedCreatedExecutions<Entry extends CreatedExecutionState>(
 }
 
 /** Returns a key that is equal for executions of one worker with the same target, form, date and time. */
-const planningKeyOf = (
+const buildScheduleKey = (
   {
     formulario_id,
     alvo_id,
@@ -67,7 +67,7 @@ const planningKeyOf = (
 const CLOCK_TOLERANCE = 12 * 60 * 60_000;
 
 /** Returns false if the row has no date. */
-const isCreatedEarlier = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
+const isRowCreatedBefore = (row: RoutineRow, { createdAt }: OfflineCreatedExecution) =>
   Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_TOLERANCE;
 
 /**
@@ -75,7 +75,7 @@ const isCreatedEarlier = (row: RoutineRow, { createdAt }: OfflineCreatedExecutio
  * missing: the worker would fill them a second time. As the server's ids aren't known yet, hides the newest unstarted
  * row with the same target, form, date and time. Executions that were planned earlier stay in the list.
  */
-export function hideUnconfirmedCreations<Row extends RoutineRow>(
+export function hideDuplicatesOfCreatedExecutions<Row extends RoutineRow>(
   rows: readonly Row[],
   created: readonly OfflineCreatedExecution[],
   isBegunOnPhone: (executionId: string) => boolean = () => false,
@@ -83,10 +83,10 @@ export function hideUnconfirmedCreations<Row extends RoutineRow>(
   const known = new Set(created.map(({ serverExecutionId }) => serverExecutionId));
   const hidden = new Set<Row>();
   for (const entry of created.filter(({ isCreationUnanswered }) => isCreationUnanswered)) {
-    const plan = planningKeyOf(entry, entry.executor_id);
+    const plan = buildScheduleKey(entry, entry.executor_id);
     const [newest] = rows
-      .filter((row) => row.status === 'PENDENTE' && planningKeyOf(row, row.usuario_id) === plan)
-      .filter((row) => !isCreatedEarlier(row, entry))
+      .filter((row) => row.status === 'PENDENTE' && buildScheduleKey(row, row.usuario_id) === plan)
+      .filter((row) => !isRowCreatedBefore(row, entry))
       .filter((row) => !known.has(row.id) && !hidden.has(row) && !isBegunOnPhone(row.id))
       .toSorted((one, other) => Number(other.numero_execucao) - Number(one.numero_execucao));
     if (newest) hidden.add(newest);

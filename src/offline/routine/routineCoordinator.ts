@@ -22,7 +22,7 @@ import {
 import {
   markRowStarted,
   readQueue,
-  readRoutineMeta,
+  readRoutineMetadata,
   readRoutineScopes,
   type StagedRoutine,
   updateStoredExecutionRows,
@@ -88,12 +88,12 @@ class RoutineCopy {
     return this.update({ ...INITIAL_STATUS, ...changes });
   }
 
-  hasStaged(): boolean {
+  hasUnwrittenLists(): boolean {
     return this.staged.scopes !== undefined || this.staged.lists.size > 0;
   }
 
   /** Keeps what couldn't be written for the next attempt, except for parts that have been replaced meanwhile. */
-  restage(stagedParts: StagedRoutine): void {
+  restageUnwrittenLists(stagedParts: StagedRoutine): void {
     this.staged = {
       ...stagedParts,
       ...this.staged,
@@ -131,16 +131,16 @@ export class RoutineOfflineCoordinator {
   /**
    * Stores the Portal's own terms together with the next list, as they alone aren't worth a prompt for the screen lock.
    */
-  stageNomenclaturas(identity: OfflineIdentity, nomenclaturas: object): void {
-    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
+  stagePortalTerms(identity: OfflineIdentity, nomenclaturas: object): void {
+    const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
 
   /** Returns the Portal's own terms. Null while the vault is closed. */
   async readNomenclaturasOffline(identity: OfflineIdentity): Promise<object | null> {
-    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
+    const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
-    const reading = copy.runTransaction('local', 'meta', (vault) => readRoutineMeta(vault, identity));
+    const reading = copy.runTransaction('local', 'meta', (vault) => readRoutineMetadata(vault, identity));
     return (await reading.catch(() => null))?.nomenclaturas ?? null;
   }
 
@@ -157,7 +157,7 @@ export class RoutineOfflineCoordinator {
 
   /** For the button that opens the vault after the user has refused the screen lock. */
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
-    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
+    const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
     return this.persistStaged(copy, 'unlock');
   }
@@ -175,14 +175,14 @@ export class RoutineOfflineCoordinator {
   }
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
-    if (!this.canStoreLists(identity)) return;
+    if (!this.canStoreRoutineLists(identity)) return;
     await this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', (vault) =>
       vault.put(ROUTINE_AUTO_PREPARATION_KEY, { schemaVersion: 1, ...identity, coverage }),
     );
   }
 
   async readAutoPreparation(identity: OfflineIdentity): Promise<object | null> {
-    if (!this.canStoreLists(identity)) return null;
+    if (!this.canStoreRoutineLists(identity)) return null;
     return this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
       const record = parseOwnRecord(autoPreparation, stored, identity);
@@ -192,7 +192,7 @@ export class RoutineOfflineCoordinator {
 
   /** Marks the execution as started in the stored lists. */
   async confirmExecutionInProgress(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const copy = await this.getCopyAfterWrites(identity);
+    const copy = await this.getRoutineCopyAfterWrites(identity);
     await copy?.runTransaction('unlock', 'execucoes', (vault, unlock) =>
       updateStoredExecutionRows(vault, identity, (rows) =>
         rows.map((row) => markRowStarted(row, executionId, unlock)),
@@ -204,7 +204,7 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     ids: readonly string[],
   ): Promise<void> {
-    const copy = ids.length > 0 ? await this.getCopyAfterWrites(identity) : null;
+    const copy = ids.length > 0 ? await this.getRoutineCopyAfterWrites(identity) : null;
     if (!copy) return;
     const isKept = ({ id }: { id: string }) => !ids.includes(id);
     for (const list of copy.staged.lists.values()) {
@@ -216,8 +216,8 @@ export class RoutineOfflineCoordinator {
   }
 
   /** Waits until running writes have ended, as they would undo the caller's changes to the stored rows. */
-  private async getCopyAfterWrites(identity: OfflineIdentity): Promise<RoutineCopy | null> {
-    if (!this.canStoreLists(identity)) return null;
+  private async getRoutineCopyAfterWrites(identity: OfflineIdentity): Promise<RoutineCopy | null> {
+    if (!this.canStoreRoutineLists(identity)) return null;
     const copy = this.getRoutineCopy(identity);
     await copy.persisting;
     return copy;
@@ -227,7 +227,7 @@ export class RoutineOfflineCoordinator {
     identity: OfflineIdentity,
     add: (staged: StagedRoutine) => void,
   ): Promise<RoutineOfflineStatus | null> {
-    const copy = this.canStoreLists(identity) && this.findRoutineCopy(identity);
+    const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
     add(copy.staged);
     return copy.isWriteBlocked && !this.deps.isVaultOpen(identity) ? copy.status : this.persistStaged(copy);
@@ -248,7 +248,7 @@ export class RoutineOfflineCoordinator {
     copy: RoutineCopy,
     access: VaultAccess,
   ): Promise<RoutineOfflineStatus | null> {
-    while (copy.hasStaged()) {
+    while (copy.hasUnwrittenLists()) {
       const taken = copy.staged;
       copy.staged = { lists: new Map() };
       try {
@@ -259,7 +259,7 @@ export class RoutineOfflineCoordinator {
         copy.markUpToDate({ mode: 'online', ...written });
       } catch (failure) {
         if (isOfflineContextChangedError(failure)) return null;
-        copy.restage(taken);
+        copy.restageUnwrittenLists(taken);
         copy.isWriteBlocked = true;
         const { code, message, unlockRequired } = mapRoutineOfflineError(failure);
         return copy.update({
@@ -307,7 +307,7 @@ export class RoutineOfflineCoordinator {
     }
   }
 
-  private canStoreLists(identity: OfflineIdentity): boolean {
+  private canStoreRoutineLists(identity: OfflineIdentity): boolean {
     return this.deps.isSupported() && identity.canOperateExecutions;
   }
 

@@ -33,7 +33,7 @@ const maySeeExecutions = (permissions: readonly string[]) =>
   ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
 /** Whether executions may be downloaded to the user's phone. */
-export const mayReceiveExecutions = (permissions: readonly string[] = []): boolean =>
+export const mayDownloadExecutions = (permissions: readonly string[] = []): boolean =>
   maySeeRoutine(permissions) && maySeeExecutions(permissions);
 
 /** Whether the worker may send what they have filled, even if they can't see the list of executions any more. */

@@ -5,7 +5,7 @@ import { type RoutineRow, type RoutineScopes, routineScopes } from '../../form/r
 import type { UnlockRecord } from '../../native/tovalinOffline';
 import { orNull, record, text } from '../../text/data/schema';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { pickOwner } from '../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
@@ -16,7 +16,7 @@ import {
   type RoutineRows,
   type RoutineSnapshotMeta,
 } from './routineRecords';
-import { readStoredList, writeStoredList } from './storedLists';
+import { readStoredRoutineList, writeStoredRoutineList } from './storedLists';
 
 /** Data from the server that isn't stored yet. Missing members leave the stored ones unchanged. */
 export interface StagedRoutine {
@@ -31,15 +31,16 @@ const routineMeta = record({
   nomenclaturas: orNull(record({})),
 });
 
-const notSyncedError = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
+const createNotSyncedError = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
 
-export async function readRoutineMeta(vault: VaultTransaction, identity: OfflineIdentity) {
+export async function readRoutineMetadata(vault: VaultTransaction, identity: OfflineIdentity) {
   return parseOwnRecord(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
 }
 
 export async function readRoutineScopes(vault: VaultTransaction, identity: OfflineIdentity) {
-  const meta = await readRoutineMeta(vault, identity);
-  if (!meta) throw notSyncedError('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
+  const meta = await readRoutineMetadata(vault, identity);
+  if (!meta)
+    throw createNotSyncedError('Sem conexão e sem dados locais sincronizados para este usuário e Portal.');
   return { data: meta.scopes, updatedAt: meta.updatedAt };
 }
 
@@ -49,7 +50,7 @@ export async function readQueue<Kind extends RoutineKind>(
   kind: Kind,
   scope: RoutineScope,
 ) {
-  const meta = await readRoutineMeta(vault, identity);
+  const meta = await readRoutineMetadata(vault, identity);
   if (!meta && (await vault.get(ROUTINE_META_KEY)) !== null) {
     throw new RoutineOfflineError(
       'OFFLINE_IDENTITY_MISMATCH',
@@ -62,9 +63,11 @@ export async function readQueue<Kind extends RoutineKind>(
       'O escopo de equipe não está autorizado nos dados locais deste usuário e Portal.',
     );
   }
-  const list = await readStoredList(vault, identity, kind, scope);
+  const list = await readStoredRoutineList(vault, identity, kind, scope);
   if (!list) {
-    throw notSyncedError('Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.');
+    throw createNotSyncedError(
+      'Sem conexão e sem dados locais sincronizados para esta fila neste dispositivo.',
+    );
   }
   return { items: list.entries.flatMap(({ items }) => items), updatedAt: list.updatedAt };
 }
@@ -75,15 +78,15 @@ export async function writeStagedRoutine(
   staged: StagedRoutine,
 ): Promise<string> {
   const updatedAt = new Date().toISOString();
-  const envelope = { schemaVersion: 1 as const, ...pickOwner(identity), updatedAt };
-  const stored = await readRoutineMeta(vault, identity);
+  const envelope = { schemaVersion: 1 as const, ...pickOwnerIds(identity), updatedAt };
+  const stored = await readRoutineMetadata(vault, identity);
   const meta: RoutineSnapshotMeta = {
     ...envelope,
     scopes: staged.scopes ?? stored?.scopes ?? null,
     nomenclaturas: staged.nomenclaturas ?? stored?.nomenclaturas ?? null,
   };
   await vault.put(ROUTINE_META_KEY, meta);
-  for (const list of staged.lists.values()) await writeStoredList(vault, envelope, list);
+  for (const list of staged.lists.values()) await writeStoredRoutineList(vault, envelope, list);
   return updatedAt;
 }
 
@@ -94,7 +97,7 @@ export async function updateStoredExecutionRows(
   patch: (rows: RoutineRow[]) => RoutineRow[],
 ): Promise<void> {
   for (const scope of ROUTINE_SCOPES) {
-    const list = await readStoredList(vault, identity, 'execucoes', scope);
+    const list = await readStoredRoutineList(vault, identity, 'execucoes', scope);
     for (const { key, value, items } of list?.entries ?? []) {
       const patched = patch(items);
       const isChanged = patched.length !== items.length || patched.some((row, index) => row !== items[index]);

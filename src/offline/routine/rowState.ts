@@ -46,19 +46,24 @@ export function describeRoutineRowState(
   return {
     status,
     action: hasStarted && action === 'INICIAR' ? 'CONTINUAR' : action,
-    label: state ? draftLabel(serverStatus, hasStarted) : outboxLabel(serverStatus, progress),
+    label: state
+      ? getLocalExecutionLabel(serverStatus, hasStarted)
+      : getOutboxExecutionLabel(serverStatus, progress),
   };
 }
 
 const PENDING = EXECUTION_STATUSES.PENDENTE.label;
 const RUNNING = EXECUTION_STATUSES.EM_ANDAMENTO.label;
 
-function draftLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string {
+function getLocalExecutionLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string {
   if (hasStarted) return 'Em preenchimento local';
   return `${serverStatus === 'EM_ANDAMENTO' ? RUNNING : PENDING} — disponível offline`;
 }
 
-function outboxLabel(serverStatus: ExecutionStatus, progress: LocalExecutionProgress | null): string {
+function getOutboxExecutionLabel(
+  serverStatus: ExecutionStatus,
+  progress: LocalExecutionProgress | null,
+): string {
   if (progress?.conflict) return 'Conflito — resposta local preservada';
   if (progress?.pendingAnswers) return `${RUNNING} — sincronização pendente`;
   if (serverStatus === 'EM_ANDAMENTO') return RUNNING;

@@ -26,11 +26,11 @@ interface StoredList<Kind extends RoutineKind> {
 
 const listHead = record({ updatedAt: text(), parts: number() });
 
-const listPartKeys = (key: string, count: number) =>
+const buildListPartKeys = (key: string, count: number) =>
   Array.from({ length: count }, (_, part) => `${key}:${part}`);
 
 /** Null if the phone has no such list of this user. */
-export async function readStoredList<Kind extends RoutineKind>(
+export async function readStoredRoutineList<Kind extends RoutineKind>(
   vault: VaultTransaction,
   owner: NativeScope,
   kind: Kind,
@@ -41,7 +41,7 @@ export async function readStoredList<Kind extends RoutineKind>(
   const head = parseOwnRecord(listHead, list, owner);
   if (!head) return null;
   const entries: StoredList<Kind>['entries'] = [];
-  for (const key of head.parts > 0 ? listPartKeys(listKey, head.parts) : [listKey]) {
+  for (const key of head.parts > 0 ? buildListPartKeys(listKey, head.parts) : [listKey]) {
     const value = key === listKey ? list : await vault.get(key);
     const items = isRecord(value) && parse(required.list(routineRows[kind]), value.items);
     if (!items) return null;
@@ -51,7 +51,7 @@ export async function readStoredList<Kind extends RoutineKind>(
 }
 
 /** Stores the list, and clears what is left of a longer previous one. */
-export async function writeStoredList(
+export async function writeStoredRoutineList(
   vault: VaultTransaction,
   head: RoutineRecord,
   { kind, scope, items }: Required<Pick<RoutineQueueSnapshot, 'kind' | 'scope' | 'items'>>,
@@ -63,7 +63,7 @@ export async function writeStoredList(
   const list: RoutineQueueSnapshot = { ...head, kind, scope, ...(parts > 0 ? { parts } : { items }) };
   await Promise.all([
     vault.put(listKey, list),
-    ...listPartKeys(listKey, Math.max(parts, before?.parts ?? 0)).map((key, part) =>
+    ...buildListPartKeys(listKey, Math.max(parts, before?.parts ?? 0)).map((key, part) =>
       vault.putJson(key, part < parts ? `{"items":${texts[part]}}` : 'null'),
     ),
   ]);

@@ -44,7 +44,7 @@ export interface RunnerStructureLoader {
 
 const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
 
-export async function openFromServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
+export async function openExecutionFromServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
   const { local, onAvailability } = loader;
   let structure: ExecutionStructure;
   try {
@@ -67,7 +67,7 @@ export async function openFromServer(loader: RunnerStructureLoader): Promise<Exe
   return structure;
 }
 
-export async function openLocalCopy({
+export async function openExecutionFromPhone({
   local,
   onAvailability,
 }: Pick<RunnerStructureLoader, 'local' | 'onAvailability'>): Promise<ExecutionStructure> {
@@ -112,10 +112,10 @@ export async function prepareForOfflineAnswers(
   onAvailability({ state: 'preparing' });
   if (!(await local.holds?.(structure))) {
     const askedAt = new Date().toISOString();
-    const accepted = await requestPreparations(local, structure, protocol, pendingStart);
+    const accepted = await requestQuestionPreparations(local, structure, protocol, pendingStart);
     await local.cache(
       withPreparedAnswers(structure, accepted, protocol),
-      toOfferedPreparations(accepted, protocol, pendingStart),
+      toOutboxPreparations(accepted, protocol, pendingStart),
       askedAt,
     );
   }
@@ -123,7 +123,7 @@ export async function prepareForOfflineAnswers(
   onAvailability({ state: 'ready' });
 }
 
-async function requestPreparations(
+async function requestQuestionPreparations(
   local: NonNullable<RunnerStructureLoader['local']>,
   structure: ExecutionStructure,
   protocol: OfflineProtocol,
@@ -173,7 +173,7 @@ function withPreparedAnswers(
   return { sections, execution: { ...execution, respostas } };
 }
 
-function toOfferedPreparations(
+function toOutboxPreparations(
   accepted: readonly AnswerPreparation[],
   protocol: OfflineProtocol,
   pendingStart: boolean,

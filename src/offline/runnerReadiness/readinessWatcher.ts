@@ -3,7 +3,7 @@ import type { NativeScope } from '../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
 import { isOwnRecord } from '../vault/transactions/offlineScope';
 import {
-  canFillOpenFormDespite,
+  canFillOpenFormDespiteError,
   type OfflineAvailability,
   offlineUnavailableReason,
 } from './unavailableReason';
@@ -44,7 +44,7 @@ export function watchRunnerOfflineReadiness<Operation>(watched: WatchedExecution
       if (checkedEvent !== eventCount || watch.signal.aborted) continue;
       if (outcome.status === 'fulfilled') watched.operations(outcome.value.operations);
       const error = outcome.status === 'fulfilled' ? outcome.value.readinessError : outcome.reason;
-      const isReady = error == null || canFillOpenFormDespite(error);
+      const isReady = error == null || canFillOpenFormDespiteError(error);
       if (isReady || !mayRecheck) {
         watched.availability(isReady ? { state: 'ready' } : offlineUnavailableReason(error));
         continue;

@@ -3,7 +3,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { form, question, section } from '../../form/testForm';
-import { openFromServer, openLocalCopy, type RunnerStructureLoader } from './openFlow';
+import { openExecutionFromPhone, openExecutionFromServer, type RunnerStructureLoader } from './openFlow';
 import { watchRunnerOfflineReadiness } from './readinessWatcher';
 import { runnerSaveStatusLabel } from './saveStatus';
 import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
@@ -145,7 +145,7 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
 
 test('what is opened online is prepared behind the screen for the moment when the line goes', async () => {
   const { loader, local, seen } = loaderOf({});
-  expect((await openFromServer(loader)).execution.status).toBe('EM_ANDAMENTO');
+  expect((await openExecutionFromServer(loader)).execution.status).toBe('EM_ANDAMENTO');
   await vi.waitFor(() => expect(seen.at(-1)).toEqual({ state: 'ready' }));
   const offer = expect.objectContaining({ questionId: 'text', baseRevision: 'a'.repeat(64) });
   expect(local.cache).toHaveBeenCalledWith(expect.anything(), [offer], expect.any(String));
@@ -154,16 +154,16 @@ test('what is opened online is prepared behind the screen for the moment when th
 test('a copy that has yet to come says nothing of the one that the day’s download brings a moment later', async () => {
   const { loader, local, seen } = loaderOf({});
   local.read.mockRejectedValueOnce(new Error('OFFLINE_STRUCTURE_UNAVAILABLE'));
-  await expect(openLocalCopy(loader)).rejects.toThrow();
+  await expect(openExecutionFromPhone(loader)).rejects.toThrow();
   local.read.mockResolvedValueOnce(structure('PENDENTE'));
   local.verify.mockRejectedValueOnce(new Error('ILLUSTRATIONS_NOT_READY'));
-  await expect(openLocalCopy(loader)).rejects.toThrow();
+  await expect(openExecutionFromPhone(loader)).rejects.toThrow();
   expect(seen).toEqual([]);
 });
 
 test('without a line the copy opens; whoever lost the execution finds none any more', async () => {
   const cut = loaderOf({});
-  expect((await openLocalCopy(cut.loader)).execution.id).toBe('execution');
+  expect((await openExecutionFromPhone(cut.loader)).execution.id).toBe('execution');
   expect(cut.seen.at(-1)).toEqual({ state: 'ready' });
 
   const refusedWith = (code: string) => {
@@ -172,10 +172,10 @@ test('without a line the copy opens; whoever lost the execution finds none any m
     return loaderOf({ getOnline: () => Promise.reject(failure) });
   };
   const lost = refusedWith('EXECUTION_NOT_FOUND');
-  await expect(openFromServer(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
+  await expect(openExecutionFromServer(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
   expect(lost.local.block).toHaveBeenCalledOnce();
   // the server may lack the address, not the execution
   const refused = refusedWith('NOT_FOUND');
-  await expect(openFromServer(refused.loader)).rejects.toThrow('NOT_FOUND');
+  await expect(openExecutionFromServer(refused.loader)).rejects.toThrow('NOT_FOUND');
   expect(refused.local.block).not.toHaveBeenCalled();
 });

@@ -12,11 +12,11 @@ interface SaveStatus {
 }
 
 export function runnerSaveStatusLabel(status: SaveStatus): string {
-  return unsentAnswersLabel(status) ?? sentAnswersLabel(status);
+  return getUnsentAnswersLabel(status) ?? getSentAnswersLabel(status);
 }
 
 /** Text about answers that aren't saved or sent yet, or that were refused; null if there are none. */
-function unsentAnswersLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
+function getUnsentAnswersLabel({ operations, autosave, nativeOffline, progress }: SaveStatus): string | null {
   const hasOperation = (state: OutboxOperationState) =>
     operations.some((operation) => operation.state === state);
   if (hasOperation('CONFLICT')) return 'Conflito — resposta local preservada';
@@ -33,7 +33,7 @@ function unsentAnswersLabel({ operations, autosave, nativeOffline, progress }: S
     : 'Salvo neste aparelho, aguardando sincronização';
 }
 
-function sentAnswersLabel({
+function getSentAnswersLabel({
   operations,
   autosave,
   nativeOffline,

@@ -19,5 +19,5 @@ export const isMissingImagesError = (failure: unknown): boolean => isFailureOfKi
  * Whether an open form can still be filled after this failure: a closed vault can be opened once there is something to
  * store, and a missing image is reported beside its question.
  */
-export const canFillOpenFormDespite = (failure: unknown): boolean =>
+export const canFillOpenFormDespiteError = (failure: unknown): boolean =>
   isVaultLockError(failure) || errorCodeAndMessage(failure).includes('ILLUSTRATIONS_NOT_READY');

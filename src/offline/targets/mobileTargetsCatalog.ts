@@ -28,4 +28,4 @@ const catalogue = new TargetsCatalogueCopy({
 
 export const readMobileTargetsCatalog = (access?: VaultAccess) => catalogue.read(access);
 export const syncMobileTargetsCatalog = () => catalogue.sync();
-export const receiveMobileTargetsAutomatically = () => catalogue.syncIfDue();
+export const receiveMobileTargetsAutomatically = () => catalogue.syncTargetsIfDue();

@@ -28,7 +28,7 @@ const nonEmptyText = transform(required.text, (sent) => sent.trim());
 const textOrNull = withDefault(nonEmptyText, null);
 const textOrEmpty = withDefault(nonEmptyText, '');
 
-const numberBetween = (min: number, max: number) =>
+const numberBetweenOrNull = (min: number, max: number) =>
   transform(number(null), (value) => (value !== null && value >= min && value <= max ? value : null));
 
 /** Removes items whose key has occurred before. */
@@ -73,9 +73,9 @@ const offlineTarget = transform(
       cpf_cnpj: textOrNull,
       contato_nome: textOrNull,
       contato_telefone: textOrNull,
-      latitude: numberBetween(-90, 90),
-      longitude: numberBetween(-180, 180),
-      raio_tolerancia_metros: numberBetween(0, 1_000_000),
+      latitude: numberBetweenOrNull(-90, 90),
+      longitude: numberBetweenOrNull(-180, 180),
+      raio_tolerancia_metros: numberBetweenOrNull(0, 1_000_000),
       equipe_id: textOrNull,
       equipe_nome: textOrNull,
       responsavel_usuario_id: textOrNull,

@@ -32,11 +32,11 @@ interface Manifest {
 const CHUNK_LENGTH = 250_000;
 
 const MANIFEST_KEY = 'targets.v1.manifest';
-const chunkKey = (index: number) => `targets.v1.chunk.${index}`;
+const targetsChunkKey = (index: number) => `targets.v1.chunk.${index}`;
 
 const isNonNegativeInteger = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 0;
 
-function isManifest(value: unknown): value is Manifest {
+function isTargetsManifest(value: unknown): value is Manifest {
   return (
     isRecord(value) &&
     value.version === 1 &&
@@ -53,10 +53,10 @@ export async function readTargetsCatalogRecords(
 ): Promise<TargetsCatalogue | null> {
   const manifest = await vault.get(MANIFEST_KEY);
   if (manifest === null) return null;
-  if (!isManifest(manifest)) throwCoded('TARGETS_CACHE_INVALID');
+  if (!isTargetsManifest(manifest)) throwCoded('TARGETS_CACHE_INVALID');
   const targets: OfflineTarget[] = [];
   for (let index = 0; index < manifest.chunks; index += 1) {
-    const chunk = await vault.get(chunkKey(index));
+    const chunk = await vault.get(targetsChunkKey(index));
     if (!Array.isArray(chunk)) throwCoded('TARGETS_CACHE_INCOMPLETE');
     for (const record of chunk) targets.push(parseOfflineTarget(record));
   }
@@ -80,6 +80,6 @@ export async function writeTargetsCatalogRecords(
     count: targets.length,
     receivedAt,
   };
-  await Promise.all(chunks.map((json, index) => vault.putJson(chunkKey(index), json)));
+  await Promise.all(chunks.map((json, index) => vault.putJson(targetsChunkKey(index), json)));
   await vault.put(MANIFEST_KEY, manifest);
 }

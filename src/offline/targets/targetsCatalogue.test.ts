@@ -83,8 +83,8 @@ test.each<[string, string, (server: TargetsDeps['server'], page: number) => unkn
 });
 
 test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
-  await Promise.all([copy.syncIfDue(), copy.sync()]);
-  await copy.syncIfDue();
+  await Promise.all([copy.syncTargetsIfDue(), copy.sync()]);
+  await copy.syncTargetsIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(2);
 
   await opened.transaction(async (vault) => {
@@ -94,7 +94,7 @@ test('by itself it downloads every few minutes, and at once what an older progra
     >;
     await vault.put('targets.v1.manifest', manifest);
   });
-  await copy.syncIfDue();
+  await copy.syncTargetsIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(4);
 });
 

@@ -42,12 +42,12 @@ export class TargetsCatalogueCopy {
 
   /** Null if this phone has no copy yet. */
   async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
-    return runTargetsTransaction(this.vaultSession(), access, readTargetsCatalogRecords);
+    return runTargetsTransaction(this.requireVaultSession(), access, readTargetsCatalogRecords);
   }
 
   /** Simultaneous callers share one download. */
   async sync(): Promise<TargetsCatalogue> {
-    const vaultSession = this.vaultSession();
+    const vaultSession = this.requireVaultSession();
     const downloadState = this.getDownloadState(vaultSession);
     downloadState.running ??= this.download(vaultSession).finally(() => {
       downloadState.running = undefined;
@@ -59,18 +59,18 @@ export class TargetsCatalogueCopy {
    * Downloads the targets if the last automatic download was some minutes ago, or if an older version of the app stored
    * the copy.
    */
-  async syncIfDue(): Promise<void> {
-    const vaultSession = this.vaultSession();
+  async syncTargetsIfDue(): Promise<void> {
+    const vaultSession = this.requireVaultSession();
     if (this.deps.isOffline()) return;
     const memory = this.getDownloadState(vaultSession);
     const { refreshedAt = Number.NEGATIVE_INFINITY } = memory;
     const isDue = performance.now() - refreshedAt >= REFRESH_INTERVAL;
-    if (!isDue && !(await this.isOutdated(vaultSession))) return;
+    if (!isDue && !(await this.hasOutdatedTargets(vaultSession))) return;
     memory.refreshedAt = performance.now();
     await this.sync();
   }
 
-  private async isOutdated(vaultSession: VaultSession): Promise<boolean> {
+  private async hasOutdatedTargets(vaultSession: VaultSession): Promise<boolean> {
     const stored = await runTargetsTransaction(vaultSession, 'confirmed', readTargetsCatalogRecords).catch(
       () => null,
     );
@@ -87,7 +87,7 @@ export class TargetsCatalogueCopy {
     return catalogue;
   }
 
-  private vaultSession(): VaultSession {
+  private requireVaultSession(): VaultSession {
     const vaultSession = this.deps.vaultSession() ?? throwCoded('TARGETS_SESSION_REQUIRED');
     return maySeeTargets(this.deps.permissions()) ? vaultSession : throwCoded('TARGETS_PERMISSION_DENIED');
   }

@@ -23,10 +23,10 @@ export async function downloadTargets(
   server: TargetsServer,
   assertCurrent: () => void,
 ): Promise<OfflineTarget[]> {
-  const idsBefore = await downloadIds(server);
+  const idsBefore = await downloadTargetIds(server);
   assertCurrent();
-  const targets = await downloadPages(server, idsBefore.length, assertCurrent);
-  const idsAfter = await downloadIds(server);
+  const targets = await downloadTargetPages(server, idsBefore.length, assertCurrent);
+  const idsAfter = await downloadTargetIds(server);
   assertCurrent();
   const ids = JSON.stringify(targets.map(({ id }) => id).sort());
   if (ids !== JSON.stringify(idsBefore) || ids !== JSON.stringify(idsAfter)) {
@@ -35,12 +35,12 @@ export async function downloadTargets(
   return targets;
 }
 
-async function downloadIds(server: TargetsServer): Promise<string[]> {
+async function downloadTargetIds(server: TargetsServer): Promise<string[]> {
   const ids = (await server.ids()).map(({ id }) => id);
   return new Set(ids).size === ids.length ? ids.sort() : throwCoded('TARGETS_MANIFEST_INVALID');
 }
 
-async function downloadPages(
+async function downloadTargetPages(
   server: TargetsServer,
   expected: number,
   assertCurrent: () => void,

@@ -42,7 +42,7 @@ export async function sealRecord(publicKey: JsonWebKey, value: unknown): Promise
   };
 }
 
-export async function openSealedRecord(
+export async function decryptSealedRecord(
   privateKey: JsonWebKey,
   { sender, iv, content }: SealedRecord,
 ): Promise<unknown> {

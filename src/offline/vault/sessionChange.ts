@@ -22,7 +22,7 @@ export function closeVaultOnSessionChange({ serverId, guard, revocations }: Deps
   let person = SessionStore.get()?.user.id;
   onSessionChange(() => {
     // closes the vault first, so that it is closed even if the revocation fails
-    guard.contextChanged(() => revocations.applyPending());
+    guard.contextChanged(() => revocations.applyPendingRevocations());
     const previous = person;
     person = SessionStore.get()?.user.id;
     if (previous !== undefined && previous !== person) revocations.add({ serverId, usuarioId: previous });

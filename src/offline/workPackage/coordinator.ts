@@ -20,7 +20,7 @@ import type { probeRemovedExecutionStatus } from '../transports/packageTransport
 import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { type ValidatedPage, validateWorkPackagePage } from './pageValidation';
-import { buildStructure, storeNewExecutions, storeReceivedItem } from './receivedItems';
+import { buildExecutionStructure, storeDownloadedExecution, storeNewExecutions } from './receivedItems';
 import { RemovedExecutions } from './removedExecutions';
 import type { WorkItem } from './workPackageRecords';
 import { WorkPackageStore } from './workPackageStore';
@@ -92,7 +92,7 @@ export class MobileWorkPackageCoordinator {
   constructor(private readonly deps: PackageDeps) {
     this.store = new WorkPackageStore(deps.vaultSession);
     this.removedExecutions = new RemovedExecutions(deps, this.store, (identity) =>
-      this.notifyChange(identity),
+      this.reportWorkPackageChange(identity),
     );
   }
 
@@ -101,7 +101,7 @@ export class MobileWorkPackageCoordinator {
   }
 
   async readRoutine(identity: OfflineIdentity) {
-    this.assertSupported(identity);
+    this.assertOfflineSupported(identity);
     const { changeCount } = this;
     const routine = await this.store.read(identity);
     return { ...routine, indexRevision: `${changeCount}:${routine.indexRevision}` };
@@ -109,7 +109,7 @@ export class MobileWorkPackageCoordinator {
 
   /** Returns a revision that changes with the list: rows that were read at the same revision are still valid. */
   async readRoutineIndexRevision(identity: OfflineIdentity): Promise<string> {
-    this.assertSupported(identity);
+    this.assertOfflineSupported(identity);
     const { changeCount: changes } = this;
     const digest = await this.store.readIndexRevision(identity);
     return changes === this.changeCount ? `${changes}:${digest}` : CHANGED_DURING_READ;
@@ -134,7 +134,7 @@ export class MobileWorkPackageCoordinator {
     if (!this.deps.supported(identity)) return { changed: false };
     const outcome = await this.store.removeDiscardedExecution(identity, executionId);
     await this.deps.removeFromLists(identity, [executionId]).catch(() => {});
-    if (outcome.changed) this.notifyChange(identity);
+    if (outcome.changed) this.reportWorkPackageChange(identity);
     return outcome;
   }
 
@@ -180,10 +180,10 @@ export class MobileWorkPackageCoordinator {
         forms: new Set<string>(),
         ...opened,
       };
-      await this.downloadWithRestarts(download);
+      await this.downloadWorkPackageWithRestarts(download);
       return result;
     } catch (failure) {
-      if (result.received > 0) this.notifyChange(identity);
+      if (result.received > 0) this.reportWorkPackageChange(identity);
       throw failure;
     } finally {
       // ignores failures, as answers that can't be sent now are retried later
@@ -196,10 +196,10 @@ export class MobileWorkPackageCoordinator {
   /**
    * Restarts the download if the worker's list changes between two pages, as all pages must belong to the same list.
    */
-  private async downloadWithRestarts(download: Download): Promise<void> {
+  private async downloadWorkPackageWithRestarts(download: Download): Promise<void> {
     for (let attempt = 1; ; attempt += 1) {
       try {
-        const needsRetry = await this.downloadPages(download);
+        const needsRetry = await this.downloadWorkPackagePages(download);
         if (needsRetry) throw new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
         download.downloadState.failedAt = undefined;
         return;
@@ -211,7 +211,7 @@ export class MobileWorkPackageCoordinator {
   }
 
   /** Returns whether a preparation must be retried later. */
-  private async downloadPages(download: Download): Promise<boolean> {
+  private async downloadWorkPackagePages(download: Download): Promise<boolean> {
     const { identity, binding, grant, result, refusedIds, failed } = download;
     const known = await this.store.known(identity, isPreparationRetryDue(download));
     let first: WorkPackageManifest | null = null;
@@ -234,7 +234,7 @@ export class MobileWorkPackageCoordinator {
       result.complete = indexed.complete;
       cursor = page.next;
       if (cursor === null) {
-        if (result.received > 0 || indexed.changed) this.notifyChange(identity);
+        if (result.received > 0 || indexed.changed) this.reportWorkPackageChange(identity);
         // ignores a failure, as the screen that shows the conflicts asks the server again
         await this.removedExecutions.reconcileRemovedConflictsOnline(identity).catch(() => {});
         return failed.size > 0 || indexed.preparationFailures > 0;
@@ -275,7 +275,7 @@ export class MobileWorkPackageCoordinator {
     try {
       for (const arrivedItem of arrived.filter(({ item }) => !isStored.has(item.id))) {
         this.assertOnline(download);
-        const received = await storeReceivedItem(identity, arrivedItem, deps);
+        const received = await storeDownloadedExecution(identity, arrivedItem, deps);
         if (received) count(received);
       }
     } catch (failure) {
@@ -291,7 +291,7 @@ export class MobileWorkPackageCoordinator {
   private cacheForms({ identity, forms }: Download, page: ValidatedPage): void {
     for (const item of page.items) {
       if (forms.has(item.structure.execution.formulario_id)) continue;
-      const { execution, sections } = buildStructure({ item, page });
+      const { execution, sections } = buildExecutionStructure({ item, page });
       if (sections.length === 0) continue;
       forms.add(execution.formulario_id);
       this.deps.keepForm?.(identity, execution, sections);
@@ -322,11 +322,11 @@ export class MobileWorkPackageCoordinator {
     if (!this.deps.connected()) throw new CodedError('NETWORK_UNAVAILABLE');
   }
 
-  private assertSupported(identity: OfflineIdentity): void {
+  private assertOfflineSupported(identity: OfflineIdentity): void {
     if (!this.deps.supported(identity)) throw new CodedError('WORK_PACKAGE_CONTEXT_UNSUPPORTED');
   }
 
-  private notifyChange(identity: OfflineIdentity): void {
+  private reportWorkPackageChange(identity: OfflineIdentity): void {
     this.changeCount += 1;
     this.deps.changed(identity);
   }

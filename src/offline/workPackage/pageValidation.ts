@@ -37,7 +37,8 @@ export async function validateWorkPackagePage(
   // not an invalid page: the worker's list has changed, so the download starts again
   if (first && parsedManifest.hash !== first.hash) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   const isContinuation = !Array.isArray(page.manifest.entries);
-  if (isContinuation && !(first && hasSameTotals(parsedManifest, first))) throwCoded('WORK_PACKAGE_INVALID');
+  if (isContinuation && !(first && haveSameManifestTotals(parsedManifest, first)))
+    throwCoded('WORK_PACKAGE_INVALID');
   const { entries, removed } = (isContinuation && first) || parsedManifest;
   const manifest = { ...parsedManifest, entries, removed };
 
@@ -45,21 +46,22 @@ export async function validateWorkPackagePage(
   const content = canonicalJsonBytes({ manifest: sentManifest, items, snapshots, structures, next });
   // size as one JSON object: joining the two parts replaces two braces by a comma
   const size = content.length + canonicalJsonBytes(others).length - 1;
-  if (size > MAX_PAGE_BYTES || !isValidPageHead(page, manifest, binding)) throwCoded('WORK_PACKAGE_INVALID');
+  if (size > MAX_PAGE_BYTES || !hasValidPageMetadata(page, manifest, binding))
+    throwCoded('WORK_PACKAGE_INVALID');
   if (!isContinuation) {
-    if (!areEntriesValid(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
+    if (!areManifestEntriesValid(manifest)) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
     await assertManifestDigest(sentManifest, binding);
   }
   if ((await sha256Hex(content)) !== page.page_hash) throwCoded('WORK_PACKAGE_PAGE_INVALID');
-  return { ...page, manifest, items: await parseItems(page, manifest) };
+  return { ...page, manifest, items: await parseWorkPackageItems(page, manifest) };
 }
 
-const hasSameTotals = (a: WorkPackageManifest, b: WorkPackageManifest) =>
+const haveSameManifestTotals = (a: WorkPackageManifest, b: WorkPackageManifest) =>
   a.total === b.total &&
   a.changed_total === b.changed_total &&
   canonicalJson(a.notification_view ?? null) === canonicalJson(b.notification_view ?? null);
 
-const isValidPageHead = (
+const hasValidPageMetadata = (
   { items, next, page_hash }: WorkPackagePage,
   { contract, version, context, entries, total, hash }: WorkPackageManifest,
   binding: OfflineBinding,
@@ -77,7 +79,7 @@ const isValidPageHead = (
   isSha256Hex(page_hash) &&
   isSha256Hex(hash);
 
-function areEntriesValid({ entries, removed }: WorkPackageManifest): boolean {
+function areManifestEntriesValid({ entries, removed }: WorkPackageManifest): boolean {
   const ids = new Set([...entries.map(({ id }) => id), ...removed]);
   return (
     ids.size === entries.length + removed.length &&
@@ -101,7 +103,7 @@ async function assertManifestDigest(
   if (digest !== hash) throwCoded('WORK_PACKAGE_MANIFEST_INVALID');
 }
 
-async function parseItems(
+async function parseWorkPackageItems(
   page: WorkPackagePage,
   { entries }: WorkPackageManifest,
 ): Promise<WorkPackageItem[]> {
@@ -111,7 +113,7 @@ async function parseItems(
   for (const sent of page.items) {
     const item = parse(workPackageItem, sent);
     const entry = item && expected.get(item.id);
-    if (!entry || !isItemOfEntry(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
+    if (!entry || !isItemMatchingManifest(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
     // so that a second item with the same id is refused
     expected.delete(item.id);
     const { snapshot_ref: ref } = item;
@@ -131,7 +133,7 @@ async function parseItems(
   return haveValidHashes.every(Boolean) ? items : throwCoded('WORK_PACKAGE_ENTRY_INVALID');
 }
 
-const isItemOfEntry = (
+const isItemMatchingManifest = (
   { id, version, status, operational, structure, routine }: WorkPackageItem,
   entry: WorkPackageManifest['entries'][number],
 ) =>

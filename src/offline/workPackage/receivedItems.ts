@@ -89,7 +89,7 @@ export async function storeNewExecutions(
   try {
     const delivered = fresh.map((received) => {
       executions.assertNotAcceptedSince(identity, received.item.id, received.requestedAt);
-      return buildDeliveredExecution(received, buildStructure(received));
+      return buildExecutionToPrepare(received, buildExecutionStructure(received));
     });
     await executions.prepareNewExecutions(identity, delivered, first.binding);
     return delivered.map(({ workItem }) => workItem);
@@ -99,31 +99,34 @@ export async function storeNewExecutions(
 }
 
 /** Stores the execution. Null if the worker has discarded it on this phone. */
-export async function storeReceivedItem(
+export async function storeDownloadedExecution(
   identity: OfflineIdentity,
   received: ReceivedItem,
   deps: Deps,
 ): Promise<WorkItem | null> {
-  const structure = buildStructure(received);
+  const structure = buildExecutionStructure(received);
   const { id } = received.item;
   deps.executions.assertNotAcceptedSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
-    return prepareReceivedItem(identity, received, structure, deps);
+    return prepareDownloadedExecution(identity, received, structure, deps);
   }
-  const item = await resolveReadOnlyItem(identity, received, structure, deps);
+  const item = await buildReadOnlyWorkItem(identity, received, structure, deps);
   await deps.store.writeItem(identity, item);
   return item;
 }
 
 /** Adds the form and its sections, which a page contains only once for all executions that share them. */
-export function buildStructure({ item, page }: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
+export function buildExecutionStructure({
+  item,
+  page,
+}: Pick<ReceivedItem, 'item' | 'page'>): ExecutionStructure {
   const ref = item.snapshot_ref ?? '';
   const sent = { ...item.structure.execution, formulario_snapshot: page.snapshots[ref] };
   const execution = parse(executionRecord, sent) ?? throwCoded('WORK_PACKAGE_ENTRY_INVALID');
   return { execution, sections: parseSnapshotSections(page.structures[ref]) };
 }
 
-async function prepareReceivedItem(
+async function prepareDownloadedExecution(
   identity: OfflineIdentity,
   received: ReceivedItem,
   structure: ExecutionStructure,
@@ -141,11 +144,11 @@ async function prepareReceivedItem(
   };
   try {
     if (isHeld) await executions.removeReopenedCopy(identity, item.id, requestedAt);
-    const delivered = buildDeliveredExecution(received, structure);
+    const delivered = buildExecutionToPrepare(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { binding, isHeld });
     // a new preparation has stored the item together with the execution
     if (!reused) return delivered.workItem;
-    const kept = await restoreImages(identity, delivered.workItem, executions);
+    const kept = await restoreLostImages(identity, delivered.workItem, executions);
     await store.writeItem(identity, kept);
     return kept;
   } catch (failure) {
@@ -156,7 +159,10 @@ async function prepareReceivedItem(
     if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamageCode(code))) {
       const hasMadeRoom = await executions.removeCopyUnlessBegun(identity, item.id, requestedAt);
       if (!hasMadeRoom) return storeAsReadOnly(LOCAL_CONFLICT);
-      return prepareReceivedItem(identity, { ...received, isHeld: false }, structure, { store, executions });
+      return prepareDownloadedExecution(identity, { ...received, isHeld: false }, structure, {
+        store,
+        executions,
+      });
     }
     if (isDamageCode(code) || EXECUTION_ERROR_CODES.test(code))
       return storeAsReadOnly({ eligibilityCode: code });
@@ -164,7 +170,7 @@ async function prepareReceivedItem(
   }
 }
 
-function buildDeliveredExecution(
+function buildExecutionToPrepare(
   { item, binding }: ReceivedItem,
   structure: ExecutionStructure,
 ): DeliveredExecution & { workItem: WorkItem } {
@@ -178,7 +184,7 @@ function buildDeliveredExecution(
  * Builds the item of an execution that the server offers only for reading. If the worker has begun it on this phone, it
  * may stay fillable, or become a conflict.
  */
-async function resolveReadOnlyItem(
+async function buildReadOnlyWorkItem(
   identity: OfflineIdentity,
   { item, binding, isHeld, requestedAt }: ReceivedItem,
   structure: ExecutionStructure,
@@ -191,13 +197,17 @@ async function resolveReadOnlyItem(
   const outcome = isHeld ? await settleLocalCopy() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
-    return restoreImages(identity, { ...received, operational: 'READY', eligibility_code: null }, executions);
+    return restoreLostImages(
+      identity,
+      { ...received, operational: 'READY', eligibility_code: null },
+      executions,
+    );
   }
   return buildWorkItem(item, binding, { structure, ...outcome });
 }
 
 /** Downloads lost images of the phone's copy, or marks the item for another try. */
-async function restoreImages(
+async function restoreLostImages(
   identity: OfflineIdentity,
   item: WorkItem,
   executions: Deps['executions'],

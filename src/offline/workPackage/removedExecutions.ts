@@ -49,13 +49,14 @@ export class RemovedExecutions {
     this.probes.set(vaultSession, known);
 
     const requestedIds = ids ?? (await this.store.listConflictIds(identity, WORK_PACKAGE_CONFLICT_CODES));
-    const due = [...new Set(requestedIds)].filter((id) => id && isProbeDue(known.get(id), force));
+    const due = [...new Set(requestedIds)].filter((id) => id && isStatusCheckDue(known.get(id), force));
     if (due.length === 0) return outcome;
     const grant = await vaultSession.transaction('local', async (_, unlock) => unlock.grant);
     for (const id of due) {
       if (!vaultSession.isCurrent() || !this.deps.connected()) break;
       const earlier = known.get(id);
-      const probe = earlier && !earlier.found ? earlier : this.requestStatus(id, grant, identity.serverId);
+      const probe =
+        earlier && !earlier.found ? earlier : this.requestExecutionStatus(id, grant, identity.serverId);
       known.set(id, probe);
       outcome.checked += 1;
       probe.found = await probe.status;
@@ -66,7 +67,7 @@ export class RemovedExecutions {
     return outcome;
   }
 
-  private requestStatus(id: string, grant: string, serverId: string): Probe {
+  private requestExecutionStatus(id: string, grant: string, serverId: string): Probe {
     const status = this.deps.probeRemovedExecutionStatus(id, grant, serverId);
     return { status, requestedAt: performance.now() };
   }
@@ -101,7 +102,7 @@ export class RemovedExecutions {
 }
 
 /** A cancelled execution stays cancelled; any other status is checked again after the interval. */
-function isProbeDue(probe: Probe | undefined, force: boolean): boolean {
+function isStatusCheckDue(probe: Probe | undefined, force: boolean): boolean {
   if (!probe?.found) return true;
   if (probe.found === 'CANCELADA') return false;
   const isOld = performance.now() - probe.requestedAt >= REMOVED_STATUS_PROBE_INTERVAL_MS;

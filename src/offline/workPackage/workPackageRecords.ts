@@ -64,12 +64,12 @@ export function parseWorkIndex(record: unknown, binding: OfflineBinding): WorkIn
     isScopeRecord<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
     Array.isArray(record.rows) &&
     record.rows.length <= MAX_INDEX_ROWS &&
-    record.rows.every(isIndexRow) &&
+    record.rows.every(isValidWorkIndexRow) &&
     new Set(record.rows.map((row) => row.id)).size === record.rows.length;
   return isSound ? record : throwCoded('WORK_PACKAGE_LOCAL_INDEX_INVALID');
 }
 
-const isIndexRow = (row: unknown) =>
+const isValidWorkIndexRow = (row: unknown) =>
   isRecord(row) &&
   isUuid(row.id) &&
   isSha256Hex(row.version) &&
@@ -122,16 +122,16 @@ export function buildWorkItem(
   };
 }
 
-export const isSameIndex = (a: WorkIndex, b: WorkIndex) =>
+export const isSameWorkIndex = (a: WorkIndex, b: WorkIndex) =>
   a.rows.length === b.rows.length && canonicalJson(a) === canonicalJson(b);
 
 /** Replaces rows with the same id in place, and appends new ones. */
-export function updateIndexRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
+export function updateWorkIndexRows(index: WorkIndex, rows: readonly WorkIndexRow[]): WorkIndex {
   const renewed = new Map([...index.rows, ...rows].map((row) => [row.id, row]));
   return { ...index, rows: [...renewed.values()] };
 }
 
-export const removeIndexRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({
+export const removeWorkIndexRows = (index: WorkIndex, ids: ReadonlySet<string>): WorkIndex => ({
   ...index,
   rows: index.rows.filter(({ id }) => !ids.has(id)),
 });
@@ -140,7 +140,7 @@ export const removeIndexRows = (index: WorkIndex, ids: ReadonlySet<string>): Wor
  * Removes rows that the server no longer lists and that aren't in conflict, until the index fits. Null if it still
  * doesn't: an index that is too long couldn't be read again.
  */
-export function trimIndexToLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
+export function trimWorkIndexToLimit(index: WorkIndex, named: ReadonlySet<string>): WorkIndex | null {
   let surplus = index.rows.length - MAX_INDEX_ROWS;
   if (surplus <= 0) return index;
   const rows = index.rows.filter(({ id, conflict }) => {

@@ -16,12 +16,12 @@ import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { ValidatedPage } from './pageValidation';
 import {
-  isSameIndex,
+  isSameWorkIndex,
   parseWorkIndex,
   readWorkItem,
-  removeIndexRows,
-  trimIndexToLimit,
-  updateIndexRows,
+  removeWorkIndexRows,
+  trimWorkIndexToLimit,
+  updateWorkIndexRows,
   type WorkIndex,
   type WorkIndexRow,
   type WorkItem,
@@ -43,7 +43,7 @@ export class WorkPackageStore {
   constructor(private readonly vaultSession: (identity: OfflineIdentity) => VaultSession) {}
 
   discardedIds(identity: OfflineIdentity): Promise<string[]> {
-    return this.run(identity, 'local', readDiscardedIds);
+    return this.run(identity, 'local', readDiscardedExecutionIds);
   }
 
   /**
@@ -53,29 +53,32 @@ export class WorkPackageStore {
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
     return this.run(identity, 'local', async (tx) => {
-      const [{ rows }, begunOrFinished] = await Promise.all([readIndex(tx), readBegunOrFinishedIds(tx)]);
+      const [{ rows }, begunOrFinished] = await Promise.all([
+        readWorkIndex(tx),
+        readBegunOrFinishedExecutionIds(tx),
+      ]);
       return Promise.all(
         rows.map(async ({ id, version, conflict, retry_preparation }) => {
           const isLost = begunOrFinished.has(id)
-            ? await isSentOrLostOnPhone(tx, id)
+            ? await isExecutionSentOrLost(tx, id)
             : conflict === 'WORK_PACKAGE_LOCAL_CONFLICT';
           const isWanted = isLost || (retryFailed && retry_preparation);
-          return { id, version: isWanted ? toUnknownVersion(version) : version };
+          return { id, version: isWanted ? toVersionUnknownToServer(version) : version };
         }),
       );
     });
   }
 
   readIndexRevision(identity: OfflineIdentity): Promise<string> {
-    return this.run(identity, 'local', async (tx) => digestCanonicalJson(await readIndex(tx)));
+    return this.run(identity, 'local', async (tx) => digestCanonicalJson(await readWorkIndex(tx)));
   }
 
   read(identity: OfflineIdentity) {
     return this.run(identity, 'local', async (tx) => {
-      const index = await readIndex(tx);
+      const index = await readWorkIndex(tx);
       const items = await Promise.all(
         index.rows.map(async ({ id, conflict }) => {
-          const item = await readListedItem(tx, id);
+          const item = await readWorkItemOrRequestAgain(tx, id);
           return item && { ...item, conflict: conflict ?? item.conflict };
         }),
       );
@@ -91,7 +94,7 @@ export class WorkPackageStore {
 
   listConflictIds(identity: OfflineIdentity, codes: readonly string[]): Promise<string[]> {
     return this.run(identity, 'local', async (tx) => {
-      const { rows } = await readIndex(tx);
+      const { rows } = await readWorkIndex(tx);
       return rows.filter(({ conflict }) => conflict !== null && codes.includes(conflict)).map(({ id }) => id);
     });
   }
@@ -121,24 +124,27 @@ export class WorkPackageStore {
     }: { allowComplete?: boolean; retired?: ReadonlySet<string> } = {},
   ): Promise<IndexedPage> {
     return this.run(identity, 'confirmed', async (tx) => {
-      const stored = await readIndex(tx);
-      const discarded = new Set(await readDiscardedIds(tx));
+      const stored = await readWorkIndex(tx);
+      const discarded = new Set(await readDiscardedExecutionIds(tx));
       const kept = items.filter(({ id }) => !discarded.has(id));
-      const written = await Promise.all(kept.map(({ id, entry_version }) => readItem(tx, id, entry_version)));
+      const written = await Promise.all(
+        kept.map(({ id, entry_version }) => readStoredWorkItem(tx, id, entry_version)),
+      );
       if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       const { manifest } = page;
-      const index = updateIndexRows(removeIndexRows(stored, discarded), kept.map(toIndexRow));
+      const index = updateWorkIndexRows(removeWorkIndexRows(stored, discarded), kept.map(toWorkIndexRow));
       // keeps executions that wait to be sent: they may have left the server's list only because they are finished
       const queue = await tx.queue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
-      const fitting = trimIndexToLimit(
-        applyRemovals(index, removed, retired),
+      const fitting = trimWorkIndexToLimit(
+        removeOrMarkWorkIndexRows(index, removed, retired),
         new Set(manifest.entries.map(({ id }) => id)),
       );
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
 
       const { notification_view: _, ...head } = fitting;
-      const complete = allowComplete && page.next === null && hasAllEntries(fitting, page, discarded);
+      const complete =
+        allowComplete && page.next === null && hasAllManifestExecutions(fitting, page, discarded);
       const next: WorkIndex = {
         ...head,
         manifest_hash: manifest.hash,
@@ -146,7 +152,7 @@ export class WorkPackageStore {
         ...(complete &&
           manifest.notification_view !== undefined && { notification_view: manifest.notification_view }),
       };
-      const changed = !isSameIndex(stored, next);
+      const changed = !isSameWorkIndex(stored, next);
       if (changed) await tx.put(tx.keys.workIndex, next);
       const waiting = new Set(next.rows.filter((row) => row.retry_preparation).map(({ id }) => id));
       return {
@@ -168,16 +174,16 @@ export class WorkPackageStore {
     { retired, conflict }: { retired: boolean; conflict: string },
   ) {
     return this.run(identity, 'local', async (tx) => {
-      const stored = await readIndex(tx);
+      const stored = await readWorkIndex(tx);
       const row = stored.rows.find((candidate) => candidate.id === id);
       if (!row) return { changed: false, retired };
       const next = retired
-        ? removeIndexRows(stored, new Set([id]))
-        : updateIndexRows(stored, [{ ...row, conflict }]);
+        ? removeWorkIndexRows(stored, new Set([id]))
+        : updateWorkIndexRows(stored, [{ ...row, conflict }]);
       const own = await tx.forExecution(id);
-      const item = retired ? null : await readItem(tx, id);
+      const item = retired ? null : await readStoredWorkItem(tx, id);
       if (item) await own.put(own.keys.workItem, { ...item, conflict, operational: 'RECEIVED_ONLY' });
-      const changed = !isSameIndex(stored, next);
+      const changed = !isSameWorkIndex(stored, next);
       if (changed) await tx.put(tx.keys.workIndex, next);
       return { changed, retired };
     });
@@ -185,9 +191,9 @@ export class WorkPackageStore {
 
   removeDiscardedExecution(identity: OfflineIdentity, id: string): Promise<{ changed: boolean }> {
     return this.run(identity, 'local', async (tx) => {
-      const stored = await readIndex(tx);
+      const stored = await readWorkIndex(tx);
       const changed = stored.rows.some((row) => row.id === id);
-      if (changed) await tx.put(tx.keys.workIndex, removeIndexRows(stored, new Set([id])));
+      if (changed) await tx.put(tx.keys.workIndex, removeWorkIndexRows(stored, new Set([id])));
       const own = await tx.forExecution(id);
       await own.remove(own.keys.workItem);
       return { changed };
@@ -207,25 +213,30 @@ export class WorkPackageStore {
   }
 }
 
-const readIndex = async (tx: StoreTransaction) => parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
+const readWorkIndex = async (tx: StoreTransaction) =>
+  parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
 
-const readDiscardedIds = async (tx: StoreTransaction) =>
+const readDiscardedExecutionIds = async (tx: StoreTransaction) =>
   loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
-async function readBegunOrFinishedIds(tx: StoreTransaction): Promise<Set<string>> {
+async function readBegunOrFinishedExecutionIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
   const { rows } = loadFinishedIndex(finished, tx.binding);
   return new Set([...rows.map(({ id }) => id), ...(readActiveIndex(active, tx.binding)?.ids ?? [])]);
 }
 
-const toIndexRow = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
+const toWorkIndexRow = ({ id, entry_version, conflict, preparation_failed }: WorkItem): WorkIndexRow => ({
   id,
   version: entry_version,
   conflict,
   ...(preparation_failed && { retry_preparation: true }),
 });
 
-async function readItem(tx: StoreTransaction, id: string, version?: string): Promise<WorkItem | null> {
+async function readStoredWorkItem(
+  tx: StoreTransaction,
+  id: string,
+  version?: string,
+): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   return readWorkItem(await own.get(own.keys.workItem), tx.binding, id, version);
 }
@@ -234,7 +245,7 @@ async function readItem(tx: StoreTransaction, id: string, version?: string): Pro
  * Reads an item in whatever version is stored: during a download, or after an interrupted one, items may be newer than
  * the index, or already removed.
  */
-async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
+async function readWorkItemOrRequestAgain(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
   const item = readWorkItem(stored, tx.binding, id);
@@ -243,7 +254,7 @@ async function readListedItem(tx: StoreTransaction, id: string): Promise<WorkIte
   return item;
 }
 
-async function isSentOrLostOnPhone(tx: StoreTransaction, id: string): Promise<boolean> {
+async function isExecutionSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
   const head = await (await tx.forExecution(id)).findReadableHead();
   if (!head || isAcceptedByServer(head)) return head !== null;
   // an execution begun for another target or form stays in conflict, however often the server sends it
@@ -251,16 +262,17 @@ async function isSentOrLostOnPhone(tx: StoreTransaction, id: string): Promise<bo
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
-const toUnknownVersion = (version: string) => (version.startsWith('0') ? '1' : '0') + version.slice(1);
+const toVersionUnknownToServer = (version: string) =>
+  (version.startsWith('0') ? '1' : '0') + version.slice(1);
 
-function applyRemovals(
+function removeOrMarkWorkIndexRows(
   index: WorkIndex,
   removed: readonly string[],
   retired: ReadonlySet<string>,
 ): WorkIndex {
   const gone = new Set(removed.filter((id) => retired.has(id)));
   const lost = new Set(removed.filter((id) => !retired.has(id)));
-  const kept = removeIndexRows(index, gone);
+  const kept = removeWorkIndexRows(index, gone);
   return {
     ...kept,
     rows: kept.rows.map((row) =>
@@ -271,7 +283,7 @@ function applyRemovals(
   };
 }
 
-function hasAllEntries(
+function hasAllManifestExecutions(
   { rows }: WorkIndex,
   { manifest }: ValidatedPage,
   discarded: ReadonlySet<string>,

@@ -10,7 +10,7 @@ import {
 } from '../../../offline/push/newExecutionAnnouncements';
 import { requestNotificationPermissionOnce } from '../../../offline/push/notificationPermission';
 import { phonePush } from '../../../offline/push/phonePush';
-import { hideUnconfirmedCreations } from '../../../offline/routine/localWork';
+import { hideDuplicatesOfCreatedExecutions } from '../../../offline/routine/localWork';
 import { resolveCurrentRoutineOfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { NEW_EXECUTIONS_BANNER_EVENT } from '../layout/newExecutions';
 import type { SyncContext } from './syncContext';
@@ -52,7 +52,7 @@ export class NewExecutionNotifier {
     const created = identity ? await offlineManualCreationCoordinator.listOfflineExecutions(identity) : [];
     const createdHere = created.flatMap(({ serverExecutionId }) => serverExecutionId ?? []);
     const watch = { phone: TovalinOffline, scope, isListInView: isRoutineVisible, isStale };
-    const others = hideUnconfirmedCreations([...proprias, ...equipe], created);
+    const others = hideDuplicatesOfCreatedExecutions([...proprias, ...equipe], created);
     showNewExecutionsBanner(await announceNewExecutions(watch, others, createdHere));
     return createdHere;
   }

@@ -13,7 +13,7 @@ import { vocabularyKey } from '../vocabulary/vocabulary';
 /** The vocabulary is written to the vault together with the next list. */
 export function stageVocabularyForVault(identity: OfflineIdentity): void {
   const vocabulary = readStoredVocabulary(identity.empresaId);
-  if (vocabulary) routineOfflineCoordinator.stageNomenclaturas(identity, vocabulary);
+  if (vocabulary) routineOfflineCoordinator.stagePortalTerms(identity, vocabulary);
 }
 
 /**

@@ -7,7 +7,7 @@ import {
   WORK_PACKAGE_CONFLICT_CODES,
 } from '../../../offline/localFirst/records/errorCodes';
 import type { RefusedAnswers } from '../../../offline/outbox/refusedAnswers';
-import { pendingLocalEntries, queuedCreatedExecutions } from '../../../offline/routine/localWork';
+import { filterCreatedExecutionsForSendQueue, pendingLocalEntries } from '../../../offline/routine/localWork';
 import { buildCreatedEntry } from '../data/rows/buildCreatedEntry';
 import { buildRefusedEntries } from '../data/rows/buildRefusedEntries';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -42,7 +42,7 @@ export function buildQueueEntries({
     ...assignBlockingEntry(queued),
     ...retained,
     ...buildRefusedEntries(refusedAnswers, ownEvidence),
-    ...queuedCreatedExecutions(created).map(buildCreatedEntry),
+    ...filterCreatedExecutionsForSendQueue(created).map(buildCreatedEntry),
   ];
 }
 

@@ -13,8 +13,8 @@ import {
 import { applyCopyUpdates, applyDeferredUpdates } from '../../../offline/outbox/deferredCopyUpdates';
 import { isExecutionGone } from '../../../offline/refusals';
 import {
-  openFromServer,
-  openLocalCopy,
+  openExecutionFromPhone,
+  openExecutionFromServer,
   type RunnerStructureLoader,
 } from '../../../offline/runnerReadiness/openFlow';
 import {
@@ -141,7 +141,10 @@ async function fetchFromServer(
     }
     return { execution, sections };
   };
-  const { execution, sections } = await openFromServer({ ...createPhoneLoader(wanted, false), getOnline });
+  const { execution, sections } = await openExecutionFromServer({
+    ...createPhoneLoader(wanted, false),
+    getOnline,
+  });
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
@@ -158,7 +161,7 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
 }
 
 async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promise<OpenedExecution> {
-  return openLocalCopy(createPhoneLoader(wanted, offline));
+  return openExecutionFromPhone(createPhoneLoader(wanted, offline));
 }
 
 /**

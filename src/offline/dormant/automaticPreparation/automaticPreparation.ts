@@ -14,16 +14,16 @@ import {
 import type { RevalidationSteps } from '../../revalidation/offlineRevalidation';
 import { offlineRequestOptions } from '../../transports/requests';
 import { offlineNetworkUnavailable } from '../../vault/offlineAvailability';
-import { createPreparationByQuestion } from '../wiring';
+import { createExecutionPreparation } from '../wiring';
 import {
   automaticPreparationContextKey,
   automaticPreparationStatus,
-  findConnectedWorker,
+  findWorkerIfConnected,
   publishPreparationStatus,
   storePreparationStatus,
 } from './currentPreparationStatus';
-import { downloadOwnRoutine } from './ownRoutine';
-import { PreparationRuns } from './preparationRuns';
+import { downloadAndStoreRoutine } from './ownRoutine';
+import { PreparationScheduler } from './preparationRuns';
 import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline } from './prepareExecution';
 import { listReadyExecutionIds } from './readyExecutions';
 
@@ -31,27 +31,28 @@ import { listReadyExecutionIds } from './readyExecutions';
 export function createAutomaticPreparation(
   buildStartPayload: BuildStartPayload,
 ): RevalidationSteps['downloadWork'] {
-  const runs = createPreparationRuns(buildStartPayload);
-  return (_, { retryPreparations: force }) => runs.trigger({ force });
+  const runs = createPreparationScheduler(buildStartPayload);
+  return (_, { retryPreparations: force }) => runs.prepareRoutineIfDue({ force });
 }
 
-function createPreparationRuns(buildStartPayload: BuildStartPayload): PreparationRuns {
+function createPreparationScheduler(buildStartPayload: BuildStartPayload): PreparationScheduler {
   const { work, reading } = localFirstRunnerCoordinator;
   const deps: ExecutionDeps = {
     phone: offlineOutboxCoordinator,
     local: reading,
-    preparationByQuestion: LOCAL_FIRST_ENABLED ? createPreparationByQuestion(work, reading) : null,
+    preparationByQuestion: LOCAL_FIRST_ENABLED ? createExecutionPreparation(work, reading) : null,
     starts: offlineStarts,
     server,
     buildStartPayload,
     isOffline: offlineNetworkUnavailable,
   };
-  return new PreparationRuns({
-    worker: findConnectedWorker,
+  return new PreparationScheduler({
+    worker: findWorkerIfConnected,
     contextKey: automaticPreparationContextKey,
     isOffline: offlineNetworkUnavailable,
-    fetchRoutine: downloadOwnRoutine,
-    listReady: (...listed) => listReadyExecutionIds({ answers: answerOutbox, reading }, ...listed),
+    fetchRoutine: downloadAndStoreRoutine,
+    listPreparedExecutionIds: (...listed) =>
+      listReadyExecutionIds({ answers: answerOutbox, reading }, ...listed),
     prepare: (...execution) => prepareExecutionForOffline(deps, ...execution),
     status: automaticPreparationStatus,
     publish: publishPreparationStatus,
@@ -61,7 +62,7 @@ function createPreparationRuns(buildStartPayload: BuildStartPayload): Preparatio
 
 const server: ExecutionDeps['server'] = {
   structure: (id) => responseData(ApiClient.get(apiPath`/execucoes/${id}/estrutura`), executionStructure),
-  async start(id, body) {
+  async startExecution(id, body) {
     await ApiClient.post(apiPath`/execucoes/${id}/iniciar`, body);
   },
   prepareQuestion: (id, questionId, { grant, protocol, pendingStart }) =>

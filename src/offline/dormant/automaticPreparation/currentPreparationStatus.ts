@@ -16,22 +16,23 @@ export const AUTOMATIC_PREPARATION_EVENT = 'tovalin-offline-auto-preparation';
 
 let publishedStatus: AutomaticPreparationStatus | null = null;
 
-const currentPreparationContext = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
+const findOfflineContextIfSupported = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
 
 /** Null if no user is signed in, or if this device can't store executions. */
-export const automaticPreparationContextKey = (): string | null => currentPreparationContext()?.key ?? null;
+export const automaticPreparationContextKey = (): string | null =>
+  findOfflineContextIfSupported()?.key ?? null;
 
-const nullIfOtherContext = (status: AutomaticPreparationStatus | null) =>
+const ignoreStatusOfOtherWorker = (status: AutomaticPreparationStatus | null) =>
   status !== null && status.contextKey === automaticPreparationContextKey() ? status : null;
 
-export const automaticPreparationStatus = () => nullIfOtherContext(publishedStatus);
+export const automaticPreparationStatus = () => ignoreStatusOfOtherWorker(publishedStatus);
 
 /** Reads the status that the last preparation has stored on the phone. */
 export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
   const worker = findCurrentWorker();
   if (!worker) return null;
   const stored = await routineOfflineCoordinator.readAutoPreparation(worker.identity);
-  return nullIfOtherContext(stored as AutomaticPreparationStatus | null);
+  return ignoreStatusOfOtherWorker(stored as AutomaticPreparationStatus | null);
 }
 
 export function publishPreparationStatus(status: AutomaticPreparationStatus): void {
@@ -52,7 +53,7 @@ export interface PreparationWorker {
 }
 
 function findCurrentWorker(): PreparationWorker | null {
-  const context = currentPreparationContext();
+  const context = findOfflineContextIfSupported();
   const session = SessionStore.get();
   const permissions = session?.user.permissoes;
   const mayFill =
@@ -63,4 +64,4 @@ function findCurrentWorker(): PreparationWorker | null {
   return { key, identity: { serverId, usuarioId, empresaId, canOperateExecutions: true } };
 }
 
-export const findConnectedWorker = () => (offlineNetworkUnavailable() ? null : findCurrentWorker());
+export const findWorkerIfConnected = () => (offlineNetworkUnavailable() ? null : findCurrentWorker());

@@ -12,7 +12,7 @@ import { isAutomaticPreparationEligible } from './preparationRuns';
  * Downloads the worker's own list of executions and stores it on the phone. Blocks the phone's copies of executions
  * that are no longer in the list, or that the worker may no longer fill.
  */
-export async function downloadOwnRoutine(
+export async function downloadAndStoreRoutine(
   identity: OfflineIdentity,
   isCurrent: () => boolean,
 ): Promise<RoutineRow[]> {
@@ -29,7 +29,7 @@ export async function downloadOwnRoutine(
   assertCurrent();
 
   const listed = new Set(rows.map(({ id }) => id));
-  const removedRows = (await readStoredRows(identity)).filter(({ id }) => !listed.has(id));
+  const removedRows = (await readStoredRoutineRows(identity)).filter(({ id }) => !listed.has(id));
   const closed = rows.filter((row) => !isAutomaticPreparationEligible(row));
   for (const { id } of [...removedRows, ...closed]) {
     assertCurrent();
@@ -46,7 +46,7 @@ export async function downloadOwnRoutine(
 }
 
 /** Returns no rows if no list is stored. */
-const readStoredRows = (identity: OfflineIdentity) =>
+const readStoredRoutineRows = (identity: OfflineIdentity) =>
   routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
     ({ items }) => items,
     () => [],

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { type PreparationDeps, PreparationRuns } from './preparationRuns';
+import { type PreparationDeps, PreparationScheduler } from './preparationRuns';
 import type { AutomaticPreparationStatus } from './preparationStatus';
 
 vi.mock(import('../../vault/offlineAvailability'), () => ({ offlineNetworkUnavailable: () => isOffline }));
@@ -20,7 +20,7 @@ let contextKey: string;
 let published: AutomaticPreparationStatus[];
 let stored: AutomaticPreparationStatus[];
 let deps: PreparationDeps;
-let runs: PreparationRuns;
+let runs: PreparationScheduler;
 
 beforeEach(() => {
   isOffline = false;
@@ -32,13 +32,13 @@ beforeEach(() => {
     contextKey: () => contextKey,
     isOffline: () => isOffline,
     fetchRoutine: vi.fn(async () => [pending('1'), pending('2')]),
-    listReady: async () => [],
+    listPreparedExecutionIds: async () => [],
     prepare: vi.fn(async () => ({ state: 'ready' as const })),
     status: () => published.findLast((status) => status.contextKey === contextKey) ?? null,
     publish: (status) => published.push(status),
     store: async (status) => void stored.push(status),
   };
-  runs = new PreparationRuns(deps);
+  runs = new PreparationScheduler(deps);
 });
 
 test('each execution is listed once, with what became of it', async () => {
@@ -50,12 +50,12 @@ test('each execution is listed once, with what became of it', async () => {
     pending('4'),
     finished('5'),
   ];
-  deps.listReady = async () => ['2'];
+  deps.listPreparedExecutionIds = async () => ['2'];
   deps.prepare = async (_, { id }) => {
     if (id === '3') throw new CodedError('OFFLINE_PREPARATION_MISMATCH');
     return id === '4' ? { state: 'pending', reason: 'Espera' } : { state: 'ready' };
   };
-  const status = await runs.trigger();
+  const status = await runs.prepareRoutineIfDue();
   expect(status).toMatchObject({
     phase: 'incomplete',
     consulted: 6,
@@ -72,8 +72,8 @@ test('each execution is listed once, with what became of it', async () => {
 
 test('a list that is too long is never called covered', async () => {
   deps.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
-  deps.listReady = async (_, ids) => ids;
-  expect(await runs.trigger()).toMatchObject({
+  deps.listPreparedExecutionIds = async (_, ids) => ids;
+  expect(await runs.prepareRoutineIfDue()).toMatchObject({
     phase: 'incomplete',
     consulted: 260,
     prepared: 250,
@@ -82,12 +82,17 @@ test('a list that is too long is never called covered', async () => {
 });
 
 test('a run is shared while it lasts, and its result for a while', async () => {
-  const [first, second] = await Promise.all([runs.trigger(), runs.trigger({ force: true })]);
+  const [first, second] = await Promise.all([
+    runs.prepareRoutineIfDue(),
+    runs.prepareRoutineIfDue({ force: true }),
+  ]);
   expect(second).toBe(first);
-  expect(await runs.trigger({ items: [pending('2')] })).toBe(first);
+  expect(await runs.prepareRoutineIfDue({ items: [pending('2')] })).toBe(first);
   expect(deps.fetchRoutine).toHaveBeenCalledTimes(1);
-  expect(await runs.trigger({ items: [pending('2'), pending('3')] })).toMatchObject({ prepared: 2 });
-  await runs.trigger({ force: true });
+  expect(await runs.prepareRoutineIfDue({ items: [pending('2'), pending('3')] })).toMatchObject({
+    prepared: 2,
+  });
+  await runs.prepareRoutineIfDue({ force: true });
   expect(deps.fetchRoutine).toHaveBeenCalledTimes(2);
 });
 
@@ -96,7 +101,7 @@ test('what arrives after the connection has gone is not recorded', async () => {
     isOffline = true;
     return { state: 'ready' };
   };
-  const status = await runs.trigger();
+  const status = await runs.prepareRoutineIfDue();
   expect(status).toMatchObject({
     phase: 'incomplete',
     prepared: 0,
@@ -117,6 +122,6 @@ test.each<[string, 'fetchRoutine' | 'prepare' | 'store']>([
     heard = published.length;
     throw new CodedError('OFFLINE_CONTEXT_CHANGED');
   };
-  expect(await runs.trigger()).toBeNull();
+  expect(await runs.prepareRoutineIfDue()).toBeNull();
   expect(published).toHaveLength(heard);
 });

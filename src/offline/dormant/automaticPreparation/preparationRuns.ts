@@ -20,7 +20,7 @@ export interface PreparationDeps {
   isOffline(): boolean;
   fetchRoutine(identity: OfflineIdentity, isCurrent: () => boolean): Promise<readonly RoutineRow[]>;
   /** Returns the ids of executions that are already prepared. */
-  listReady(
+  listPreparedExecutionIds(
     identity: OfflineIdentity,
     ids: readonly string[],
     statusById: Readonly<Record<string, string>>,
@@ -52,13 +52,13 @@ export const isAutomaticPreparationEligible = ({ status, acao_disponivel }: Rout
   (status === 'PENDENTE' && acao_disponivel === 'INICIAR') ||
   (status === 'EM_ANDAMENTO' && acao_disponivel === 'CONTINUAR');
 
-export class PreparationRuns {
+export class PreparationScheduler {
   /** Preparation runs in progress, by context key. */
   private readonly running = new Map<string, Promise<AutomaticPreparationStatus | null>>();
 
   constructor(private readonly deps: PreparationDeps) {}
 
-  async trigger({
+  async prepareRoutineIfDue({
     force = false,
     items,
   }: PreparationOptions = {}): Promise<AutomaticPreparationStatus | null> {
@@ -67,7 +67,7 @@ export class PreparationRuns {
     const running = this.running.get(worker.key);
     if (running) return running;
     const last = this.deps.status();
-    if (!force && last && isStatusFresh(last, items)) return last;
+    if (!force && last && isPreparationStatusRecent(last, items)) return last;
     const run = new PreparationRun(this.deps, worker)
       .prepareRoutine(items)
       .finally(() => this.running.delete(worker.key));
@@ -76,7 +76,7 @@ export class PreparationRuns {
   }
 }
 
-const isStatusFresh = (
+const isPreparationStatusRecent = (
   { phase, entries, updatedAt }: AutomaticPreparationStatus,
   items: readonly RoutineRow[] = [],
 ) =>
@@ -101,76 +101,81 @@ class PreparationRun {
 
   async prepareRoutine(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
     const { deps, worker } = this;
-    this.publishChanges({});
+    this.updateAndPublishStatus({});
     try {
-      const received = items ?? (await deps.fetchRoutine(worker.identity, this.canContinue));
-      if (!this.canContinue()) return this.endInterrupted();
+      const received = items ?? (await deps.fetchRoutine(worker.identity, this.canContinuePreparation));
+      if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
       const rows = removeDuplicateRows(received);
       const eligible = rows.filter(isAutomaticPreparationEligible);
-      const ready = await this.listReady(eligible);
-      if (!this.canContinue()) return this.endInterrupted();
-      this.publishChanges({
+      const ready = await this.findPreparedExecutionIds(eligible);
+      if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
+      this.updateAndPublishStatus({
         consulted: received.length,
-        entries: Object.fromEntries(rows.map((row) => [row.id, createInitialEntry(row, ready)])),
+        entries: Object.fromEntries(rows.map((row) => [row.id, getInitialPreparationState(row, ready)])),
         ...(received.length > MAX_EXECUTIONS && {
           reason: `A rotina tem mais de ${MAX_EXECUTIONS} execuções; a cobertura automática exige consulta paginada.`,
         }),
       });
-      await this.prepareAll(eligible.filter(({ id }) => !ready.has(id)));
+      await this.prepareAllExecutions(eligible.filter(({ id }) => !ready.has(id)));
     } catch (failure) {
-      return this.endRun(preparationFailureReason(failure));
+      return this.endPreparationRun(preparationFailureReason(failure));
     }
-    return this.canContinue() ? this.endRun() : this.endInterrupted();
+    return this.canContinuePreparation() ? this.endPreparationRun() : this.endInterruptedPreparation();
   }
 
   private readonly isCurrent = () => this.deps.contextKey() === this.worker.key;
-  private readonly canContinue = () => this.isCurrent() && !this.deps.isOffline();
+  private readonly canContinuePreparation = () => this.isCurrent() && !this.deps.isOffline();
 
-  private async listReady(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
+  private async findPreparedExecutionIds(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
     const statusById = Object.fromEntries(rows.map(({ id, status }) => [id, status]));
-    return new Set(await this.deps.listReady(this.worker.identity, Object.keys(statusById), statusById));
+    return new Set(
+      await this.deps.listPreparedExecutionIds(this.worker.identity, Object.keys(statusById), statusById),
+    );
   }
 
-  private async prepareAll(rows: readonly RoutineRow[]): Promise<void> {
-    for (let begin = 0; begin < rows.length && this.canContinue(); begin += BATCH_SIZE) {
+  private async prepareAllExecutions(rows: readonly RoutineRow[]): Promise<void> {
+    for (let begin = 0; begin < rows.length && this.canContinuePreparation(); begin += BATCH_SIZE) {
       // parallel loops share this iterator, so that each execution is prepared only once
       const batch = rows.slice(begin, begin + BATCH_SIZE).values();
-      await Promise.all(Array.from({ length: PARALLEL_PREPARATIONS }, () => this.prepareNextRows(batch)));
+      await Promise.all(
+        Array.from({ length: PARALLEL_PREPARATIONS }, () => this.prepareNextExecutions(batch)),
+      );
       // lets the browser update the page between two batches
       await new Promise((resolve) => setTimeout(resolve));
     }
   }
 
-  private async prepareNextRows(batch: Iterable<RoutineRow>): Promise<void> {
+  private async prepareNextExecutions(batch: Iterable<RoutineRow>): Promise<void> {
     for (const row of batch) {
-      if (!this.canContinue()) return;
+      if (!this.canContinuePreparation()) return;
       const entry = await this.deps
-        .prepare(this.worker.identity, row, this.canContinue)
+        .prepare(this.worker.identity, row, this.canContinuePreparation)
         .catch((failure: unknown) => ({
           state: 'error' as const,
           reason: preparationFailureReason(failure),
         }));
-      if (!this.canContinue()) return;
-      this.publishChanges({ entries: { ...this.status.entries, [row.id]: entry } });
+      if (!this.canContinuePreparation()) return;
+      this.updateAndPublishStatus({ entries: { ...this.status.entries, [row.id]: entry } });
     }
   }
 
-  private readonly endInterrupted = () => this.endRun('Conexão interrompida; preparação será retomada.');
+  private readonly endInterruptedPreparation = () =>
+    this.endPreparationRun('Conexão interrompida; preparação será retomada.');
 
-  private async endRun(reason?: string): Promise<AutomaticPreparationStatus | null> {
+  private async endPreparationRun(reason?: string): Promise<AutomaticPreparationStatus | null> {
     if (!this.isCurrent()) return null;
-    this.publishChanges({ phase: 'complete', ...(reason && { reason }) });
+    this.updateAndPublishStatus({ phase: 'complete', ...(reason && { reason }) });
     try {
       await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
       // an earlier failure explains more than this one
-      if (!reason) this.publishChanges({ reason: preparationFailureReason(failure) });
+      if (!reason) this.updateAndPublishStatus({ reason: preparationFailureReason(failure) });
     }
     return this.status;
   }
 
-  private publishChanges(changes: Partial<PreparationCoverage>): void {
+  private updateAndPublishStatus(changes: Partial<PreparationCoverage>): void {
     this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...changes });
     this.deps.publish(this.status);
   }
@@ -180,7 +185,7 @@ class PreparationRun {
 const removeDuplicateRows = (rows: readonly RoutineRow[]) =>
   [...new Map(rows.map((row) => [row.id, row])).values()].slice(0, MAX_EXECUTIONS);
 
-function createInitialEntry(row: RoutineRow, ready: ReadonlySet<string>): AutomaticPreparationEntry {
+function getInitialPreparationState(row: RoutineRow, ready: ReadonlySet<string>): AutomaticPreparationEntry {
   if (!isAutomaticPreparationEligible(row)) {
     return { state: 'incompatible', reason: 'Estado ou ação sem contrato offline.' };
   }

@@ -44,7 +44,7 @@ beforeEach(() => {
     starts: null,
     server: {
       structure: vi.fn(async () => structure),
-      start: vi.fn(async () => serve(pending, formOf(shortText), true)),
+      startExecution: vi.fn(async () => serve(pending, formOf(shortText), true)),
       prepareQuestion: async (execution_id, question_id, { protocol, pendingStart }) => ({
         protocol,
         pending_start: pendingStart,
@@ -61,7 +61,7 @@ beforeEach(() => {
 
 test('an execution with one short text is frozen, and can then be started without a connection', async () => {
   expect(await prepareExecutionForOffline(deps, identity, pending)).toEqual({ state: 'ready' });
-  expect(deps.server.start).toHaveBeenCalledTimes(1);
+  expect(deps.server.startExecution).toHaveBeenCalledTimes(1);
   expect(kept).toEqual(['1']);
 });
 
@@ -80,7 +80,7 @@ test.each<[string, RoutineRow, object[], string]>([
     state: 'incompatible',
     reason: `Formulário fora do contrato offline ${contract}.`,
   });
-  expect(deps.server.start).not.toHaveBeenCalled();
+  expect(deps.server.startExecution).not.toHaveBeenCalled();
 });
 
 test.each([

@@ -12,7 +12,7 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
 import type { createStart2OutboxLayer } from '../start2/startOutboxLayer';
 import type { AutomaticPreparationEntry } from './preparationStatus';
-import { prepareForSingleAnswers } from './prepareForSingleAnswers';
+import { prepareForSingleAnswerUploads } from './prepareForSingleAnswerUploads';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
 export type BuildStartPayload = (
@@ -40,7 +40,7 @@ export interface ExecutionDeps {
   > | null;
   server: {
     structure(executionId: string): Promise<ExecutionStructure>;
-    start(executionId: string, body: object): Promise<void>;
+    startExecution(executionId: string, body: object): Promise<void>;
     prepareQuestion(executionId: string, questionId: string, request: QuestionRequest): Promise<unknown>;
   };
   buildStartPayload: BuildStartPayload;
@@ -96,7 +96,7 @@ export async function prepareExecutionForOffline(
       return { state: 'ready' };
     }
   }
-  return prepareForSingleAnswers({ deps, identity, row, assertCurrent });
+  return prepareForSingleAnswerUploads({ deps, identity, row, assertCurrent });
 }
 
 async function verified(

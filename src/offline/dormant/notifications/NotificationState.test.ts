@@ -18,7 +18,7 @@ function start() {
   const acknowledge = vi.fn(async (_: object) => void log.push('acknowledge'));
   const readState = vi.fn(async (): Promise<unknown> => 'news');
   const state = new NotificationState({ shell, readState, acknowledge });
-  state.updateBinding('server', sampleSession());
+  state.updateNotificationLogin('server', sampleSession());
   return { state, shell, acknowledge, readState, log };
 }
 
@@ -30,9 +30,9 @@ function refusal(status: number, code: string) {
 
 test('what the person has seen reaches the server before its news reach the phone', async () => {
   const { state, shell, log } = start();
-  state.setVocabulary('portal', { singular: 'Chamado', plural: 'Chamados' });
-  state.storeView('list', 'view', state.current);
-  await state.reportViewSeen('list');
+  state.setExecutionWords('portal', { singular: 'Chamado', plural: 'Chamados' });
+  state.storeListVersion('list', 'view', state.current);
+  await state.reportListSeen('list');
   expect(log).toEqual(['view', 'words', 'acknowledge', 'forget', 'apply']);
   expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
 });
@@ -49,12 +49,12 @@ test('a view that the server no longer knows is forgotten; any other failure kee
 
 test('news that arrive after a change of person are dropped, and so are the views of the one before', async () => {
   const { state, readState, shell } = start();
-  state.storeView('list', 'view', state.current);
+  state.storeListVersion('list', 'view', state.current);
   readState.mockImplementationOnce(async () =>
-    state.updateBinding('server', sampleSession({ session_id: 'other' })),
+    state.updateNotificationLogin('server', sampleSession({ session_id: 'other' })),
   );
   await state.sync();
   expect(shell.applyNotificationState).not.toHaveBeenCalled();
-  await state.reportViewSeen('list');
+  await state.reportListSeen('list');
   expect(shell.recognizeNotificationView).not.toHaveBeenCalled();
 });

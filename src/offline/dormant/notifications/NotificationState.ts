@@ -53,7 +53,7 @@ export class NotificationState {
     return this.binding;
   }
 
-  updateBinding(serverId: string, session: SessionRecord | null): void {
+  updateNotificationLogin(serverId: string, session: SessionRecord | null): void {
     const { session_id: sessionId, user } = session ?? {};
     const empresaId = user?.empresa_id;
     const contextKey = user
@@ -67,16 +67,16 @@ export class NotificationState {
     this.binding = sessionId && empresaId ? { contextKey, empresaId, sessionId, signal } : null;
   }
 
-  setVocabulary(empresaId: string, words: ExecutionWords): void {
+  setExecutionWords(empresaId: string, words: ExecutionWords): void {
     this.words.set(empresaId, words);
   }
 
   /** `binding` is the login with which the list was read. The view is ignored if another login is current. */
-  storeView(viewKey: string, view: unknown, binding: Binding | null): void {
+  storeListVersion(viewKey: string, view: unknown, binding: Binding | null): void {
     if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
   }
 
-  async reportViewSeen(viewKey: string): Promise<void> {
+  async reportListSeen(viewKey: string): Promise<void> {
     const kept = this.views.get(viewKey);
     if (!kept) return;
     const { contextKey } = kept.binding;

@@ -33,7 +33,7 @@ export async function markSending(tx: StoreTransaction): Promise<void> {
 /**
  * After a conflict, the package waits for the worker's decision. After any other failure, the send queue retries it.
  */
-export async function markSendingFailed(
+export async function markPackageUploadFailed(
   tx: StoreTransaction,
   code: string,
   isConflict: boolean,

@@ -18,10 +18,15 @@ import { requireRecord } from '../../localFirst/vaultEntries';
 import type { sendPackage } from '../../transports/packageTransports';
 import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
 import { runStoreTransaction } from '../runStoreTransaction';
-import { confirm, markSending, markSendingFailed, readQueuedPackage } from './confirmation';
-import { addOutcomeToTotals, conflictOutcome, type QueueOutcome, waitingOutcome } from './queueOutcome';
+import { confirm, markPackageUploadFailed, markSending, readQueuedPackage } from './confirmation';
+import {
+  addOutcomeToTotals,
+  createConflictOutcome,
+  createWaitingOutcome,
+  type QueueOutcome,
+} from './queueOutcome';
 
-const isCancelled = ({ state, error }: HeadRecord) =>
+const isExecutionCancelled = ({ state, error }: HeadRecord) =>
   state === 'CONFLITO' && error === 'LOCALFIRST_EXECUTION_CANCELLED';
 
 export class PackageQueue extends QueueSync {
@@ -40,10 +45,10 @@ export class PackageQueue extends QueueSync {
     const { ids } = await runStoreTransaction(job, ANY_EXECUTION, (tx) => tx.queue());
     for (const id of ids) {
       const head = await runStoreTransaction(job, id, (tx) => tx.head());
-      if (head.version === 2 || isAcceptedByServer(head) || isCancelled(head)) {
+      if (head.version === 2 || isAcceptedByServer(head) || isExecutionCancelled(head)) {
         await this.sendQueuedExecution(job, id, totals);
       } else {
-        const outcome = await this.sendOrReconcile(job, head);
+        const outcome = await this.sendOrReconcileExecution(job, head);
         if (outcome === 'confirmed')
           this.acceptedAt.set(canonicalExecutionKey(identity, id), performance.now());
         addOutcomeToTotals(totals, outcome);
@@ -53,12 +58,13 @@ export class PackageQueue extends QueueSync {
     return totals;
   }
 
-  private async sendOrReconcile(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
+  private async sendOrReconcileExecution(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
     const { executionId } = head.binding;
-    const replayed = await this.reconciliation?.replay(job, executionId);
+    const replayed = await this.reconciliation?.repeatLostRequest(job, executionId);
     if (replayed) return replayed;
-    if (head.state === 'CONFLITO') return conflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
-    if (!this.local.deps.connected()) return waitingOutcome('NETWORK_UNAVAILABLE');
+    if (head.state === 'CONFLITO')
+      return createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+    if (!this.local.deps.connected()) return createWaitingOutcome('NETWORK_UNAVAILABLE');
     try {
       await this.local.withExecutionLock(job.identity, executionId, () =>
         this.uploadPackage(job, executionId),
@@ -99,10 +105,12 @@ export class PackageQueue extends QueueSync {
       isConflict && (await this.reconciliation?.reconcileAutomatically(job, executionId, code));
     if (reconciled) return reconciled;
     // if the failure can't be stored, the next run of the queue reports it again
-    await runStoreTransaction(job, executionId, (tx) => markSendingFailed(tx, code, isConflict)).catch(
+    await runStoreTransaction(job, executionId, (tx) => markPackageUploadFailed(tx, code, isConflict)).catch(
       () => {},
     );
     this.local.deps.changed(job.identity, true);
-    return isConflict ? conflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION') : waitingOutcome(code);
+    return isConflict
+      ? createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION')
+      : createWaitingOutcome(code);
   }
 }

@@ -17,22 +17,22 @@ export interface FrozenExecution {
 interface FetchOptions {
   server: { getStructure: typeof getStructure; freeze: typeof freeze };
   /** Throws if the execution can't be prepared. */
-  assertEligible(structure: ExecutionStructure): void;
+  assertPreparable(structure: ExecutionStructure): void;
   stage: typeof runPreparationStage;
 }
 
 /** Fetches an execution with its frozen form. If the form isn't frozen yet, asks the server to freeze it. */
-export async function fetchFrozenExecution(
+export async function fetchExecutionWithFrozenForm(
   job: Pick<LocalJob, 'assertOnline'>,
   binding: OfflineBinding,
-  { server, assertEligible, stage }: FetchOptions,
+  { server, assertPreparable, stage }: FetchOptions,
 ): Promise<FrozenExecution> {
   const { executionId } = binding;
   const fetch = async () => {
     const structure = await stage('STRUCTURE', async () => {
       const fetched = parse(executionStructure, await server.getStructure(executionId));
       if (fetched?.execution.id !== executionId) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
-      assertEligible(fetched);
+      assertPreparable(fetched);
       return fetched;
     });
     job.assertOnline();

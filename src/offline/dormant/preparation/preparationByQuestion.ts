@@ -17,9 +17,13 @@ import type { freeze, getStructure, prepareQuestion } from '../../transports/exe
 import type { preflight } from '../../transports/packageTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isLocalFirstPreparable, isReconciliationEligible } from '../eligibility';
-import type { Baselines } from '../reconciliation/baselines';
+import type { BaselinePreparation } from '../reconciliation/baselines';
 import { runStoreTransaction } from '../runStoreTransaction';
-import { type FrozenExecution, fetchFrozenExecution, requireFinishPermission } from './frozenExecution';
+import {
+  type FrozenExecution,
+  fetchExecutionWithFrozenForm,
+  requireFinishPermission,
+} from './frozenExecution';
 import { runPreparationStage as stage } from './preparationFailure';
 
 export interface PreparationServer {
@@ -35,7 +39,7 @@ export class PreparationByQuestion {
     private readonly reading: Pick<ExecutionReading, 'read' | 'verify'>,
     private readonly server: PreparationServer,
     /** Missing if the build doesn't reconcile conflicts. */
-    private readonly baselines?: Baselines,
+    private readonly baselines?: BaselinePreparation,
   ) {}
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
@@ -49,32 +53,32 @@ export class PreparationByQuestion {
       const place = await stage('GRANT', () =>
         runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed'),
       );
-      const frozen = await fetchFrozenExecution(job, place, {
+      const frozen = await fetchExecutionWithFrozenForm(job, place, {
         server: this.server,
-        assertEligible: (structure) => this.assertEligible(structure),
+        assertPreparable: (structure) => this.assertExecutionPreparable(structure),
         stage,
       });
-      if (!(await this.baselines?.prepareFrozenExecution(job, frozen)))
-        await this.prepareFrozenExecution(job, frozen);
+      if (!(await this.baselines?.prepareWithBaselineIfOffered(job, frozen)))
+        await this.prepareWithoutBaseline(job, frozen);
       job.assertOnline();
     }
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
     if (!held) this.work.deps.changed(identity);
   }
 
-  private assertEligible(structure: ExecutionStructure): void {
+  private assertExecutionPreparable(structure: ExecutionStructure): void {
     const isEligible =
       isLocalFirstPreparable(structure) || (this.baselines && isReconciliationEligible(structure));
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareFrozenExecution(job: LocalJob, frozen: FrozenExecution): Promise<void> {
+  private async prepareWithoutBaseline(job: LocalJob, frozen: FrozenExecution): Promise<void> {
     const { structure, binding } = frozen;
     const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
     const grant = await stage('GRANT', () => job.grant());
     const preparation = await this.requestPreflight(job, frozen, grant);
-    const questions = await this.requestQuestions(job, preparation, grant);
+    const questions = await this.requestQuestionPreparations(job, preparation, grant);
     const plan = await planPreparation(
       { ...identity, ...binding },
       { structure, preparation, questions },
@@ -110,7 +114,7 @@ export class PreparationByQuestion {
     return preparation;
   }
 
-  private async requestQuestions(
+  private async requestQuestionPreparations(
     job: LocalJob,
     { execution_id, question_ids, base_revision, snapshot_digest }: PreparationBlock,
     grant: string,

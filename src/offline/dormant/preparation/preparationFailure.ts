@@ -37,13 +37,13 @@ export class LocalFirstPreparationFailure extends CodedError {
   ) {
     super('LOCALFIRST_PREPARATION_FAILED');
     const failure = normaliseError(cause);
-    this.causeCode = toKnownCode(failure, cause);
+    this.causeCode = toKnownErrorCode(failure, cause);
     if (isHttpStatus(failure.status)) this.httpStatus = failure.status;
     Object.assign(this, position);
   }
 }
 
-function toKnownCode({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
+function toKnownErrorCode({ isNetworkError, code }: NormalisedApiError, cause: unknown): string {
   if (isNetworkError) return 'NETWORK_ERROR';
   const received = code || errorCodeOf(cause) || (cause instanceof Error ? cause.message : '');
   return KNOWN_CODE.test(received) ? received : 'UNCLASSIFIED_ERROR';
@@ -70,12 +70,12 @@ export async function runPreparationStage<Result>(
 export function describeLocalFirstPreparationFailure(failure: LocalFirstPreparationFailure): string {
   const { stage, causeCode, questionNumber, totalQuestions } = failure;
   const position = questionNumber && totalQuestions ? ` ${questionNumber}/${totalQuestions}` : '';
-  const { outcome, hint } = explainCause(failure);
+  const { outcome, hint } = explainFailureCause(failure);
   const label = PREPARATION_STAGE_LABELS[stage];
   return `LOCAL-FIRST · ${label}${position} · ${causeCode} (${outcome}). ${hint} Dados locais preservados.`;
 }
 
-function explainCause({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
+function explainFailureCause({ causeCode, httpStatus }: LocalFirstPreparationFailure) {
   if (httpStatus) {
     return { outcome: `HTTP ${httpStatus}`, hint: 'Verifique a autorização e a resposta do servidor.' };
   }

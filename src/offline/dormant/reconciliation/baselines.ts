@@ -9,7 +9,7 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isReconciliationEligible } from '../eligibility';
 import {
   type FrozenExecution,
-  fetchFrozenExecution,
+  fetchExecutionWithFrozenForm,
   requireFinishPermission,
 } from '../preparation/frozenExecution';
 import { runStoreTransaction } from '../runStoreTransaction';
@@ -18,7 +18,11 @@ import {
   type ReconciliationBaseline,
   verifyReconciliationBaseline,
 } from './records/baseline';
-import { attachReconciliationBaseline, planReconciliation, prepareReconciliation } from './store/baselines';
+import {
+  attachReconciliationBaseline,
+  planPreparationFromBaseline,
+  prepareReconciliation,
+} from './store/baselines';
 
 interface BaselineServer {
   getStructure: typeof getStructure;
@@ -26,7 +30,7 @@ interface BaselineServer {
   prepareReconciliation: typeof requestBaseline;
 }
 
-export class Baselines {
+export class BaselinePreparation {
   constructor(
     private readonly work: LocalWork,
     private readonly server: BaselineServer,
@@ -41,9 +45,9 @@ export class Baselines {
     const job = this.work.beginJob(identity);
     job.assertOnline();
     const place = await runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed');
-    const frozen = await fetchFrozenExecution(job, place, {
+    const frozen = await fetchExecutionWithFrozenForm(job, place, {
       server: this.server,
-      assertEligible: (structure) =>
+      assertPreparable: (structure) =>
         isReconciliationEligible(structure) || throwCoded('RECONCILIATION_FORM_UNSUPPORTED'),
       stage: (_, step) => step(),
     });
@@ -55,7 +59,7 @@ export class Baselines {
   }
 
   /** Returns false if the server offers no baseline. */
-  async prepareFrozenExecution(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
+  async prepareWithBaselineIfOffered(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
     const received = await fetchBaselineIfOffered(this.server, job, frozen.binding.executionId);
     if (!received) return false;
     await this.store(job, frozen, received, { replace: false });
@@ -69,7 +73,7 @@ export class Baselines {
     options: { replace: boolean },
   ): Promise<ReconciliationBaseline> {
     const baseline = await verifyReconciliationBaseline(received, binding);
-    const planned = planReconciliation(baseline, structure);
+    const planned = planPreparationFromBaseline(baseline, structure);
     await this.work.deps.illustrations.prepare(job.identity, binding, baseline.snapshot);
     job.assertOnline();
     await runStoreTransaction(
@@ -85,7 +89,11 @@ export class Baselines {
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
 /** Adds the server's answers as a baseline to an execution from the work package, which contains no answers. */
-export async function tryAttachBaseline(server: Requests, job: LocalJob, executionId: string) {
+export async function addReconciliationBaselineIfPossible(
+  server: Requests,
+  job: LocalJob,
+  executionId: string,
+) {
   try {
     const received = await request(server, job, executionId);
     await runStoreTransaction(job, executionId, (tx) => attachReconciliationBaseline(tx, received));

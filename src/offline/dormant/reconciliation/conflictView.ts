@@ -3,17 +3,17 @@ import { formatAnswer } from '../../../form/answerTexts';
 import { canonicalId } from '../../../form/formItems';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell } from '../../../form/records/uploadRecords';
-import { filterDivergentRows, type PlanRow } from './records/plan';
+import { filterConflictingAnswers, type PlanRow } from './records/plan';
 import type { ConflictReading } from './store/reading';
 import { isUnreconcilableCode } from './unreconcilable';
 
-export type ConflictResolutionView = ReturnType<typeof buildConflictView>;
+export type ConflictResolutionView = ReturnType<typeof buildConflictDialogContent>;
 
-export function buildConflictView(reading: ConflictReading) {
+export function buildConflictDialogContent(reading: ConflictReading) {
   const { head, prepared, state, plan, hasPendingApply, canDecide } = reading;
   const { id, numero_execucao, formulario_nome, alvo_nome } = prepared.structure.execution;
   const errorCode = state?.last_error ?? head.error;
-  const rows = plan ? filterDivergentRows(plan) : [];
+  const rows = plan ? filterConflictingAnswers(plan) : [];
   const shown = prepared.structure.sections.flatMap((section) => section.questions);
   return {
     executionId: id,
@@ -37,13 +37,13 @@ export function buildConflictView(reading: ConflictReading) {
     stagedDecisions: state?.staged_decisions ?? [],
     divergentQuestions: shown.flatMap((question, index) => {
       const row = rows.find(({ question_id }) => question_id === canonicalId(question));
-      return row ? [buildQuestionView(row, question, index + 1)] : [];
+      return row ? [buildConflictingQuestion(row, question, index + 1)] : [];
     }),
     nonDivergentCount: (plan?.rows.length ?? 0) - rows.length,
   };
 }
 
-function buildQuestionView(
+function buildConflictingQuestion(
   { question_id, classification, local, server }: PlanRow,
   question: FormQuestion,
   order: number,
@@ -56,17 +56,17 @@ function buildQuestionView(
     questionType: question.tipo_pergunta_codigo,
     required: question.obrigatoria === true,
     classification,
-    localDisplayValue: formatCell(question, local),
-    serverDisplayValue: formatCell(question, server),
-    localPayload: getCellPayload(local),
-    serverPayload: getCellPayload(server),
+    localDisplayValue: formatAnswerText(question, local),
+    serverDisplayValue: formatAnswerText(question, server),
+    localPayload: getAnswerPayload(local),
+    serverPayload: getAnswerPayload(server),
   };
 }
 
 /** Returns an empty text if the answer is only a remark. */
-function formatCell(question: FormQuestion, cell: AnswerCell): string {
+function formatAnswerText(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
   return formatAnswer(question, cell.payload) ?? '';
 }
 
-const getCellPayload = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);
+const getAnswerPayload = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

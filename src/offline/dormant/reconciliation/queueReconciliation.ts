@@ -2,7 +2,11 @@
 import { normaliseError } from '../../../client/errors';
 import type { LocalJob } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
-import { conflictOutcome, type QueueOutcome, waitingOutcome } from '../packageUpload/queueOutcome';
+import {
+  createConflictOutcome,
+  createWaitingOutcome,
+  type QueueOutcome,
+} from '../packageUpload/queueOutcome';
 import { runStoreTransaction } from '../runStoreTransaction';
 import type { Reconciliation } from './reconciliation';
 import { getPendingReconciliationApply } from './store/apply';
@@ -17,26 +21,29 @@ const REFUSAL_STATUSES: readonly unknown[] = [403, 409, 422];
 
 export class QueueReconciliation {
   constructor(
-    private readonly reconciliation: Pick<Reconciliation, 'analyze' | 'apply' | 'replay'>,
+    private readonly reconciliation: Pick<
+      Reconciliation,
+      'requestReconciliationPlan' | 'applyReconciliationPlan' | 'repeatLostRequest'
+    >,
     private readonly connected: () => boolean,
   ) {}
 
   /** Repeats the request whose response was lost, if there is one. */
-  async replay(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
+  async repeatLostRequest(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
     const pending = await runStoreTransaction(job, executionId, getPendingReconciliationApply).catch(
       () => null,
     );
     if (!pending) return null;
-    if (!this.connected()) return waitingOutcome('NETWORK_UNAVAILABLE');
+    if (!this.connected()) return createWaitingOutcome('NETWORK_UNAVAILABLE');
     try {
-      const receipt = await this.reconciliation.replay(job, executionId);
-      return receipt?.finalized ? 'confirmed' : conflictOutcome('RECONCILIATION_APPLIED_UNFINISHED');
+      const receipt = await this.reconciliation.repeatLostRequest(job, executionId);
+      return receipt?.finalized ? 'confirmed' : createConflictOutcome('RECONCILIATION_APPLIED_UNFINISHED');
     } catch (failure) {
       job.vaultSession.assertCurrent();
       const code = localFirstErrorCode(failure);
       return REFUSAL_STATUSES.includes(normaliseError(failure).status)
-        ? conflictOutcome(code)
-        : waitingOutcome(code);
+        ? createConflictOutcome(code)
+        : createWaitingOutcome(code);
     }
   }
 
@@ -55,16 +62,16 @@ export class QueueReconciliation {
     );
     if (!hasBaseline) return null;
     try {
-      const plan = await this.reconciliation.analyze(job, executionId);
-      if (plan.divergent_count > 0) return conflictOutcome('RECONCILIATION_RESPONSE_DIVERGENT');
+      const plan = await this.reconciliation.requestReconciliationPlan(job, executionId);
+      if (plan.divergent_count > 0) return createConflictOutcome('RECONCILIATION_RESPONSE_DIVERGENT');
       if (plan.capabilities.can_finish) {
-        const { finalized } = await this.reconciliation.apply(job, executionId, {});
+        const { finalized } = await this.reconciliation.applyReconciliationPlan(job, executionId, {});
         if (finalized) return 'confirmed';
       }
-      return conflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+      return createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
     } catch (failure) {
       job.vaultSession.assertCurrent();
-      return conflictOutcome(localFirstErrorCode(failure));
+      return createConflictOutcome(localFirstErrorCode(failure));
     }
   }
 }

@@ -8,11 +8,11 @@ import { answerPayloadToCell } from '../../localFirst/values/cells';
 import { applyIntentToCell } from '../../localFirst/values/intents';
 import { PackageQueue } from '../packageUpload/packageQueue';
 import { fillAndFinish, openTestPhone, refusal } from '../testPhone';
-import { Baselines } from './baselines';
+import { BaselinePreparation } from './baselines';
 import { QueueReconciliation } from './queueReconciliation';
 import { Reconciliation } from './reconciliation';
 import type { ReconciliationBaseline } from './records/baseline';
-import { buildReconciledCells, classifyAnswers, type ReconciliationPlan } from './records/plan';
+import { buildReconciledAnswers, classifyAnswerChange, type ReconciliationPlan } from './records/plan';
 import type { AnalysisRequest, ApplyRequest } from './records/receipt';
 
 const id = uuid(100);
@@ -79,7 +79,10 @@ beforeEach(async () => {
     baseline = { ...unsigned, baseline_digest: await digestCanonicalJson(unsigned) };
     return baseline;
   };
-  await new Baselines(testPhone.work, { getStructure, freeze, prepareReconciliation }).prepare(identity, id);
+  await new BaselinePreparation(testPhone.work, { getStructure, freeze, prepareReconciliation }).prepare(
+    identity,
+    id,
+  );
 });
 
 async function analyze({ original_package, intents }: AnalysisRequest): Promise<ReconciliationPlan> {
@@ -87,7 +90,12 @@ async function analyze({ original_package, intents }: AnalysisRequest): Promise<
     const base = baseline.cells[index]?.cell as AnswerCell;
     const intent = intents.find(({ question_id }) => question_id === question.id)?.intent;
     const cells = { base, server: cellOf(question), local: applyIntentToCell(question, base, intent) };
-    return { question_id: question.id, response_id: null, classification: classifyAnswers(cells), ...cells };
+    return {
+      question_id: question.id,
+      response_id: null,
+      classification: classifyAnswerChange(cells),
+      ...cells,
+    };
   });
   const unsigned: Omit<ReconciliationPlan, 'plan_digest' | 'capabilities'> = {
     kind: 'tovalin.mobile.reconciliation-plan',
@@ -116,7 +124,7 @@ async function apply(request: ApplyRequest) {
     isResponseLost = false;
     throw refusal(503, 'UNAVAILABLE');
   }
-  const cells = buildReconciledCells(plan, request.decisions);
+  const cells = buildReconciledAnswers(plan, request.decisions);
   const answers = cells.map(async ({ question_id, cell }) => ({
     question_id,
     response_id: cell.state === 'VALUE' ? uuid(500) : null,

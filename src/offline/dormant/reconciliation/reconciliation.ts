@@ -15,7 +15,7 @@ import type { analyzeReconciliation, applyReconciliation } from '../../transport
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { recoverOwnReceipt } from '../packageUpload/receiptRecovery';
 import { runStoreTransaction } from '../runStoreTransaction';
-import { buildConflictView, type ConflictResolutionView } from './conflictView';
+import { buildConflictDialogContent, type ConflictResolutionView } from './conflictView';
 import type { ReconciliationDecision } from './records/decisions';
 import type { ReconciliationPlan } from './records/plan';
 import type { ApplyRequest, ReconciliationReceipt } from './records/receipt';
@@ -56,15 +56,19 @@ export class Reconciliation {
     const job = this.work.beginJob(identity);
     const read = async () =>
       runStoreTransaction(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
-    return read().then(buildConflictView);
+    return read().then(buildConflictDialogContent);
   }
 
   analyzeConflict(identity: OfflineIdentity, executionId: string): Promise<ReconciliationPlan> {
-    return this.analyze(this.work.beginJob(identity), executionId);
+    return this.requestReconciliationPlan(this.work.beginJob(identity), executionId);
   }
 
   /** Stores the user's decisions until earlier executions of the send queue are sent. */
-  stageDecisions(identity: OfflineIdentity, executionId: string, decisions: ReconciliationDecision[]) {
+  storeDecisionsForLater(
+    identity: OfflineIdentity,
+    executionId: string,
+    decisions: ReconciliationDecision[],
+  ) {
     const job = this.work.beginJob(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
       const staged = await runStoreTransaction(job, executionId, (tx) =>
@@ -77,17 +81,17 @@ export class Reconciliation {
 
   applyReconciliation(identity: OfflineIdentity, executionId: string, options: ApplyOptions) {
     const job = this.work.beginJob(identity);
-    return this.work.withQueueLock(identity, () => this.apply(job, executionId, options));
+    return this.work.withQueueLock(identity, () => this.applyReconciliationPlan(job, executionId, options));
   }
 
   /** Repeats the request whose response was lost, if there is one. */
-  replayReconciliation(identity: OfflineIdentity, executionId: string) {
+  repeatLostReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.beginJob(identity);
-    return this.work.withQueueLock(identity, () => this.replay(job, executionId));
+    return this.work.withQueueLock(identity, () => this.repeatLostRequest(job, executionId));
   }
 
   /** Locks only the execution, as callers may already hold the lock of the send queue. */
-  analyze(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
+  requestReconciliationPlan(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
     const { identity, vaultSession } = job;
     return this.work.withExecutionLock(identity, executionId, async () => {
       job.assertOnline();
@@ -114,7 +118,11 @@ export class Reconciliation {
     });
   }
 
-  apply(job: LocalJob, executionId: string, options: ApplyOptions): Promise<ReconciliationReceipt> {
+  applyReconciliationPlan(
+    job: LocalJob,
+    executionId: string,
+    options: ApplyOptions,
+  ): Promise<ReconciliationReceipt> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
       const request = await runStoreTransaction(job, executionId, (tx) =>
@@ -127,7 +135,7 @@ export class Reconciliation {
     });
   }
 
-  replay(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
+  repeatLostRequest(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
       const request = await runStoreTransaction(job, executionId, getPendingReconciliationApply);

@@ -14,7 +14,7 @@ import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
 import { readRawOutbox } from '../../outbox/outboxStorage';
 import { isOwnRecord } from '../../vault/transactions/offlineScope';
-import { findStart2Records } from './readStart';
+import { findOfflineStartRecords } from './readStart';
 import {
   type StartContextRecord,
   type StartIndexRecord,
@@ -28,8 +28,8 @@ export async function prepareOfflineStart(
   plan: PreparationPlan,
   structure: ExecutionStructure,
 ): Promise<void> {
-  await assertNotInOutbox(tx);
-  const storedRecords = await findStart2Records(tx);
+  await assertNoAnswersInOutbox(tx);
+  const storedRecords = await findOfflineStartRecords(tx);
   if (storedRecords) {
     const { generation } = storedRecords.preparation;
     const isSame = sameJsonContent(storedRecords.preparation, { ...plan, generation });
@@ -71,7 +71,7 @@ export async function prepareOfflineStart(
     question_ids: plan.questions.map(({ id }) => id),
     error: null,
   } satisfies StartContextRecord);
-  const ids = await listOfflineStarts(tx);
+  const ids = await listOfflineStartExecutionIds(tx);
   tx.put(keys.index, {
     kind: 'tovalin.start2.index',
     version: 1,
@@ -81,7 +81,7 @@ export async function prepareOfflineStart(
 }
 
 /** Throws if the outbox has answers of this execution, as they would be sent twice. */
-export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
+export async function assertNoAnswersInOutbox(tx: StoreTransaction): Promise<void> {
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
   const isOwn =
@@ -96,7 +96,7 @@ export async function assertNotInOutbox(tx: StoreTransaction): Promise<void> {
   if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
 }
 
-export async function listOfflineStarts(tx: StoreTransaction): Promise<string[]> {
+export async function listOfflineStartExecutionIds(tx: StoreTransaction): Promise<string[]> {
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =

@@ -23,7 +23,7 @@ import {
 const OPERATION_STATES: readonly OutboxOperationState[] = ['PENDING', 'SENDING', 'CONFIRMED', 'CONFLICT'];
 
 /** Null if the execution wasn't prepared for an offline start. */
-export async function findStart2Records(tx: StoreTransaction): Promise<StartRecords | null> {
+export async function findOfflineStartRecords(tx: StoreTransaction): Promise<StartRecords | null> {
   const keys = await start2RecordKeys(tx.binding);
   const context = (await tx.get(keys.context)) as StartContextRecord | null;
   if (context === null) return null;
@@ -47,12 +47,12 @@ export async function findStart2Records(tx: StoreTransaction): Promise<StartReco
     }),
   );
   const records = { context, preparation, questions };
-  if (!(await isValidContext(records))) throwInvalidRecord();
+  if (!(await isValidOfflineStart(records))) throwInvalidRecord();
   return records;
 }
 
-export async function requireStart2Records(tx: StoreTransaction): Promise<StartRecords> {
-  return (await findStart2Records(tx)) ?? throwCoded('START2_NOT_PREPARED');
+export async function requireOfflineStartRecords(tx: StoreTransaction): Promise<StartRecords> {
+  return (await findOfflineStartRecords(tx)) ?? throwCoded('START2_NOT_PREPARED');
 }
 
 const throwInvalidRecord = (): never => throwCoded('START2_INVALID_RECORD');
@@ -68,13 +68,14 @@ function isValidQuestionRecord(record: StartQuestionRecord, question: FormQuesti
     (response_id === null || isUuid(response_id)) &&
     Array.isArray(operations) &&
     operations.every(
-      (operation) => operation.pending_start === undefined && isValidOperation(operation, question, binding),
+      (operation) =>
+        operation.pending_start === undefined && isValidAnswerOperation(operation, question, binding),
     );
   if (isSound && draft) normalizeAnswerPayload(question, draft);
   return isSound;
 }
 
-function isValidOperation(
+function isValidAnswerOperation(
   operation: OfflineAnswerOperation,
   question: FormQuestion,
   binding: OfflineBinding,
@@ -95,20 +96,20 @@ function isValidOperation(
   );
 }
 
-async function isValidContext(records: StartRecords): Promise<boolean> {
+async function isValidOfflineStart(records: StartRecords): Promise<boolean> {
   const { context, questions } = records;
   const { state, first, receipt, initial_digest, local_status, official_status } = context;
   if (!START2_CONTEXT_STATES.includes(state)) return false;
   if (!first) {
     const isBlank = initial_digest === null && receipt === null && local_status === 'PENDENTE';
     return (
-      isBlank && ['PREPARED', 'CONFLICT', 'SUSPENDED'].includes(state) && questions.every(isUnknownToServer)
+      isBlank && ['PREPARED', 'CONFLICT', 'SUSPENDED'].includes(state) && questions.every(hasNoAnswerOnServer)
     );
   }
   if (!(await isValidStartingAnswer(records, first)) || local_status !== 'EM_ANDAMENTO') return false;
   if (!receipt) {
     const isStarted = ['PREPARED', 'START_CONFIRMED', 'SYNCING', 'SYNCED'].includes(state);
-    return !isStarted && official_status === 'PENDENTE' && questions.every(isUnknownToServer);
+    return !isStarted && official_status === 'PENDENTE' && questions.every(hasNoAnswerOnServer);
   }
   verifyStart2Receipt(context, records.preparation, receipt);
   return (
@@ -120,7 +121,7 @@ async function isValidContext(records: StartRecords): Promise<boolean> {
 }
 
 /** Before the start, the server must not have an answer to any question. */
-const isUnknownToServer = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
+const hasNoAnswerOnServer = ({ revision, response_id, confirmed, operations }: StartQuestionRecord) =>
   revision === null && response_id === null && confirmed === null && operations.length === 0;
 
 async function isValidStartingAnswer(
@@ -137,7 +138,7 @@ async function isValidStartingAnswer(
   };
   return (
     question !== undefined &&
-    isValidOperation(first, question, context.binding) &&
+    isValidAnswerOperation(first, question, context.binding) &&
     hasMemberValues(first, expected) &&
     isQuestionAnswered(question, normalizeAnswerPayload(question, first.payload)) &&
     (await digestCanonicalJson(buildStart2AnswerBody(first))) === context.initial_digest &&

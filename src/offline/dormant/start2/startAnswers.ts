@@ -18,14 +18,14 @@ import {
   replaceOperation,
 } from '../../outbox/outboxOperations';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
-import { assertNotInOutbox } from './prepareStart';
+import { assertNoAnswersInOutbox } from './prepareStart';
 import { hasUnsentAnswers } from './readStart';
 import {
   mergeConfirmedAnswer,
   now,
-  requireActiveRecords,
+  requireActiveOfflineStart,
   storeQuestionRecord,
-  updateContext,
+  updateOfflineStart,
 } from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
 import type { StartQuestionRecord, StartRecords } from './startRecords';
@@ -42,29 +42,29 @@ function find({ preparation, questions }: StartRecords, questionId: string): Que
 }
 
 export async function saveAnswer(tx: StoreTransaction, received: AnswerPayload): Promise<void> {
-  const records = await requireActiveRecords(tx);
+  const records = await requireActiveOfflineStart(tx);
   const { context } = records;
   const { first, receipt, state } = context;
   const entry = find(records, received.pergunta_id);
   const payload = normalizeAnswerPayload(entry.question, received);
   if (!first && isQuestionAnswered(entry.question, payload)) {
-    await startWithAnswer(tx, records, entry, payload);
+    await startExecutionWithAnswer(tx, records, entry, payload);
   } else if (first && !receipt && first.question_id === received.pergunta_id) {
     const next_draft = sameJsonContent(payload, first.payload) ? undefined : payload;
-    updateContext(tx, context, { first: { ...first, next_draft, updated_at: now() } });
+    updateOfflineStart(tx, context, { first: { ...first, next_draft, updated_at: now() } });
   } else {
-    await storeQuestionRecord(tx, addAnswer(entry, payload));
-    if (state === 'SYNCED') updateContext(tx, context, { state: 'START_CONFIRMED' });
+    await storeQuestionRecord(tx, queueOrDraftAnswer(entry, payload));
+    if (state === 'SYNCED') updateOfflineStart(tx, context, { state: 'START_CONFIRMED' });
   }
 }
 
-async function startWithAnswer(
+async function startExecutionWithAnswer(
   tx: StoreTransaction,
   { context, preparation }: StartRecords,
   entry: QuestionEntry,
   payload: AnswerPayload,
 ): Promise<void> {
-  await assertNotInOutbox(tx);
+  await assertNoAnswersInOutbox(tx);
   const { operation } = enqueue(entry, payload, preparation.base_revision);
   const first = {
     ...operation,
@@ -74,7 +74,7 @@ async function startWithAnswer(
     snapshot_digest: context.binding.snapshotDigest,
   };
   await storeQuestionRecord(tx, { ...entry.record, draft: null });
-  updateContext(tx, context, {
+  updateOfflineStart(tx, context, {
     first,
     initial_digest: await digestCanonicalJson(buildStart2AnswerBody(first)),
     state: 'START_PENDING',
@@ -86,7 +86,10 @@ async function startWithAnswer(
  * Queues the answer behind one that still waits to be sent. Otherwise stores it as a draft, so that only the last
  * version is sent.
  */
-function addAnswer({ question, record }: QuestionEntry, payload: AnswerPayload): StartQuestionRecord {
+function queueOrDraftAnswer(
+  { question, record }: QuestionEntry,
+  payload: AnswerPayload,
+): StartQuestionRecord {
   const waiting = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (!waiting) return { ...record, draft: payload };
   if (sameJsonContent(waiting.payload, payload)) {
@@ -116,24 +119,24 @@ const enqueue = ({ question, record }: QuestionEntry, payload: AnswerPayload, ba
 
 /** Marks the next answer as being sent, in the order of the questions. Returns null if the server has all answers. */
 export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOperation | null> {
-  const records = await requireActiveRecords(tx);
+  const records = await requireActiveOfflineStart(tx);
   const { context, questions } = records;
   if (!context.receipt) throwCoded('START2_WAIT_FOR_START_RECEIPT');
   const unsent = questions.find(hasUnsentAnswers);
   if (!unsent) {
-    updateContext(tx, context, { state: 'SYNCED' });
+    updateOfflineStart(tx, context, { state: 'SYNCED' });
     return null;
   }
-  const record = queueDraft(find(records, unsent.question_id));
+  const record = queueDraftAnswer(find(records, unsent.question_id));
   const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
   const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
   await storeQuestionRecord(tx, { ...record, operations: replaceOperation(record.operations, sending) });
-  updateContext(tx, context, { state: 'SYNCING' });
+  updateOfflineStart(tx, context, { state: 'SYNCING' });
   return sending;
 }
 
-function queueDraft({ question, record }: QuestionEntry): StartQuestionRecord {
+function queueDraftAnswer({ question, record }: QuestionEntry): StartQuestionRecord {
   const { draft, revision, operations } = record;
   const isWaiting = operations.some(({ state }) => state !== 'CONFIRMED');
   if (!draft || !revision || isWaiting) return record;
@@ -146,11 +149,11 @@ export async function confirmAnswer(
   { question_id, operation_id }: OfflineAnswerOperation,
   received: unknown,
 ): Promise<void> {
-  const records = await requireActiveRecords(tx);
+  const records = await requireActiveOfflineStart(tx);
   const { record } = find(records, question_id);
   const operation = record.operations.find((candidate) => candidate.operation_id === operation_id);
   const answer = requireRecord(received);
-  if (!operation || !isValidReceipt(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
+  if (!operation || !isValidAnswerReceipt(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
   const receipt = answer.offline_receipt as OfflineReceipt;
   if (operation.state === 'CONFIRMED') {
     const isSame = sameJsonContent(operation.offline_receipt, receipt);
@@ -165,10 +168,10 @@ export async function confirmAnswer(
   };
   const isUnsent = records.questions.some((each) => hasUnsentAnswers(each === record ? changed : each));
   await storeQuestionRecord(tx, changed);
-  updateContext(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
+  updateOfflineStart(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
 }
 
-function isValidReceipt(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
+function isValidAnswerReceipt(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {
   const receipt = requireRecord(answer.offline_receipt);
   const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
   const { confirmed_at } = receipt;

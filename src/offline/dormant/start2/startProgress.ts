@@ -6,7 +6,7 @@ import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { resetStaleSendingOperations } from '../../outbox/outboxOperations';
 import type { OfflineReceipt } from '../../outbox/outboxRecords';
-import { requireStart2Records } from './readStart';
+import { requireOfflineStartRecords } from './readStart';
 import { verifyStart2Receipt } from './startReceipt';
 import {
   type StartContextRecord,
@@ -19,7 +19,7 @@ const MAX_REASON_LENGTH = 256;
 
 export const now = () => new Date().toISOString();
 
-export function updateContext(
+export function updateOfflineStart(
   tx: StoreTransaction,
   context: StartContextRecord,
   changes: Partial<StartContextRecord>,
@@ -36,25 +36,25 @@ export async function storeQuestionRecord(
 }
 
 /** Throws if the execution is suspended or in conflict. */
-export async function requireActiveRecords(tx: StoreTransaction): Promise<StartRecords> {
-  const records = await requireStart2Records(tx);
+export async function requireActiveOfflineStart(tx: StoreTransaction): Promise<StartRecords> {
+  const records = await requireOfflineStartRecords(tx);
   const isOpen = records.context.state !== 'CONFLICT' && records.context.state !== 'SUSPENDED';
   return isOpen ? records : throwCoded('START2_CONTEXT_BLOCKED');
 }
 
 /** Marks the answer that starts the execution as being sent, and returns it. */
 export async function markStartSending(tx: StoreTransaction) {
-  const { context } = await requireActiveRecords(tx);
+  const { context } = await requireActiveOfflineStart(tx);
   const { first, receipt, state } = context;
   if (!first || receipt || state !== 'START_PENDING') return throwCoded('START2_START_NOT_SENDABLE');
   const sending = { ...first, state: 'SENDING' as const, updated_at: now() };
-  updateContext(tx, context, { state: 'START_SENDING', first: sending });
+  updateOfflineStart(tx, context, { state: 'START_SENDING', first: sending });
   return sending;
 }
 
 /** Stores the server's receipt, with the revision that the next answer to each question must refer to. */
 export async function confirmStart(tx: StoreTransaction, received: unknown): Promise<void> {
-  const { context, preparation, questions } = await requireStart2Records(tx);
+  const { context, preparation, questions } = await requireOfflineStartRecords(tx);
   const { first } = context;
   if (!first || context.state === 'CONFLICT') return throwCoded('START2_CONTEXT_BLOCKED');
   const answer = requireRecord(received);
@@ -83,7 +83,7 @@ export async function confirmStart(tx: StoreTransaction, received: unknown): Pro
           },
     );
   }
-  updateContext(tx, context, {
+  updateOfflineStart(tx, context, {
     receipt: answer,
     first: { ...confirmed, state: 'CONFIRMED', response_id, offline_receipt: receipt, updated_at: now() },
     official_status: 'EM_ANDAMENTO',
@@ -102,7 +102,7 @@ export const mergeConfirmedAnswer = (answer: Record<string, unknown>, entered: A
 
 /** Queues answers again whose sending was interrupted. Must be called while nothing is being sent. */
 export async function recover(tx: StoreTransaction): Promise<void> {
-  const { context, questions } = await requireStart2Records(tx);
+  const { context, questions } = await requireOfflineStartRecords(tx);
   const isInterrupted = ({ operations }: StartQuestionRecord) =>
     operations.some(({ state }) => state === 'SENDING');
   for (const question of questions.filter(isInterrupted)) {
@@ -111,7 +111,7 @@ export async function recover(tx: StoreTransaction): Promise<void> {
   }
   const { first, state, resume_state } = context;
   if (first?.state !== 'SENDING') return;
-  updateContext(tx, context, {
+  updateOfflineStart(tx, context, {
     first: { ...first, state: 'PENDING', updated_at: now() },
     state: state === 'START_SENDING' ? 'START_PENDING' : state,
     resume_state: resume_state === 'START_SENDING' ? 'START_PENDING' : resume_state,
@@ -119,10 +119,10 @@ export async function recover(tx: StoreTransaction): Promise<void> {
 }
 
 export async function suspend(tx: StoreTransaction, reason: string): Promise<void> {
-  const { context } = await requireStart2Records(tx);
+  const { context } = await requireOfflineStartRecords(tx);
   const { state, resume_state } = context;
   if (state === 'CONFLICT') throwCoded('START2_CONTEXT_BLOCKED');
-  updateContext(tx, context, {
+  updateOfflineStart(tx, context, {
     state: 'SUSPENDED',
     resume_state: state === 'SUSPENDED' ? resume_state : state,
     error: reason.slice(0, MAX_REASON_LENGTH),
@@ -130,16 +130,16 @@ export async function suspend(tx: StoreTransaction, reason: string): Promise<voi
 }
 
 export async function resume(tx: StoreTransaction): Promise<void> {
-  const { context } = await requireStart2Records(tx);
+  const { context } = await requireOfflineStartRecords(tx);
   const { state, resume_state } = context;
   if (state !== 'SUSPENDED' || !resume_state) return throwCoded('START2_CONTEXT_BLOCKED');
-  updateContext(tx, context, { state: resume_state, resume_state: null, error: null });
+  updateOfflineStart(tx, context, { state: resume_state, resume_state: null, error: null });
 }
 
 /** Marks a conflict. It is final: no more answers are sent, but they stay on the phone. */
 export async function conflict(tx: StoreTransaction, reason: string): Promise<void> {
-  const { context } = await requireStart2Records(tx);
-  updateContext(tx, context, {
+  const { context } = await requireOfflineStartRecords(tx);
+  updateOfflineStart(tx, context, {
     state: 'CONFLICT',
     resume_state: null,
     error: reason.slice(0, MAX_REASON_LENGTH),

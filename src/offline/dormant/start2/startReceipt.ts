@@ -53,15 +53,15 @@ export function verifyStart2Receipt(
     hasMemberValues(receipt, expected) &&
     isSha256Hex(receipt.result_revision) &&
     [receipt.started_at, receipt.confirmed_at].every(isDateTime) &&
-    hasContinuations(others, receipt.continuations) &&
-    isAnswerAsSent(answer, first);
+    hasRevisionForEachQuestion(others, receipt.continuations) &&
+    isSameAsSentAnswer(answer, first);
   if (!isSound) throwCoded('START2_RECEIPT_INVALID');
 }
 
 const isDateTime = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
 /** Whether the receipt has a base revision for each of the other questions. */
-function hasContinuations(questions: FormQuestion[], continuations: unknown): boolean {
+function hasRevisionForEachQuestion(questions: FormQuestion[], continuations: unknown): boolean {
   if (!Array.isArray(continuations) || continuations.length !== questions.length) return false;
   const known = new Map(continuations.map((entry) => [isRecord(entry) && entry.question_id, entry]));
   return questions.every(({ id, tipo_pergunta_codigo: answer_type }) => {
@@ -74,7 +74,10 @@ function hasContinuations(questions: FormQuestion[], continuations: unknown): bo
   });
 }
 
-function isAnswerAsSent(answer: Record<string, unknown>, { payload, answer_type }: StartingAnswer): boolean {
+function isSameAsSentAnswer(
+  answer: Record<string, unknown>,
+  { payload, answer_type }: StartingAnswer,
+): boolean {
   const field = questionTypeTraits(answer_type).valueField;
   if (!field) return false;
   const [stored, sent] = [answer[field], payload[field]];

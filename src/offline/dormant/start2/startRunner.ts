@@ -13,7 +13,7 @@ import type { OfflineAnswerOperation, OutboxPreparation } from '../../outbox/out
 import type { VaultAccess } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isLocalFirstPreparable } from '../eligibility';
-import { fetchFrozenExecution } from '../preparation/frozenExecution';
+import { fetchExecutionWithFrozenForm } from '../preparation/frozenExecution';
 import { prepareOfflineStart } from './prepareStart';
 import { saveAnswer } from './startAnswers';
 import { type StartDeps, StartJob } from './startJob';
@@ -61,14 +61,14 @@ export class StartRunner {
     job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
       const place = await job.runTransaction(executionId, async (tx) => tx.binding, 'confirmed');
-      const { structure, binding } = await fetchFrozenExecution(job, place, {
+      const { structure, binding } = await fetchExecutionWithFrozenForm(job, place, {
         server: this.deps,
-        assertEligible: (fetched) =>
+        assertPreparable: (fetched) =>
           isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
         stage: (_, step) => step(),
       });
       const { execution } = structure;
-      const preparations = await this.requestQuestions(job, structure);
+      const preparations = await this.requestQuestionPreparations(job, structure);
       const plan = await buildStart2Preparation(
         { ...identity, ...binding },
         { execution, preparations },
@@ -81,7 +81,7 @@ export class StartRunner {
     await this.verify(identity, executionId);
   }
 
-  private async requestQuestions(job: StartJob, { execution, sections }: ExecutionStructure) {
+  private async requestQuestionPreparations(job: StartJob, { execution, sections }: ExecutionStructure) {
     const preparations: QuestionPreparation[] = [];
     const grant = await job.grant(execution.id);
     for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {

@@ -11,8 +11,8 @@ import { buildAnswerRequest } from '../../outbox/answerSending';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { listOfflineStarts } from './prepareStart';
-import { requireStart2Records } from './readStart';
+import { listOfflineStartExecutionIds } from './prepareStart';
+import { requireOfflineStartRecords } from './readStart';
 import { confirmAnswer, reserveNext } from './startAnswers';
 import { type StartDeps, StartJob } from './startJob';
 import { confirmStart, conflict, markStartSending, recover, resume, suspend } from './startProgress';
@@ -39,7 +39,7 @@ export class StartSync {
   }
 
   private async sendAllExecutions(job: StartJob): Promise<SyncTotals> {
-    const ids = await job.runTransaction(ANY_EXECUTION, listOfflineStarts, 'confirmed');
+    const ids = await job.runTransaction(ANY_EXECUTION, listOfflineStartExecutionIds, 'confirmed');
     let suspendedReason: string | null = null;
     for (const id of ids) {
       suspendedReason = await this.sendExecution(job, id);
@@ -51,24 +51,24 @@ export class StartSync {
 
   /** Returns why the other executions can't be sent now; null if they can. */
   private async sendExecution(job: StartJob, executionId: string): Promise<string | null> {
-    const { context } = await job.runTransaction(executionId, requireStart2Records);
+    const { context } = await job.runTransaction(executionId, requireOfflineStartRecords);
     if (context.state === 'CONFLICT') return null;
     try {
       job.assertOnline();
       await job.runTransaction(executionId, recover);
       if (context.state === 'SUSPENDED') await job.runTransaction(executionId, resume);
-      if (context.first && !context.receipt) await this.sendStart(job, executionId);
+      if (context.first && !context.receipt) await this.sendStartingAnswer(job, executionId);
       if (context.first) await this.sendAnswers(job, executionId);
       return null;
     } catch (failure) {
       job.vaultSession.assertCurrent();
-      const reason = await this.storeFailure(job, executionId, failure);
+      const reason = await this.storeSendingFailure(job, executionId, failure);
       this.deps.changed(job.identity, true);
       return reason;
     }
   }
 
-  private async sendStart(job: StartJob, executionId: string): Promise<void> {
+  private async sendStartingAnswer(job: StartJob, executionId: string): Promise<void> {
     const first = await job.runTransaction(executionId, markStartSending);
     const grant = await job.grant(executionId);
     const response = await this.send(job, {
@@ -98,7 +98,11 @@ export class StartSync {
     return requireRecord(data).data;
   }
 
-  private async storeFailure(job: StartJob, executionId: string, failure: unknown): Promise<string | null> {
+  private async storeSendingFailure(
+    job: StartJob,
+    executionId: string,
+    failure: unknown,
+  ): Promise<string | null> {
     const { status } = normaliseError(failure);
     const code = localFirstErrorCode(failure);
     if (status === 409) {

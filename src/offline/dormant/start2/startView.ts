@@ -14,7 +14,7 @@ import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/lo
 import { hasSameQuestions } from '../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
-import { findStart2Records, hasUnsentAnswers } from './readStart';
+import { findOfflineStartRecords, hasUnsentAnswers } from './readStart';
 import {
   assertStart2Envelope,
   type StartQuestionRecord,
@@ -38,7 +38,7 @@ export interface StartView {
 
 /** Null if the execution wasn't prepared for an offline start. */
 export async function readStart2Execution(tx: StoreTransaction): Promise<StartView | null> {
-  const records = await findStart2Records(tx);
+  const records = await findOfflineStartRecords(tx);
   if (!records) return null;
   const { context, preparation } = records;
   const stored = (await tx.get(
@@ -71,7 +71,7 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
       },
       sections: activeSectionsAndQuestions(sections),
     },
-    operations: listOperations(records),
+    operations: listAnswerOperations(records),
     localView,
   };
 }
@@ -79,7 +79,7 @@ export async function readStart2Execution(tx: StoreTransaction): Promise<StartVi
 export function buildStart2LocalView(records: StartRecords): LocalExecutionView {
   const { context, questions } = records;
   const { first, receipt, state } = context;
-  const shown = questions.flatMap((question) => buildShownAnswer(records, question) ?? []);
+  const shown = questions.flatMap((question) => buildDisplayedAnswer(records, question) ?? []);
   return {
     progress: {
       started: first !== null,
@@ -92,7 +92,7 @@ export function buildStart2LocalView(records: StartRecords): LocalExecutionView 
   };
 }
 
-function buildShownAnswer({ context }: StartRecords, question: StartQuestionRecord): LocalAnswer | null {
+function buildDisplayedAnswer({ context }: StartRecords, question: StartQuestionRecord): LocalAnswer | null {
   const { question_id, draft, operations, confirmed, response_id } = question;
   const { first, receipt, state } = context;
   const starting = !receipt && first?.question_id === question_id ? first : undefined;
@@ -109,7 +109,7 @@ function buildShownAnswer({ context }: StartRecords, question: StartQuestionReco
 }
 
 /** Includes drafts, so that the worker sees all answers that still have to be sent. */
-function listOperations({ context, preparation, questions }: StartRecords): OfflineAnswerOperation[] {
+function listAnswerOperations({ context, preparation, questions }: StartRecords): OfflineAnswerOperation[] {
   const drafts = questions.flatMap(({ question_id, draft, response_id }): OfflineAnswerOperation[] => {
     if (!draft) return [];
     const question = preparation.questions.find(({ id }) => id === question_id);

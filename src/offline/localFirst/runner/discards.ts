@@ -5,7 +5,7 @@
 import { CodedError } from '../../../text/data/codedErrors';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { pickOwner } from '../../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../../vault/transactions/offlineScope';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import type { LocalJob, LocalWork } from './localWork';
 
@@ -54,7 +54,7 @@ export class ExecutionDiscards {
     const cleanup = await store.readDiscardCleanup(executionId);
     if (!cleanup) return;
     const { phone } = this.work.deps;
-    const place = pickOwner(identity);
+    const place = pickOwnerIds(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
         // signatures and files have no camera original, so the shell would refuse this on every attempt

@@ -11,7 +11,7 @@ import { randomUuid } from '../../../text/data/identifiers';
 import { isCameraPhoto, purgeMedia, releaseCommittedCameraCaptures } from '../../media/mediaCleanup';
 import { stageNativeMedia } from '../../media/nativeStaging';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { pickOwner } from '../../vault/transactions/offlineScope';
+import { pickOwnerIds } from '../../vault/transactions/offlineScope';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
 import type { LocalJob, LocalWork } from './localWork';
 
@@ -52,7 +52,7 @@ export class LocalMedia {
   /** Returns the preview as base64, or null if there is none. */
   async readMediaPreview(identity: OfflineIdentity, mediaId: string): Promise<string | null> {
     const { phone } = this.work.deps;
-    return (await phone.readMediaPreview({ ...pickOwner(identity), mediaId })).previewBase64 ?? null;
+    return (await phone.readMediaPreview({ ...pickOwnerIds(identity), mediaId })).previewBase64 ?? null;
   }
 
   async saveMediaAttachment(
@@ -244,7 +244,7 @@ export class LocalMedia {
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
   ): Promise<Uint8Array<ArrayBuffer> | null> {
-    const photo = { ...pickOwner(identity), captureName, pendingKey };
+    const photo = { ...pickOwnerIds(identity), captureName, pendingKey };
     const bytes = new Uint8Array(size);
     for (let offset = 0, isComplete = false; !isComplete; ) {
       vaultSession.assertCurrent();
@@ -343,7 +343,7 @@ export class LocalMedia {
     captures: readonly PendingCapture[],
     committed: readonly MediaIndexItem[],
   ) {
-    const place = { ...pickOwner(job.identity), pendingKey };
+    const place = { ...pickOwnerIds(job.identity), pendingKey };
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
       if (item) await this.release(job, executionId, [item]);

@@ -3,7 +3,7 @@
  * reopened them after processing, or they were continued elsewhere. Answers that weren't sent are never removed.
  */
 import { isAcceptedByServer } from '../../../form/localFirstState';
-import { parseWorkIndex, removeIndexRows } from '../../workPackage/workPackageRecords';
+import { parseWorkIndex, removeWorkIndexRows } from '../../workPackage/workPackageRecords';
 import type { HeadRecord } from '../records/head';
 import { reconciliationKeys } from '../records/keys';
 import type { MediaPending } from '../records/media';
@@ -147,5 +147,5 @@ export async function removeFromWorkIndex(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
   const index = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const isNamed = index.rows.some(({ id }) => id === executionId);
-  if (isNamed) tx.put(tx.keys.workIndex, removeIndexRows(index, new Set([executionId])));
+  if (isNamed) tx.put(tx.keys.workIndex, removeWorkIndexRows(index, new Set([executionId])));
 }

@@ -19,19 +19,19 @@ export class GrantRevocations {
 
   constructor(private readonly phone: AuthorizationBridge) {}
 
-  /** Only stores the revocation; `applyPending` deletes the grant. */
+  /** Only stores the revocation; `applyPendingRevocations` deletes the grant. */
   add(revocation: GrantRevocation): void {
-    this.storePending([...this.read(), revocation]);
+    this.storePendingRevocations([...this.read(), revocation]);
   }
 
   /** Never fails: revocations that the phone couldn't carry out stay listed for the next call. */
-  async applyPending(): Promise<void> {
+  async applyPendingRevocations(): Promise<void> {
     for (const revocation of this.read()) {
       const { empresaId, ...person } = revocation;
       try {
         if (empresaId) await this.phone.revokeLocalAuthorization({ ...person, empresaId });
         else await this.phone.revokeIdentity(person);
-        this.removeMatching((pending) => JSON.stringify(pending) === JSON.stringify(revocation));
+        this.removeMatchingRevocations((pending) => JSON.stringify(pending) === JSON.stringify(revocation));
       } catch (failure) {
         console.warn(failure);
       }
@@ -39,8 +39,8 @@ export class GrantRevocations {
   }
 
   /** Removes revocations of a grant that the server has just issued again. */
-  cancelFor({ serverId, usuarioId, empresaId }: Required<GrantRevocation>): void {
-    this.removeMatching(
+  cancelRevocationsFor({ serverId, usuarioId, empresaId }: Required<GrantRevocation>): void {
+    this.removeMatchingRevocations(
       (pending) =>
         pending.serverId === serverId &&
         pending.usuarioId === usuarioId &&
@@ -48,8 +48,8 @@ export class GrantRevocations {
     );
   }
 
-  private removeMatching(isDone: (revocation: GrantRevocation) => boolean): void {
-    this.storePending(this.read().filter((revocation) => !isDone(revocation)));
+  private removeMatchingRevocations(isDone: (revocation: GrantRevocation) => boolean): void {
+    this.storePendingRevocations(this.read().filter((revocation) => !isDone(revocation)));
   }
 
   private read(): GrantRevocation[] {
@@ -62,7 +62,7 @@ export class GrantRevocations {
     }
   }
 
-  private storePending(pending: GrantRevocation[]): void {
+  private storePendingRevocations(pending: GrantRevocation[]): void {
     try {
       localStorage.setItem(STORAGE_KEY, JSON.stringify(pending));
       this.pendingInMemory = null;

@@ -58,7 +58,7 @@ export class GrantedVaultSession implements VaultSession {
   async transaction<Result>(access: VaultAccess, work: TransactionBody<Result>): Promise<Result> {
     this.assertCurrent();
     if (access === 'unlock' || access === 'confirmed') {
-      const renewal = this.renewGrant(this.isGrantRetryDue(access));
+      const renewal = this.renewOfflineGrant(this.isGrantRetryDue(access));
       if (this.serverRefusal) await renewal;
     }
     const { screenLockRefusal } = this;
@@ -71,7 +71,7 @@ export class GrantedVaultSession implements VaultSession {
       return await attempt();
     } catch (failure) {
       if (!(failure instanceof UnusableGrantError)) throw failure;
-      await this.renewGrant(true).catch((reason: unknown) => {
+      await this.renewOfflineGrant(true).catch((reason: unknown) => {
         // reports the expired grant, not the failed request for a new one, unless the server has refused the request
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
         throw isOutOfReach && isFailureOfKind(failure, 'grantRanOut') ? failure : reason;
@@ -81,7 +81,7 @@ export class GrantedVaultSession implements VaultSession {
   }
 
   /** Without a connection, returns the outcome of the last request. */
-  renewGrant(force: boolean): Promise<void> {
+  renewOfflineGrant(force: boolean): Promise<void> {
     if (!this.isRenewing && (force || !this.renewal) && this.deps.online()) {
       this.isRenewing = true;
       this.renewalFailedAt = null;
@@ -108,14 +108,14 @@ export class GrantedVaultSession implements VaultSession {
   private async requestAndStoreGrant(): Promise<void> {
     const { grantManager, store } = this.deps;
     try {
-      const grant = await grantManager.requestGrant(this);
+      const grant = await grantManager.requestOfflineGrant(this);
       await this.guard.runExclusively(async () => {
         const wasOpen = store.activeUnlock(this.context) !== null;
         // in the background, the vault stays open under the old grant, as opening it anew might ask for the screen lock
         const staysOpen = wasOpen && !this.deps.isAppVisible();
         if (!staysOpen) await store.close();
         try {
-          await grantManager.storeGrant(this, grant);
+          await grantManager.storeOfflineGrant(this, grant);
           this.serverRefusal = undefined;
         } finally {
           // if the vault can't be opened, the next transaction reports it
@@ -144,7 +144,8 @@ export class GrantedVaultSession implements VaultSession {
     const { store } = this.deps;
     for (let isRetry = false; ; isRetry = true) {
       if (this.serverRefusal) throw this.serverRefusal;
-      const unlock = store.activeUnlock(this.context) ?? (await this.openVaultFor(access, knownRefusal));
+      const unlock =
+        store.activeUnlock(this.context) ?? (await this.openVaultIfAllowed(access, knownRefusal));
       let hasBegun = false;
       try {
         return await store.transaction(this.context, async (vault) => {
@@ -162,7 +163,7 @@ export class GrantedVaultSession implements VaultSession {
     }
   }
 
-  private async openVaultFor(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
+  private async openVaultIfAllowed(access: VaultAccess, knownRefusal: unknown): Promise<UnlockRecord> {
     const mayShowScreenLock = {
       local: false,
       urgent: false,

@@ -79,7 +79,7 @@ function switchContext(next: OfflineContext | null) {
   context = next;
   if (previous && previous.usuarioId !== next?.usuarioId) {
     revocations.add({ serverId: previous.serverId, usuarioId: previous.usuarioId });
-    guard.contextChanged(() => revocations.applyPending());
+    guard.contextChanged(() => revocations.applyPendingRevocations());
   } else {
     guard.contextChanged();
   }

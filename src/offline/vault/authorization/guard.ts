@@ -47,8 +47,8 @@ export interface VaultSession {
 }
 
 interface GrantManager {
-  requestGrant(vaultSession: VaultSession): Promise<string>;
-  storeGrant(vaultSession: VaultSession, grant: string): Promise<void>;
+  requestOfflineGrant(vaultSession: VaultSession): Promise<string>;
+  storeOfflineGrant(vaultSession: VaultSession, grant: string): Promise<void>;
   revokeRefusedGrants(vaultSession: VaultSession, refusal: unknown): Promise<void>;
   applyPendingRevocations(): Promise<void>;
 }
@@ -81,13 +81,13 @@ export class OfflineAuthorizationGuard {
    * ended.
    */
   contextChanged(afterClose?: () => Promise<void>): void {
-    this.updateActiveSession();
+    this.updateActiveVaultSession();
     if (afterClose) this.closed = Promise.allSettled([this.closed.then(afterClose)]);
   }
 
   /** Returns the current vault session. Throws if the scope isn't that of the signed-in user. */
   vaultSession({ serverId, usuarioId, empresaId }: NativeScope): VaultSession {
-    const vaultSession = this.requireActiveSession();
+    const vaultSession = this.requireActiveVaultSession();
     const { context } = vaultSession;
     if (serverId !== context.serverId || usuarioId !== context.usuarioId || empresaId !== context.empresaId) {
       throw new OfflineContextChangedError();
@@ -100,7 +100,7 @@ export class OfflineAuthorizationGuard {
    * Simultaneous callers share the request.
    */
   async validate(force = false): Promise<void> {
-    await this.requireActiveSession().renewGrant(force);
+    await this.requireActiveVaultSession().renewOfflineGrant(force);
   }
 
   /** How the last prompt for the screen lock failed; null after the user has passed it. */
@@ -108,13 +108,13 @@ export class OfflineAuthorizationGuard {
     return this.activeSession?.screenLockRefusal ?? null;
   }
 
-  private requireActiveSession(): GrantedVaultSession {
-    const vaultSession = this.updateActiveSession();
+  private requireActiveVaultSession(): GrantedVaultSession {
+    const vaultSession = this.updateActiveVaultSession();
     if (!vaultSession) throw new OfflineContextChangedError();
     return vaultSession;
   }
 
-  private updateActiveSession(): GrantedVaultSession | null {
+  private updateActiveVaultSession(): GrantedVaultSession | null {
     const context = this.deps.context();
     if (context?.key !== this.activeSession?.context.key) {
       this.activeSession = context && this.createVaultSession(context);
@@ -125,7 +125,7 @@ export class OfflineAuthorizationGuard {
 
   private createVaultSession(context: OfflineContext): GrantedVaultSession {
     const vaultSession: GrantedVaultSession = new GrantedVaultSession(context, this.deps, {
-      isCurrent: () => this.updateActiveSession() === vaultSession,
+      isCurrent: () => this.updateActiveVaultSession() === vaultSession,
       runExclusively: (task, isUrgent) =>
         this.queue.run(async () => {
           await this.closed;

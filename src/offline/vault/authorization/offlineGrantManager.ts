@@ -25,7 +25,7 @@ export class OfflineGrantManager {
   constructor(private readonly deps: Deps) {}
 
   /** Changes nothing on the phone, so transactions can go on meanwhile. Fails once the vault session has ended. */
-  async requestGrant(vaultSession: VaultSession): Promise<string> {
+  async requestOfflineGrant(vaultSession: VaultSession): Promise<string> {
     const { phone, post } = this.deps;
     const { usuarioId, empresaId } = vaultSession.context;
 
@@ -46,16 +46,16 @@ export class OfflineGrantManager {
   }
 
   /** The phone uses the new grant when the vault is opened the next time. */
-  async storeGrant(vaultSession: VaultSession, grant: string): Promise<void> {
+  async storeOfflineGrant(vaultSession: VaultSession, grant: string): Promise<void> {
     const { phone, revocations, currentContext } = this.deps;
     const { serverId, usuarioId, empresaId } = vaultSession.context;
     await phone.updateAuthorization({ grant });
     if (vaultSession.isCurrent()) {
-      revocations.cancelFor({ serverId, usuarioId, empresaId });
+      revocations.cancelRevocationsFor({ serverId, usuarioId, empresaId });
     } else if (currentContext()?.usuarioId !== usuarioId) {
       // the user has signed out meanwhile, so the grant that was just stored must be revoked
       revocations.add({ serverId, usuarioId });
-      await revocations.applyPending();
+      await revocations.applyPendingRevocations();
     }
   }
 
@@ -68,7 +68,7 @@ export class OfflineGrantManager {
   }
 
   applyPendingRevocations(): Promise<void> {
-    return this.deps.revocations.applyPending();
+    return this.deps.revocations.applyPendingRevocations();
   }
 }
 

@@ -18,11 +18,11 @@ export function sameOfflineScope(a: OfflineScope, b: OfflineScope): boolean {
 }
 
 /** Picks the members that identify the owner of a record, as native calls expect them. */
-export const pickOwner = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
+export const pickOwnerIds = ({ serverId, usuarioId, empresaId }: NativeScope): NativeScope => ({
   serverId,
   usuarioId,
   empresaId,
 });
 
 export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
-  isRecord(record) && hasMemberValues(record, pickOwner(owner));
+  isRecord(record) && hasMemberValues(record, pickOwnerIds(owner));

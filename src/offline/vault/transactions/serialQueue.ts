@@ -19,14 +19,14 @@ export class SerialQueue {
     return new Promise((resolve, reject) => {
       const list = isUrgent ? this.urgent : this.waiting;
       list.push(() => Promise.resolve().then(operation).then(resolve, reject));
-      if (!this.isRunning) void this.runAll();
+      if (!this.isRunning) void this.runQueuedOperations();
     });
   }
 
-  private async runAll(): Promise<void> {
+  private async runQueuedOperations(): Promise<void> {
     this.isRunning = true;
     for (let queuedOperation = this.next(); queuedOperation; queuedOperation = this.next()) {
-      const watch = setInterval(() => this.warnIfBlocking(), BLOCKED_WARNING_DELAY);
+      const watch = setInterval(() => this.warnIfQueueBlocked(), BLOCKED_WARNING_DELAY);
       await queuedOperation();
       clearInterval(watch);
     }
@@ -37,7 +37,7 @@ export class SerialQueue {
     return this.urgent.shift() ?? this.waiting.shift();
   }
 
-  private warnIfBlocking(): void {
+  private warnIfQueueBlocked(): void {
     if (this.urgent.length + this.waiting.length === 0) return;
     console.warn(`An operation of the ${this.name} holds up others. Does it wait for one of them?`);
   }

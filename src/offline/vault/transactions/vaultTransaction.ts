@@ -36,14 +36,14 @@ export class OpenTransaction implements VaultTransaction {
   }
 
   get(key: string): Promise<unknown> {
-    return this.trackCall(async () => {
+    return this.trackVaultCall(async () => {
       const { json } = await this.bridge.getEntry({ ...this.transactionScope, key });
       return JSON.parse(json ?? 'null');
     });
   }
 
   put(key: string, value: unknown): Promise<void> {
-    return this.trackCall(async () => {
+    return this.trackVaultCall(async () => {
       const json: string | undefined = JSON.stringify(value);
       if (json === undefined) throw new CodedError('OFFLINE_VALUE_INVALID');
       await this.bridge.putEntry({ ...this.transactionScope, key, json });
@@ -51,10 +51,10 @@ export class OpenTransaction implements VaultTransaction {
   }
 
   putJson(key: string, json: string): Promise<void> {
-    return this.trackCall(() => this.bridge.putEntry({ ...this.transactionScope, key, json }));
+    return this.trackVaultCall(() => this.bridge.putEntry({ ...this.transactionScope, key, json }));
   }
 
-  private trackCall<Result>(call: () => Promise<Result>): Promise<Result> {
+  private trackVaultCall<Result>(call: () => Promise<Result>): Promise<Result> {
     const isOpen = this.isBodyRunning && this.isVaultOpen();
     const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {

@@ -8,7 +8,7 @@ import type { OfflineCreatedExecution } from '../../../../offline/creation/creat
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
 import {
-  hideUnconfirmedCreations,
+  hideDuplicatesOfCreatedExecutions,
   visibleOfflineCreatedExecutions,
 } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
@@ -57,7 +57,7 @@ export function buildRoutineRows({ rows, local, created, evidence, scope, userId
     .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
     .map(buildCreatedRow);
   const isStartedOnPhone = (id: string) => views[id]?.progress.started === true;
-  for (const row of hideUnconfirmedCreations(rows, created, isStartedOnPhone)) {
+  for (const row of hideDuplicatesOfCreatedExecutions(rows, created, isStartedOnPhone)) {
     // skips the server's row, as the phone's own is listed until the execution is sent completely
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];

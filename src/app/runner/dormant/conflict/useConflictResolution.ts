@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from 'react';
-import { loadReconciliation } from '../../../../offline/dormant/conflictResolution';
+import { loadReconciliationService } from '../../../../offline/dormant/conflictResolution';
 import type { Reconciliation } from '../../../../offline/dormant/reconciliation/reconciliation';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { buildReconciliationDecisions } from './conflictControls';
@@ -21,7 +21,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
 
   useEffect(() => {
     let isMounted = true;
-    loadReconciliation()
+    loadReconciliationService()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
         (read) => isMounted && dispatch({ type: 'viewRead', view: read }),
@@ -36,7 +36,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
     dispatch({ type: 'actionBegun', action });
     // failures need no handling: the view, which is read next, explains them
     const outcome = await actions[action]().catch(() => null);
-    await loadReconciliation()
+    await loadReconciliationService()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))
       .then(
         (read) => dispatch({ type: 'viewRead', view: read }),
@@ -48,21 +48,24 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
 
   const decisions = () => buildReconciliationDecisions(view ?? { divergentQuestions: [] }, choices);
   const apply = async (options: Parameters<Reconciliation['applyReconciliation']>[2]) =>
-    (await loadReconciliation()).applyReconciliation(identity, executionId, { ...options, finish: true });
+    (await loadReconciliationService()).applyReconciliation(identity, executionId, {
+      ...options,
+      finish: true,
+    });
 
   const actions: Record<ConflictAction, () => Promise<Outcome>> = {
     async analyse() {
-      const plan = await (await loadReconciliation()).analyzeConflict(identity, executionId);
+      const plan = await (await loadReconciliationService()).analyzeConflict(identity, executionId);
       dispatch({ type: 'analysed' });
       const hasNothingToDecide = plan.divergent_count === 0 && plan.capabilities.can_finish;
       return hasNothingToDecide && !view?.fifoBlocked ? apply({}) : null;
     },
-    replay: async () => (await loadReconciliation()).replayReconciliation(identity, executionId),
+    replay: async () => (await loadReconciliationService()).repeatLostReconciliation(identity, executionId),
     conclude: () => apply({}),
     apply: async () => apply({ decisions: decisions() }),
     async stage() {
       try {
-        await (await loadReconciliation()).stageDecisions(identity, executionId, decisions());
+        await (await loadReconciliationService()).storeDecisionsForLater(identity, executionId, decisions());
       } catch {
         dispatch({ type: 'stagingFailed' });
       }

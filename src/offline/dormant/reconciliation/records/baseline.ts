@@ -61,7 +61,7 @@ export async function verifyReconciliationBaseline(
     isSha256Hex(baseline.base_revision) &&
     [baseline.issued_at, baseline.expires_at].every(isDateText) &&
     isSameBinding(baseline.binding, binding) &&
-    isMatchingContext(binding, baseline.preparation_context);
+    isPreparationContextValid(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
   const snapshot = requireRecord(baseline.snapshot) as unknown as RawFormSnapshot;
@@ -71,11 +71,11 @@ export async function verifyReconciliationBaseline(
     (await digestCanonicalJson(signed)) === baseline_digest;
   if (!isUnaltered) throwCoded(UNVERIFIABLE);
   if (countJsonBytes(baseline) > MAX_BYTES) throwCoded('RECONCILIATION_PACKAGE_LIMIT');
-  assertBaselineCells(baseline.cells, reconciliationQuestions(snapshot));
+  assertBaselineAnswers(baseline.cells, reconciliationQuestions(snapshot));
   return baseline as unknown as ReconciliationBaseline;
 }
 
-function isMatchingContext(binding: OfflineBinding, context: unknown): boolean {
+function isPreparationContextValid(binding: OfflineBinding, context: unknown): boolean {
   try {
     return validatePreparationContext(context)?.snapshot_digest === binding.snapshotDigest;
   } catch {
@@ -83,7 +83,7 @@ function isMatchingContext(binding: OfflineBinding, context: unknown): boolean {
   }
 }
 
-function assertBaselineCells(cells: unknown, questions: FormQuestion[]): void {
+function assertBaselineAnswers(cells: unknown, questions: FormQuestion[]): void {
   if (!Array.isArray(cells) || cells.length !== questions.length) throwCoded(UNVERIFIABLE);
   const missingQuestions = new Map(questions.map((question) => [question.id, question]));
   for (const entry of cells) {
@@ -97,7 +97,7 @@ function assertBaselineCells(cells: unknown, questions: FormQuestion[]): void {
 }
 
 /** Returns the server's answer in normalised form, as its numbers may be stored as numbers or as text. */
-export function findBaseCell({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
+export function findBaselineAnswer({ cells }: ReconciliationBaseline, question: FormQuestion): AnswerCell {
   const base = cells.find(({ question_id }) => question_id === question.id) ?? throwCoded(UNVERIFIABLE);
   return validateReconciliationCell(question, base.cell);
 }

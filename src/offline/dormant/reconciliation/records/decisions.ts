@@ -12,7 +12,7 @@ export interface ReconciliationDecision {
   decision: (typeof RECONCILIATION_DECISIONS)[number];
 }
 
-const hasDecisionPermission = (permissions: unknown) =>
+const hasReconciliationPermission = (permissions: unknown) =>
   Array.isArray(permissions) && ['*', 'EXECUCOES_RECONCILIAR'].some((code) => permissions.includes(code));
 
 /** Also checks the offline grant: the server refuses a permission that the user got after the grant was issued. */
@@ -21,7 +21,10 @@ export function canDecideReconciliation({
   grant,
 }: Pick<UnlockRecord, 'permissions' | 'grant'>): boolean {
   try {
-    return hasDecisionPermission(permissions) && hasDecisionPermission(parseOfflineGrant(grant).permissions);
+    return (
+      hasReconciliationPermission(permissions) &&
+      hasReconciliationPermission(parseOfflineGrant(grant).permissions)
+    );
   } catch {
     return false;
   }

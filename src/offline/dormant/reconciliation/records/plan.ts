@@ -17,7 +17,7 @@ import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { findBaseCell, type ReconciliationBaseline } from './baseline';
+import { findBaselineAnswer, type ReconciliationBaseline } from './baseline';
 import { isDateText } from './checks';
 import type { ReconciliationDecision } from './decisions';
 
@@ -72,7 +72,7 @@ export interface PlanBasis {
 
 const throwInvalidPlan = (): never => throwCoded('RECONCILIATION_PLAN_INVALID');
 
-export function classifyAnswers({
+export function classifyAnswerChange({
   base,
   server,
   local,
@@ -83,7 +83,7 @@ export function classifyAnswers({
   return sameJsonContent(server, local) ? 'EQUAL' : 'DIVERGENT';
 }
 
-export const filterDivergentRows = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
+export const filterConflictingAnswers = ({ rows }: Pick<ReconciliationPlan, 'rows'>) =>
   rows.filter(({ classification }) => classification === 'DIVERGENT');
 
 /** Validates the server's plan, and returns it with normalised answers, which can be compared. */
@@ -112,23 +112,23 @@ export async function verifyReconciliationPlan(
     [can_decide, can_finish].every((right) => typeof right === 'boolean') &&
     (await digestCanonicalJson(signed)) === plan_digest;
   if (!isSound) throwInvalidPlan();
-  const rows = validatePlanRows(plan.rows, basis);
-  if (plan.divergent_count !== filterDivergentRows({ rows }).length) throwInvalidPlan();
+  const rows = validatePlannedAnswers(plan.rows, basis);
+  if (plan.divergent_count !== filterConflictingAnswers({ rows }).length) throwInvalidPlan();
   return { ...(plan as unknown as ReconciliationPlan), rows };
 }
 
-function validatePlanRows(rows: unknown, basis: PlanBasis): PlanRow[] {
+function validatePlannedAnswers(rows: unknown, basis: PlanBasis): PlanRow[] {
   if (!Array.isArray(rows) || rows.length !== basis.questions.length) return throwInvalidPlan();
   const missingQuestions = new Map(basis.questions.map((question) => [question.id, question]));
   return rows.map((entry) => {
     const row = requireRecord(entry);
     const question = missingQuestions.get(row.question_id as string) ?? throwInvalidPlan();
     missingQuestions.delete(question.id);
-    return validatePlanRow(row, question, basis);
+    return validatePlannedAnswer(row, question, basis);
   });
 }
 
-function validatePlanRow(
+function validatePlannedAnswer(
   { response_id = null, classification, ...received }: Record<string, unknown>,
   question: FormQuestion,
   { baseline, intents }: PlanBasis,
@@ -138,16 +138,16 @@ function validatePlanRow(
     server: validateReconciliationCell(question, received.server),
     local: validateReconciliationCell(question, received.local),
   };
-  const base = findBaseCell(baseline, question);
+  const base = findBaselineAnswer(baseline, question);
   const isSound =
     (response_id === null || isUuid(response_id)) &&
     sameJsonContent(cells.base, base) &&
     sameJsonContent(cells.local, applyIntentToCell(question, base, intents[question.id])) &&
-    classification === classifyAnswers(cells);
+    classification === classifyAnswerChange(cells);
   if (!isSound) throwInvalidPlan();
   return {
     question_id: question.id,
-    classification: classifyAnswers(cells),
+    classification: classifyAnswerChange(cells),
     ...cells,
     response_id: response_id as string | null,
   };
@@ -171,7 +171,7 @@ export function chooseReconciledCell(
 }
 
 /** Returns the remaining answers, sorted, as server and phone calculate a digest of them. */
-export const buildReconciledCells = (
+export const buildReconciledAnswers = (
   { rows }: ReconciliationPlan,
   decisions: readonly ReconciliationDecision[],
 ) =>

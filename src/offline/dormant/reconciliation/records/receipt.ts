@@ -11,7 +11,7 @@ import { hasMemberValues, isRecord } from '../../../../text/data/records';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import { countJsonBytes, isDateText } from './checks';
 import { type ReconciliationDecision, validateDecisions } from './decisions';
-import { buildReconciledCells, filterDivergentRows, type ReconciliationPlan } from './plan';
+import { buildReconciledAnswers, filterConflictingAnswers, type ReconciliationPlan } from './plan';
 
 export interface AnalysisRequest {
   kind: 'tovalin.mobile.reconciliation-analysis';
@@ -71,15 +71,15 @@ export async function verifyReconciliationReceipt(
     isSha256Hex(receipt.after_revision) &&
     isDateText(receipt.confirmed_at) &&
     isValidAnswerCount(receipt.changed_answers) &&
-    isExpectedStatus(receipt.execution_status, request.finish) &&
+    isExpectedExecutionStatus(receipt.execution_status, request.finish) &&
     countJsonBytes(receipt) <= MAX_BYTES;
   if (!isSound) throwInvalidReceipt();
 
-  const divergent = filterDivergentRows(plan).map(({ question_id }) => question_id);
-  const cells = buildReconciledCells(plan, validateDecisions(request.decisions, divergent));
+  const divergent = filterConflictingAnswers(plan).map(({ question_id }) => question_id);
+  const cells = buildReconciledAnswers(plan, validateDecisions(request.decisions, divergent));
   const isResult =
     (await digestCanonicalJson(cells)) === receipt.result_digest &&
-    (await hasAllCells(receipt.answers, cells));
+    (await hasAllReconciledAnswers(receipt.answers, cells));
   return isResult ? (receipt as unknown as ReconciliationReceipt) : throwInvalidReceipt();
 }
 
@@ -113,12 +113,12 @@ async function buildExpectedReceipt(
 const isValidAnswerCount = (value: unknown) =>
   Number.isInteger(value) && Number(value) >= 0 && Number(value) <= MAX_CHANGED_ANSWERS;
 
-const isExpectedStatus = (status: unknown, isFinished: boolean) =>
+const isExpectedExecutionStatus = (status: unknown, isFinished: boolean) =>
   (isFinished ? ['FINALIZADA', 'AGUARDANDO_REVISAO'] : ['PENDENTE', 'EM_ANDAMENTO']).includes(String(status));
 
-async function hasAllCells(
+async function hasAllReconciledAnswers(
   answers: unknown,
-  cells: ReturnType<typeof buildReconciledCells>,
+  cells: ReturnType<typeof buildReconciledAnswers>,
 ): Promise<boolean> {
   if (!Array.isArray(answers) || answers.length !== cells.length) return false;
   const stored = new Map(answers.map((entry) => [requireRecord(entry).question_id, entry]));

@@ -8,11 +8,11 @@ import { headWithError } from '../../../localFirst/records/head';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { answerPayloadToCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
-import { findBaseCell } from '../records/baseline';
+import { findBaselineAnswer } from '../records/baseline';
 import { isInPast } from '../records/checks';
 import { type PlanBasis, type ReconciliationPlan, verifyReconciliationPlan } from '../records/plan';
 import type { AnalysisRequest } from '../records/receipt';
-import { type Conflict, requireConflict, updateReconciliationState } from './conflict';
+import { type Conflict, requireConflictRecords, updateReconciliationState } from './conflict';
 
 const ANALYSABLE_STATES: readonly LocalFirstState[] = [
   'AGUARDANDO_SINCRONIZACAO',
@@ -22,16 +22,16 @@ const ANALYSABLE_STATES: readonly LocalFirstState[] = [
 ];
 
 export async function buildReconciliationAnalysis(tx: StoreTransaction): Promise<AnalysisRequest> {
-  const conflict = await requireConflict(tx);
+  const conflict = await requireConflictRecords(tx);
   if (!ANALYSABLE_STATES.includes(conflict.head.state)) throwCoded('LOCALFIRST_NOT_FINALIZED');
   const { basis } = conflict;
   assertSamePreparation(basis);
   if (isInPast(basis.baseline.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
-  assertPackageMatchesIntents(basis);
-  return buildAnalysisRequest(conflict);
+  assertPackageHasExpectedAnswers(basis);
+  return buildConflictAnalysisRequest(conflict);
 }
 
-export function buildAnalysisRequest({ head, state, basis }: Conflict): AnalysisRequest {
+export function buildConflictAnalysisRequest({ head, state, basis }: Conflict): AnalysisRequest {
   const { baseline, packet, intents } = basis;
   return {
     kind: 'tovalin.mobile.reconciliation-analysis',
@@ -58,10 +58,14 @@ function assertSamePreparation({ baseline, packet }: PlanBasis): void {
   if (!isCurrent) throwCoded('RECONCILIATION_PREPARATION_REPLACED');
 }
 
-function assertPackageMatchesIntents({ baseline, packet, questions, intents }: PlanBasis): void {
+function assertPackageHasExpectedAnswers({ baseline, packet, questions, intents }: PlanBasis): void {
   const isMatching = questions.every((question) => {
     const sent = packet.answers.find(({ pergunta_id }) => pergunta_id === question.id) ?? null;
-    const expected = applyIntentToCell(question, findBaseCell(baseline, question), intents[question.id]);
+    const expected = applyIntentToCell(
+      question,
+      findBaselineAnswer(baseline, question),
+      intents[question.id],
+    );
     return sameJsonContent(answerPayloadToCell(question, sent), expected);
   });
   if (!isMatching) throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
@@ -71,7 +75,7 @@ export async function saveReconciliationPlan(
   tx: StoreTransaction,
   received: unknown,
 ): Promise<ReconciliationPlan> {
-  const conflict = await requireConflict(tx);
+  const conflict = await requireConflictRecords(tx);
   const { head, state } = conflict;
   const { keys } = tx;
   if (head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');

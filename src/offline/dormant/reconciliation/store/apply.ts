@@ -17,10 +17,10 @@ import {
   type ReconciliationDecision,
   validateDecisions,
 } from '../records/decisions';
-import { filterDivergentRows, type ReconciliationPlan } from '../records/plan';
+import { filterConflictingAnswers, type ReconciliationPlan } from '../records/plan';
 import type { ApplyRequest } from '../records/receipt';
-import { buildAnalysisRequest } from './analysis';
-import { requireConflict, requireStoredPlan, updateReconciliationState } from './conflict';
+import { buildConflictAnalysisRequest } from './analysis';
+import { requireConflictRecords, requireReconciliationPlan, updateReconciliationState } from './conflict';
 
 export interface ApplyRecord extends ExecutionEnvelope<'tovalin.mobile.reconciliation-apply-record'> {
   binding: OfflineBinding;
@@ -37,7 +37,10 @@ export interface ApplyOptions {
   finish?: boolean;
 }
 
-export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): Promise<ApplyRecord | null> {
+export async function findReconciliationRequestRecord(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<ApplyRecord | null> {
   const record = await tx.get(tx.keys.recApply);
   if (record === null) return null;
   if (applyRecordMismatch(record, head, await readFinishedPackage(tx, head))) {
@@ -50,23 +53,23 @@ export async function findApplyRecord(tx: StoreTransaction, head: HeadRecord): P
 export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
   const head = await tx.head();
   const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;
-  return isOpen ? ((await findApplyRecord(tx, head))?.request ?? null) : null;
+  return isOpen ? ((await findReconciliationRequestRecord(tx, head))?.request ?? null) : null;
 }
 
 export async function prepareReconciliationApply(
   tx: StoreTransaction,
   { decisions = [], finish = true }: ApplyOptions,
 ): Promise<ApplyRequest> {
-  const conflict = await requireConflict(tx);
+  const conflict = await requireConflictRecords(tx);
   const { head, state } = conflict;
   const isClosed = head.state === 'CONFIRMADA_SERVIDOR' || (await tx.get(tx.keys.recReceipt)) !== null;
   if (isClosed) throwCoded('RECONCILIATION_EXECUTION_CLOSED');
-  const stored = await findApplyRecord(tx, head);
+  const stored = await findReconciliationRequestRecord(tx, head);
   const { ids } = await tx.queue();
   if (ids[0] !== tx.binding.executionId && !(stored && ids.length === 0)) {
     throwCoded('RECONCILIATION_FIFO_BLOCKED');
   }
-  const plan = await requireStoredPlan(tx, conflict);
+  const plan = await requireReconciliationPlan(tx, conflict);
   if (stored) {
     const isSame =
       stored.plan_digest === plan.plan_digest &&
@@ -76,24 +79,24 @@ export async function prepareReconciliationApply(
   }
 
   if (isInPast(plan.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
-  assertMayDecide(tx, plan);
-  if (finish) assertMayFinish(tx, plan);
+  assertMayResolveConflict(tx, plan);
+  if (finish) assertMayFinishExecution(tx, plan);
   const request: ApplyRequest = {
     kind: 'tovalin.mobile.reconciliation-apply',
     version: 1,
     operation_id: randomUuid(),
-    analysis: buildAnalysisRequest(conflict),
+    analysis: buildConflictAnalysisRequest(conflict),
     expected_server_revision: plan.current_revision,
     expected_plan_digest: plan.plan_digest,
     finish,
-    decisions: requirePlanDecisions(decisions, plan),
+    decisions: validateDecisionsForPlan(decisions, plan),
   };
-  tx.put(tx.keys.recApply, buildApplyRecord(request, head));
+  tx.put(tx.keys.recApply, buildReconciliationRequestRecord(request, head));
   updateReconciliationState(tx, state, { status: 'APPLY_PENDING', last_error: null });
   return request;
 }
 
-function buildApplyRecord(
+function buildReconciliationRequestRecord(
   request: ApplyRequest,
   { binding, generation, package_digest }: HeadRecord,
 ): ApplyRecord {
@@ -110,18 +113,18 @@ function buildApplyRecord(
   };
 }
 
-const requirePlanDecisions = (decisions: unknown, plan: ReconciliationPlan) =>
+const validateDecisionsForPlan = (decisions: unknown, plan: ReconciliationPlan) =>
   validateDecisions(
     decisions,
-    filterDivergentRows(plan).map(({ question_id }) => question_id),
+    filterConflictingAnswers(plan).map(({ question_id }) => question_id),
   );
 
-function assertMayDecide({ unlock }: StoreTransaction, plan: ReconciliationPlan): void {
+function assertMayResolveConflict({ unlock }: StoreTransaction, plan: ReconciliationPlan): void {
   const mayDecide = canDecideReconciliation(unlock) && plan.capabilities.can_decide;
   if (plan.divergent_count > 0 && !mayDecide) throwCoded('RECONCILIATION_PERMISSION_DENIED');
 }
 
-function assertMayFinish({ unlock }: StoreTransaction, { capabilities }: ReconciliationPlan): void {
+function assertMayFinishExecution({ unlock }: StoreTransaction, { capabilities }: ReconciliationPlan): void {
   const hasPermission = ['*', 'EXECUCOES_FINALIZAR'].some((code) => unlock.permissions.includes(code));
   if (!hasPermission || !capabilities.can_finish) throwCoded('RECONCILIATION_PERMISSION_DENIED');
 }
@@ -131,13 +134,13 @@ export async function saveStagedReconciliationDecisions(
   tx: StoreTransaction,
   decisions: unknown,
 ): Promise<ReconciliationDecision[]> {
-  const conflict = await requireConflict(tx);
+  const conflict = await requireConflictRecords(tx);
   if (conflict.head.state === 'CONFIRMADA_SERVIDOR') throwCoded('RECONCILIATION_EXECUTION_CLOSED');
   const applyRecords = await Promise.all([tx.get(tx.keys.recReceipt), tx.get(tx.keys.recApply)]);
   if (applyRecords.some((record) => record !== null)) throwCoded('RECONCILIATION_OPERATION_PENDING');
-  const plan = await requireStoredPlan(tx, conflict);
-  assertMayDecide(tx, plan);
-  const staged_decisions = requirePlanDecisions(decisions, plan);
+  const plan = await requireReconciliationPlan(tx, conflict);
+  assertMayResolveConflict(tx, plan);
+  const staged_decisions = validateDecisionsForPlan(decisions, plan);
   updateReconciliationState(tx, conflict.state, { staged_decisions });
   return staged_decisions;
 }

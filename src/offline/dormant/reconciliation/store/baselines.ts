@@ -20,7 +20,11 @@ import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
 import { requireRecord } from '../../../localFirst/vaultEntries';
-import { findBaseCell, type ReconciliationBaseline, verifyReconciliationBaseline } from '../records/baseline';
+import {
+  findBaselineAnswer,
+  type ReconciliationBaseline,
+  verifyReconciliationBaseline,
+} from '../records/baseline';
 import {
   createReconciliationState,
   type ReconciliationState,
@@ -56,7 +60,7 @@ export function buildReconciliationPreparationPlan(
 }
 
 /** Checks the baseline and plans the preparation. Needs no vault transaction. */
-export function planReconciliation(
+export function planPreparationFromBaseline(
   baseline: ReconciliationBaseline,
   structure: ExecutionStructure,
 ): PlannedPreparation {
@@ -101,7 +105,7 @@ export async function attachReconciliationBaseline(tx: StoreTransaction, receive
 
 function addBaselineToAnswer(answer: AnswerRecord, baseline: ReconciliationBaseline): AnswerRecord {
   const { question } = answer;
-  const base_cell = findBaseCell(baseline, question);
+  const base_cell = findBaselineAnswer(baseline, question);
   const payload = cellToAnswerPayload(question, base_cell);
   return {
     ...answer,

@@ -16,7 +16,7 @@ export interface Conflict {
   basis: PlanBasis;
 }
 
-export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
+export async function requireConflictRecords(tx: StoreTransaction): Promise<Conflict> {
   const head = await tx.head();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const prepared = await tx.prepared(head);
@@ -25,7 +25,7 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
   if (!storedReconciliation) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
   const state = {
     ...storedReconciliation.state,
-    intents: await currentIntents(tx, head, storedReconciliation.state),
+    intents: await readAnswerChanges(tx, head, storedReconciliation.state),
   };
   const basis = {
     baseline: storedReconciliation.baseline,
@@ -41,7 +41,7 @@ export async function requireConflict(tx: StoreTransaction): Promise<Conflict> {
  * Returns what the worker did to each answer. Until the execution is finished, the answer records are the newest
  * source.
  */
-async function currentIntents(
+async function readAnswerChanges(
   tx: StoreTransaction,
   head: HeadRecord,
   { intents, frozen_intents }: ReconciliationState,
@@ -53,7 +53,7 @@ async function currentIntents(
   return { ...intents, ...Object.fromEntries(changed) };
 }
 
-export async function requireStoredPlan(
+export async function requireReconciliationPlan(
   tx: StoreTransaction,
   { basis }: Conflict,
 ): Promise<ReconciliationPlan> {

@@ -6,12 +6,12 @@ import { buildAcceptedReconciliation } from '../../../localFirst/earlierBuilds/a
 import { type HeadRecord, headWithError } from '../../../localFirst/records/head';
 import { withoutId } from '../../../localFirst/records/scopeIndexes';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
-import { buildReconciledCells } from '../records/plan';
+import { buildReconciledAnswers } from '../records/plan';
 import { type ReconciliationReceipt, verifyReconciliationReceipt } from '../records/receipt';
 import type { ReconciliationState, ReconciliationStatus } from '../records/state';
-import { findApplyRecord } from './apply';
+import { findReconciliationRequestRecord } from './apply';
 import { findStoredReconciliation } from './baselines';
-import { requireConflict, requireStoredPlan, updateReconciliationState } from './conflict';
+import { requireConflictRecords, requireReconciliationPlan, updateReconciliationState } from './conflict';
 
 /** A receipt that arrives twice changes nothing the second time. */
 export async function confirmReconciliation(
@@ -19,12 +19,13 @@ export async function confirmReconciliation(
   received: unknown,
 ): Promise<ReconciliationReceipt> {
   const { keys } = tx;
-  const conflict = await requireConflict(tx);
+  const conflict = await requireConflictRecords(tx);
   const { head, state, basis } = conflict;
-  const plan = await requireStoredPlan(tx, conflict);
-  const { request } = (await findApplyRecord(tx, head)) ?? throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
+  const plan = await requireReconciliationPlan(tx, conflict);
+  const { request } =
+    (await findReconciliationRequestRecord(tx, head)) ?? throwCoded('RECONCILIATION_APPLY_RECORD_INVALID');
   const receipt = await verifyReconciliationReceipt(received, request, plan);
-  const cells = buildReconciledCells(plan, request.decisions);
+  const cells = buildReconciledAnswers(plan, request.decisions);
   const { plan_digest } = plan;
   const accepted = await buildAcceptedReconciliation(head, basis.questions, { cells, plan_digest, receipt });
   const known = await tx.get(keys.recReceipt);
@@ -36,7 +37,7 @@ export async function confirmReconciliation(
 
   tx.put(keys.recReceipt, receipt);
   tx.put(keys.recAccepted, accepted);
-  await updateHeadAndQueue(tx, { ...head, accepted_answered: accepted.answered }, receipt);
+  await updateExecutionAndSendQueue(tx, { ...head, accepted_answered: accepted.answered }, receipt);
   const { staged_decisions: _, ...settled } = state;
   updateReconciliationState(tx, settled, {
     status: receipt.finalized ? 'CONFIRMED' : 'APPLIED_UNFINISHED',
@@ -46,7 +47,7 @@ export async function confirmReconciliation(
   return receipt;
 }
 
-async function updateHeadAndQueue(
+async function updateExecutionAndSendQueue(
   tx: StoreTransaction,
   head: HeadRecord,
   { finalized }: ReconciliationReceipt,
@@ -89,14 +90,17 @@ export async function markReconciliationFailure(
   if (storedReconciliation) {
     updateReconciliationState(tx, storedReconciliation.state, {
       last_error: failed.error,
-      status: isTerminal ? 'IMPEDED' : statusAfterFailure(code, storedReconciliation.state),
+      status: isTerminal ? 'IMPEDED' : reconciliationStatusAfterFailure(code, storedReconciliation.state),
     });
   }
   tx.put(keys.head, failed);
   await tx.addToActiveIndex();
 }
 
-function statusAfterFailure(code: string, { status }: ReconciliationState): ReconciliationStatus {
+function reconciliationStatusAfterFailure(
+  code: string,
+  { status }: ReconciliationState,
+): ReconciliationStatus {
   if (code === 'RECONCILIATION_PLAN_STALE') return 'AWAITING_ANALYSIS';
   return code === 'RECONCILIATION_RESPONSE_DIVERGENT' ? 'AWAITING_DECISION' : status;
 }

@@ -1,9 +1,9 @@
 /** Reads the phone's records of a conflict for the dialog that resolves it. */
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { canDecideReconciliation } from '../records/decisions';
-import { findApplyRecord } from './apply';
+import { findReconciliationRequestRecord } from './apply';
 import { findStoredReconciliation } from './baselines';
-import { requireConflict, requireStoredPlan } from './conflict';
+import { requireConflictRecords, requireReconciliationPlan } from './conflict';
 
 export type ConflictReading = Awaited<ReturnType<typeof readReconciliationState>>;
 
@@ -14,8 +14,8 @@ export async function readReconciliationState(tx: StoreTransaction) {
   const isReconcilable = head.version === 1 && head.package_id !== null;
   const storedReconciliation = await findStoredReconciliation(tx, head);
   const hasPlan = isReconcilable && storedReconciliation !== null && (await tx.get(keys.recPlan)) !== null;
-  const plan = hasPlan ? await requireStoredPlan(tx, await requireConflict(tx)) : null;
-  const apply = isReconcilable ? await findApplyRecord(tx, head) : null;
+  const plan = hasPlan ? await requireReconciliationPlan(tx, await requireConflictRecords(tx)) : null;
+  const apply = isReconcilable ? await findReconciliationRequestRecord(tx, head) : null;
   const { ids } = await tx.queue();
   const isBlocked = ids.length > 0 && ids[0] !== binding.executionId && head.state !== 'CONFIRMADA_SERVIDOR';
   return {

@@ -8,7 +8,7 @@ import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
 import { readRawOutbox } from '../../../outbox/outboxStorage';
-import { parseWorkIndex, updateIndexRows } from '../../../workPackage/workPackageRecords';
+import { parseWorkIndex, updateWorkIndexRows } from '../../../workPackage/workPackageRecords';
 import type { AnswerRecord } from '../../records/answer';
 import { isSameBinding } from '../../records/envelope';
 import type { HeadRecord } from '../../records/head';
@@ -147,7 +147,7 @@ export async function requestRedownload(tx: StoreTransaction): Promise<void> {
   const index = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const row = index.rows.find(({ id }) => id === tx.binding.executionId);
   if (!row || row.retry_preparation) return;
-  tx.put(tx.keys.workIndex, updateIndexRows(index, [{ ...row, retry_preparation: true }]));
+  tx.put(tx.keys.workIndex, updateWorkIndexRows(index, [{ ...row, retry_preparation: true }]));
 }
 
 /**

@@ -6,7 +6,7 @@ import type { HeadRecord } from '../../../localFirst/records/head';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { answerPayloadToCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
-import { findBaseCell } from '../records/baseline';
+import { findBaselineAnswer } from '../records/baseline';
 import type { ReconciliationState } from '../records/state';
 import { findStoredReconciliation } from './baselines';
 
@@ -14,7 +14,7 @@ import { findStoredReconciliation } from './baselines';
  * Must be called when the worker finishes an execution. Records for good what they did to each answer. Does nothing if
  * the execution was prepared without a baseline.
  */
-export async function freezeIntents(
+export async function freezeAnswerChanges(
   tx: StoreTransaction,
   head: HeadRecord,
   answers: readonly AnswerRecord[],
@@ -25,7 +25,7 @@ export async function freezeIntents(
   const { baseline, state } = storedReconciliation;
   const frozen_intents = answers.map(({ question, payload, reconciliation }) => {
     const intent = reconciliation?.intent ?? state.intents[question.id] ?? { operation: 'UNCHANGED' };
-    const expected = applyIntentToCell(question, findBaseCell(baseline, question), intent);
+    const expected = applyIntentToCell(question, findBaselineAnswer(baseline, question), intent);
     if (!sameJsonContent(expected, answerPayloadToCell(question, payload))) {
       throwCoded('RECONCILIATION_LOCAL_PACKAGE_MISMATCH');
     }

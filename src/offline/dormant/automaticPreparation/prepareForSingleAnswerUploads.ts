@@ -10,7 +10,7 @@ import type { AutomaticPreparationEntry } from './preparationStatus';
 import type { PreparationContext } from './prepareExecution';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
-export async function prepareForSingleAnswers(
+export async function prepareForSingleAnswerUploads(
   preparing: PreparationContext,
 ): Promise<AutomaticPreparationEntry> {
   const { deps, identity, row, assertCurrent } = preparing;
@@ -23,19 +23,19 @@ export async function prepareForSingleAnswers(
     return { state: 'pending', reason: 'Resposta local aguardando confirmação.' };
   }
 
-  const structure = await fetchStructure(preparing);
+  const structure = await fetchExecutionStructure(preparing);
   const { id, status } = structure.execution;
   if (id !== row.id || status !== row.status) throwCoded('OFFLINE_CONTEXT_MISMATCH');
-  const incompatibility = findIncompatibility(structure, row);
+  const incompatibility = findIncompatibilityReason(structure, row);
   if (incompatibility) return { state: 'incompatible', reason: incompatibility };
-  const prepared = status === 'PENDENTE' ? await freezeForm(preparing, structure) : structure;
+  const prepared = status === 'PENDENTE' ? await freezeFormOnServer(preparing, structure) : structure;
   await prepareForOfflineAnswers(createStructureLoader(preparing), prepared);
   assertCurrent();
   await deps.phone.verifyRunnerOfflineReady(identity, id);
   return { state: 'ready' };
 }
 
-function findIncompatibility(structure: ExecutionStructure, row: RoutineRow): string | null {
+function findIncompatibilityReason(structure: ExecutionStructure, row: RoutineRow): string | null {
   const { status } = structure.execution;
   if (status === 'PENDENTE') {
     return fitsPendingShortTextContract(structure, row)
@@ -47,7 +47,11 @@ function findIncompatibility(structure: ExecutionStructure, row: RoutineRow): st
     : 'Formulário fora do contrato offline Protocolo 1.';
 }
 
-async function fetchStructure({ deps, row, assertCurrent }: PreparationContext): Promise<ExecutionStructure> {
+async function fetchExecutionStructure({
+  deps,
+  row,
+  assertCurrent,
+}: PreparationContext): Promise<ExecutionStructure> {
   const structure = await deps.server.structure(row.id);
   assertCurrent();
   return structure;
@@ -56,7 +60,7 @@ async function fetchStructure({ deps, row, assertCurrent }: PreparationContext):
 /**
  * Asks the server to freeze the form. Despite its name, the request doesn't start the execution: the first answer does.
  */
-async function freezeForm(
+async function freezeFormOnServer(
   preparing: PreparationContext,
   structure: ExecutionStructure,
 ): Promise<ExecutionStructure> {
@@ -64,9 +68,9 @@ async function freezeForm(
   const { deps, row, assertCurrent } = preparing;
   const body = await deps.buildStartPayload(structure.execution);
   assertCurrent();
-  await deps.server.start(row.id, body);
+  await deps.server.startExecution(row.id, body);
   assertCurrent();
-  const frozen = await fetchStructure(preparing);
+  const frozen = await fetchExecutionStructure(preparing);
   const isReady = frozen.execution.id === row.id && isOfflineStartEligible(frozen);
   return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
 }
