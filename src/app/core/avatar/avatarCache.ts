@@ -1,6 +1,6 @@
 /**
  * Keeps the signed-in user's photo in the query cache when everything else is removed or refetched after a change of
- * access: otherwise the avatar would flash at each change of Portal.
+ * access, so that the avatar doesn't flash at each change of Portal.
  */
 import type { Query, QueryClient } from '@tanstack/react-query';
 import type { SessionUser } from '../../../client/records/account';
@@ -23,20 +23,23 @@ export function removeAvatarEntry(cache: QueryClient, user: PhotoUser | null | u
 
 type Person = PhotoUser | null | undefined;
 
-/** Removes all cached data of the former user or Portal after a sign-out or change. Only an unchanged photo stays. */
+/**
+ * Removes all cached data of the former user or Portal after a sign-out or a change of Portal. Only an unchanged photo
+ * stays.
+ */
 export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
   cache.removeQueries({ predicate: createNonPhotoFilter(before, after) });
   cache.getMutationCache().clear();
 }
 
 /**
- * Refetches what the screen shows after a change of the user's permissions. If these entries were removed instead, the
- * screen would miss all later updates, even those by the user.
+ * Refetches the data on screen after a change of the user's permissions. If the data were removed from the cache
+ * instead, the screen would miss all later updates, even those by the user.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
   const isOld = createNonPhotoFilter(before, after);
   cache.removeQueries({ type: 'inactive', predicate: isOld });
-  // the open execution is loaded again, and its cached copy lacks the newest answers
+  // cached executions lack the newest answers, so the open one must be loaded again
   cache.removeQueries({ queryKey: executionQueryKeys.structures });
   cache.invalidateQueries({ predicate: isOld });
 }

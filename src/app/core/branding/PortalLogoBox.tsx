@@ -39,7 +39,7 @@ export function PortalLogoBox({
           component="img"
           src={imageUrl ?? productImage}
           alt={imageUrl ? customAlt : 'Tovalin'}
-          // the product's own logo is legible at a smaller width, too
+          // the product's logo stays legible at a smaller width
           sx={{ width: imageUrl || isCompact ? '100%' : '64%', height: '100%', objectFit: 'contain' }}
         />
       )}

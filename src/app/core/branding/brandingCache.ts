@@ -179,6 +179,6 @@ export function clearBrandingCache(scope: BrandingCacheScope | null): void {
   try {
     localStorage.removeItem(storageKey(scope));
   } catch {
-    // if storage is denied, no record can be read from it later either
+    // if storage is denied, there is no cached branding to remove
   }
 }

@@ -22,8 +22,8 @@ let wasResponseLate = false;
 const getCopyDelay = () => (wasResponseLate ? SHORT_COPY_DELAY : COPY_DELAY);
 
 /**
- * Whether a request failed without a response. Cancelled requests don't count: their session is over, so no copy may
- * replace the response.
+ * Whether a request failed without a response, so that the phone's copy may be shown. False for cancelled requests, as
+ * their session is over.
  */
 export const hasNoResponse = (failure: unknown) =>
   !isCancel(failure) && normaliseError(failure).isNetworkError === true;
@@ -39,7 +39,7 @@ export async function fetchOrReadCopy<Found>(
 ): Promise<Found> {
   let isSettled = false;
   let isCopyShown = false;
-  // read only once, as the user may have to unlock the phone for it
+  // reads the copy only once, as the user may have to unlock the phone
   let copy: Promise<Found | undefined> | undefined;
   const readCopyOnce = () => {
     copy ??= readCopy();
@@ -48,9 +48,9 @@ export async function fetchOrReadCopy<Found>(
 
   async function showCopy() {
     wasResponseLate = true;
-    // data of an earlier response is as good as the copy
+    // data of an earlier response is already shown, so the copy isn't needed
     if (client.getQueryData(queryKey) !== undefined) return;
-    // an error of the copy is only reported if no response comes either
+    // errors are ignored: they are only reported if the server doesn't respond either
     const found = await readCopyOnce().catch(() => undefined);
     if (isSettled || found === undefined) return;
     client.setQueryData(queryKey, found);
@@ -78,7 +78,7 @@ export async function fetchOrReadCopy<Found>(
   }
 }
 
-/** Whether a query's response is late, for screens that keep the phone's copy apart from the response. */
+/** Whether a query's response is late, for screens that load the phone's copy separately. */
 export function useIsResponseLate(query: UseQueryResult): boolean {
   const { isFetching, isPending, isPlaceholderData, dataUpdatedAt } = query;
   useEffect(() => {

@@ -16,7 +16,7 @@ export function ExecutionNumberField({ label, value, onChange, search }: Executi
   function handleKeyDown(event: KeyboardEvent) {
     if (event.key === 'Enter') searchNumberNow(value);
     if (event.key !== 'Escape' || !value) return;
-    // Escape clears the field first; only the next one closes the drawer
+    // Escape first clears the field: only a second press closes the drawer
     event.stopPropagation();
     searchNumberNow('');
   }

@@ -6,8 +6,8 @@ import { useDebouncedValue } from '../widgets/useDebouncedValue';
 type Searched = { numero_execucao: TextFilter };
 
 /**
- * Reads the search from the page's URL. A number without other text goes into the search field: hidden in the drawer,
- * it would narrow later searches unnoticed.
+ * Reads the search from the page's URL. An execution number alone goes into the search field: in the drawer's own
+ * field, the user might overlook it.
  */
 export function parseExecutionSearchParams(query: URLSearchParams) {
   const words = query.get('busca') ?? '';

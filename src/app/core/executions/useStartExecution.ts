@@ -68,7 +68,7 @@ export function useStartExecution<Execution extends Startable>(callbacks: StartC
       );
       void invalidateAfterChange(cache, 'execution', [id]);
     } catch (failure) {
-      // reloads the data, as the server may have started it although the request failed
+      // refetches the execution, as the server may have started it although the request failed
       void invalidateAfterChange(cache, 'executionElsewhere', [id]);
       if (normaliseError(failure).code !== 'EXECUTION_ALREADY_STARTED') return onFailure(failure, execution);
     } finally {

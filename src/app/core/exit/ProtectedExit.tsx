@@ -1,7 +1,7 @@
 /**
  * Protects unsaved edits when the user leaves a screen. Buttons and links navigate through `requestProtectedExit`, and
- * the newest screen with edits decides. Steps back in the browser's history are intercepted by `useBlocker`, so call
- * `navigate(-1)` directly: otherwise the user is asked twice.
+ * the newest screen with edits decides. For steps back in the browser's history, call `navigate(-1)` directly:
+ * `useBlocker` intercepts them, and the user would be asked twice.
  */
 import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
@@ -14,8 +14,8 @@ type ExitGuard = (navigation: Navigation) => void;
 
 export interface ProtectedExitCoordinator {
   /**
-   * Adds a guard, which decides before all older ones. The browser also asks before it closes the page, unless `isOff`
-   * returns true. Returns a function that removes the guard.
+   * Adds a guard, which decides about navigation before all older guards. The browser also asks before it closes the
+   * page, unless `isOff` returns true. Returns a function that removes the guard.
    */
   registerGuard(key: string, guard: ExitGuard, isOff?: () => boolean): () => void;
   requestProtectedExit(navigation: Navigation): void;
@@ -38,7 +38,7 @@ function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoo
     postponed.clear();
     for (const work of works) work();
   }
-  // waits for the end of the press: the touch that leaves one field is often the first touch on the next
+  // waits for the end of the touch, as the user may be moving from one field to the next
   const resume = () => notifyManager.schedule(runIfNotEditing);
   return {
     resume,

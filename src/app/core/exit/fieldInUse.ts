@@ -9,7 +9,7 @@ let awaitedField: Element | null = null;
 export const isFieldInUse = () =>
   document.activeElement?.matches(':read-write') === true || awaitedField?.isConnected === true;
 
-/** Calls `onLeft` whenever the user may have left a field. Returns a function that ends this. */
+/** Calls `onLeft` whenever the user may have left a field. Returns a function that removes the listeners. */
 export function subscribeToFieldExits(onLeft: () => void): () => void {
   const listening = new AbortController();
   const listen = (name: string, listener: (event: Event) => void) =>
@@ -28,7 +28,7 @@ export function subscribeToFieldExits(onLeft: () => void): () => void {
       if (target === awaitedField) setAwaitedField(null);
     });
   }
-  // a field that disappears with its screen fires no `focusout`, so the next `focusin` counts, too
+  // also listens to the next `focusin`, as a field that disappears with its screen fires no `focusout`
   for (const move of ['focusout', 'focusin']) listen(move, onLeft);
   return () => listening.abort();
 }

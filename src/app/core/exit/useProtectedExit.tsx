@@ -13,12 +13,13 @@ interface ProtectedExitOptions {
   /** Whether the screen holds unsaved edits. */
   enabled: boolean;
   /**
-   * Whether the edits are being saved. If that takes long, the user may leave, and reads that they may be saved anyway.
+   * Whether the edits are being saved. If that takes long, the user may leave, and is told that the edits may be saved
+   * anyway.
    */
   isSending?: boolean;
   title?: string;
   description?: string;
-  /** Replaces the dialog, for screens that ask the user in another way. */
+  /** Replaces the default dialog, for screens that ask the user in another way. */
   onRequest?: (navigation: Navigation) => void;
 }
 
@@ -43,7 +44,7 @@ export function useProtectedExit({
 
   /** Runs a navigation without asking the user, such as the one after a save. */
   function bypassAndRun<Result>(work: () => Result): Result {
-    // ends one task after the work, so that a navigation which starts at its very end passes, too
+    // ends the bypass one task later, to include a navigation that starts at the very end of `work`
     const endBypass = () => {
       setTimeout(() => {
         bypassing.current = false;
@@ -65,13 +66,13 @@ export function useProtectedExit({
     if (pending) bypassAndRun(pending.navigation);
   }
 
-  // leaves the screen if the edits were saved while the dialog was open: nothing is left to ask
+  // if the edits are saved while the dialog is open, leaves the screen without an answer
   const leaveScreen = useEffectEvent(discard);
   useEffect(() => {
     if (pending && !enabled) leaveScreen();
   }, [pending, enabled]);
 
-  // an effect event: registering the guard again at each render would change its order among the others
+  // an effect event, as registering the guard again at each render would change the order of the guards
   const guard = useEffectEvent(requestExit);
   useEffect(() => {
     if (!enabled) return;
@@ -82,8 +83,8 @@ export function useProtectedExit({
     );
   }, [enabled, guardKey, registerGuard]);
 
-  // a change of Portal in another tab, or one begun before the edits, closes the screen without asking: warns the user
-  // then
+  // a change of Portal in another tab, or one begun before the edits, closes the screen without asking, so the user
+  // gets a warning
   const user = useAuth().session?.user;
   const warnAboutLostEdits = useEffectEvent(() => {
     if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user))
@@ -111,7 +112,7 @@ export function useProtectedExit({
 const showPortalChangeWarning = () =>
   showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
-/** Waits until the user returns to this tab: a message would have disappeared by then. */
+/** Waits until the user returns to this tab, as a message would disappear before that. */
 function whenTabVisible(tell: () => void): void {
   if (document.visibilityState === 'visible') tell();
   else document.addEventListener('visibilitychange', tell, { once: true });

@@ -4,11 +4,11 @@ import type { GridFilters } from './filters/useGridFilters';
 
 interface GridToolbarProps {
   filters: Pick<GridFilters, 'search' | 'changeSearch' | 'searchNow' | 'mistakes'>;
-  /** Heading, for wide screens that have none above the toolbar. */
+  /** Heading in the toolbar, for wide screens without another one. */
   title?: string;
   placeholder?: string;
   field?: Pick<TextFieldProps, 'label' | 'autoFocus' | 'disabled'>;
-  /** Why the text can't be searched for. */
+  /** Error message if the text can't be searched for. */
   searchError?: string;
   /** Buttons beside the search field. */
   children?: ReactNode;

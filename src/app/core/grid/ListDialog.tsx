@@ -16,7 +16,7 @@ interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
   /** Label of the close button. With it, the dialog's buttons are below the list; without it, beside the title. */
   closeText?: string;
   list: ComponentProps<typeof GridPager>['list'];
-  /** Content above the pager or, with `closeText`, beside the buttons below it. */
+  /** Content above the pager. With `closeText`, it is beside the dialog's buttons instead. */
   footer?: ReactNode;
   /** While true, the dialog can't be closed and the selection can't be changed. */
   busy?: boolean;

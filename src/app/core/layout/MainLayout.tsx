@@ -54,8 +54,8 @@ function WebLayout() {
   const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
   const sidebar = useSidebarState();
-  // path of the page on which a narrow screen's menu was opened, which may still be loading: any other page closes the
-  // menu
+  // path of the page, perhaps still loading, on which a narrow screen's menu was opened: on other pages, the menu is
+  // closed
   const [menuPage, setMenuPage] = useState<string | null>(null);
   const isMenuOpen = menuPage !== null;
   useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);

@@ -31,7 +31,7 @@ export function openPersistentDialog(draw: (close: () => void) => ReactNode): vo
 export function PersistentDialogs() {
   const userId = useAuth().session?.user.id;
   const dialogs = useSyncExternalStore(subscribe, () => openDialogs);
-  // closes all dialogs when the user changes: they are for the former one only
+  // closes all dialogs when the user changes, as they are only for the former user
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run when the user changes
   useEffect(() => () => updateDialogs([]), [userId]);
   return dialogs;

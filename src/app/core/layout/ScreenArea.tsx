@@ -30,7 +30,7 @@ export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
         flex: 1,
         minWidth: 0,
         p: isBare ? 0 : { xs: 2, sm: 3 },
-        // gets the focus only as the keyboard's starting point: a ring around the whole page would mean nothing
+        // no focus ring, as this area only gets the focus so that the Tab key starts from it
         '&:focus-visible': { outline: 'none', boxShadow: 'none' },
         ...vocabularyLoadingStyle,
       }}
@@ -54,12 +54,12 @@ function useFocusAfterNavigation() {
   useEffect(() => {
     if (shownPath.current === pathname) return;
     shownPath.current = pathname;
-    // on the way back, the browser restores the scroll position
+    // after a step back, the browser restores the scroll position
     if (!isReturn) window.scrollTo(0, 0);
     const focused = document.activeElement;
-    // the new screen has already set the focus itself
+    // the new screen may have set the focus itself
     const hasOwnFocus = content.current?.contains(focused);
-    // the user has opened a menu or dialog while the page was loading
+    // the user may have opened a menu or dialog while the page was loading
     const isInModal = focused?.closest('.MuiModal-root');
     if (!hasOwnFocus && !isInModal) content.current?.focus({ preventScroll: true });
   }, [pathname, isReturn]);

@@ -17,7 +17,7 @@ export function useNewExecutions(contextKey: string) {
   const isAtList = useLocation().pathname === ROUTINE;
   const [news, setNews] = useState<NewExecutions | null>(null);
 
-  /** Also removes the phone's own notifications about these executions. */
+  /** Hides the banner, and removes the phone's own notifications about these executions. */
   const hide = useCallback(() => {
     setNews(null);
     void clearExecutionNotificationTray();
@@ -40,7 +40,8 @@ export function useNewExecutions(contextKey: string) {
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
     onShellEvent('tovalin-connectivity', (status) => hideOnForeground(status), signal);
     const openFromNotification = ({ route }: { route: string }) => {
-      // the shell has also stored the route, in case the page hadn't started yet: removed, or it would open again later
+      // the shell has also stored this route, in case the page hadn't started yet: removes it, or it would open again
+      // later
       void takePendingNotificationRoute();
       openTappedRoute(route || undefined);
     };

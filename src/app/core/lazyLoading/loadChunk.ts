@@ -4,7 +4,7 @@
  */
 import { queryOptions } from '@tanstack/react-query';
 
-/** Its message tells the user what to do. */
+/** Error whose message tells the user what to do. */
 export class ChunkLoadError extends Error {}
 
 /** Rejects with a `ChunkLoadError` if the file can't be loaded. */

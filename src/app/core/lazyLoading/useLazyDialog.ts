@@ -7,7 +7,7 @@ import { loadChunk } from './loadChunk';
  * would replace the whole screen, with everything that the user has typed.
  */
 export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
-  // the button shows the wait: a message isn't needed, as nothing was sent
+  // no message about the wait: the button shows it, and nothing was sent
   const { busy, run } = useBusyAction({ tellsOfWait: true });
   const isMounted = useRef(false);
   useEffect(() => {

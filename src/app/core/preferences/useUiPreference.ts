@@ -37,8 +37,8 @@ function withServerScope<Value>(options: UiPreferenceOptions<Value>): UiPreferen
 }
 
 /**
- * Uploads the last of several quick changes; null resets the preference. The upload doesn't stop when the screen
- * closes, but when the session ends: the path would then change another user's preference.
+ * Debounced upload of a preference; null resets it. The upload continues if the screen closes, but stops when the
+ * session ends: it would then change another user's preference.
  */
 function schedulePreferenceUpload<Value>(
   options: UiPreferenceOptions<Value>,
@@ -59,7 +59,7 @@ function schedulePreferenceUpload<Value>(
       await (valor === null ? ApiClient.delete(path) : ApiClient.put(path, { valor }));
       if (!debounceTimers.has(key)) markPreferenceUnsent(options, false);
     } catch {
-      // no error message: the value stays on the screen, and is uploaded when the user opens it again
+      // no error message: the value stays on the screen, and is uploaded when the user next opens this screen
     }
   }
   const timer = setTimeout(() => writes.run(key, send), UPLOAD_DEBOUNCE);

@@ -23,7 +23,7 @@ export class StrayClickDetector {
   private wasPressStray: boolean | null = null;
 
   isStray(event: Click, path: string): boolean {
-    // a new screen may appear between `mousedown` and `click`: the user still meant what was pressed before
+    // if a new screen appears between `mousedown` and `click`, the click still belongs to the former screen
     const isStray = (event.type === 'click' ? this.wasPressStray : null) ?? this.isOnNewScreen(event, path);
     this.wasPressStray = event.type === 'click' ? null : isStray;
     return isStray;
@@ -40,7 +40,7 @@ export class StrayClickDetector {
 
 /**
  * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
- * question. Returns a function that ends this.
+ * question. Returns a function that removes the listeners.
  */
 export function ignoreStrayClicks(): () => void {
   const listening = new AbortController();
@@ -64,8 +64,8 @@ export function ignoreStrayClicks(): () => void {
 const currentScreenKey = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
 
 /**
- * Whether the second click of a double click hits the backdrop of a menu, drawer or dialog. The first one has just
- * opened it or made it smaller, and the second would close it.
+ * Whether the second click of a double click hits the backdrop of a menu, drawer or dialog. The first click has just
+ * opened that or made it smaller, and the second would close it.
  */
 const isSecondClickOnBackdrop = ({ target, detail }: MouseEvent) =>
   detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');

@@ -18,7 +18,7 @@ function showOrRedirect(isAllowed: boolean, refusedTo = '/meu-perfil') {
 export function RequireSession() {
   const { session } = useAuth();
   const { pathname, search, hash } = useLocation();
-  // the sign-in page then says that the session has ended, which it doesn't after a sign-out by the user
+  // if the session ends while a page is open, the sign-in page says so, but not after a sign-out by the user
   const [sessionEnded] = useState(session !== null);
   if (!session) {
     const login = withReturnTo('/login', safeInternalPath(pathname + search + hash, ''));

@@ -20,7 +20,7 @@ import type { Access } from '../session/access/access';
 
 interface MenuPage {
   path: string;
-  /** A function if the Portal may have its own term. */
+  /** A function, if the Portal can have its own term for the page. */
   label: string | ((vocabulary: PortalVocabulary) => string);
   mayOpen: (access: Access) => boolean;
   /** Heading in the menu. Pages for daily work come first, without one. */

@@ -15,7 +15,7 @@ export function prefetchForScreen<Data, Key extends QueryKey>(
   setTimeout(releasePrefetched, PREFETCH_LIFETIME);
 }
 
-/** Whether data is prefetched, or in flight: only the first screen after the start can use it. */
+/** Whether prefetched data is available or in flight. Only the first screen after the start can use it. */
 export const hasPrefetched = () => subscriptions.length > 0;
 
 /** Called by the screen as soon as it uses the data itself. */

@@ -8,7 +8,7 @@ export function withoutRepeatedHistory(router: DataRouter): DataRouter {
   const navigate = router.navigate as (to: To | number | null, options?: object) => Promise<void>;
   router.navigate = (to: To | number | null, options?: object) => {
     const { location } = router.state;
-    // a screen that changes its own address gives only parts of it, such as the query
+    // completes the address, as a screen may pass only the part that changes, such as the query
     const address = to && typeof to === 'object' ? createPath({ pathname: location.pathname, ...to }) : to;
     return navigate(to, address === createPath(location) ? { ...options, replace: true } : options);
   };

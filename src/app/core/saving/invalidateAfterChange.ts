@@ -126,9 +126,9 @@ const RECORD_QUERIES: Partial<Record<ChangeKind, RecordQueries>> = {
 const MAX_WAIT = 8000;
 
 /**
- * Call this after a change was accepted, or may have been, with the `ids` of the changed records. Waits until the new
- * data has loaded, but not for long on a slow connection. With `throwOnError`, it waits for all data, and rejects if
- * some can't be loaded.
+ * Refetches stale data after a change of the records `ids` that the server has accepted, or may have. Waits until the
+ * new data has loaded, but not for long on a slow connection. With `throwOnError`, it waits for all data, and rejects
+ * if some can't be loaded.
  */
 export async function invalidateAfterChange(
   cache: QueryClient,

@@ -1,4 +1,4 @@
-/** Reads the newest version of what a save builds on, as colleagues may have changed it. */
+/** Refetches the data that a save is based on, as colleagues may have changed it. */
 import {
   type FetchQueryOptions,
   type QueryClient,
@@ -36,8 +36,8 @@ export async function waitBeforeSending<Result>(reading: Promise<Result>): Promi
 }
 
 /**
- * Throws if the session has changed since a save began: its request would reach another Portal. The same user reads
- * that nothing was sent, another one reads nothing.
+ * Throws if the session has changed since a save began: its request would reach another Portal. Only the same user gets
+ * a message that nothing was sent.
  */
 export async function assertSameSession(requestSession: RequestSession): Promise<void> {
   if (isCurrentSession(requestSession)) return;

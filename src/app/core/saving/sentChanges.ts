@@ -1,6 +1,6 @@
 /**
- * Changes of each record that were sent, by its id. Until they have ended, the server may return the old record, and
- * lists may do so for longer: a user who opens that would think that the change was lost.
+ * Sent changes of each record, by the record's id. Until they have ended, the server may return the old record, and
+ * lists may show it for longer: the user would think that the change was lost.
  */
 const sentChanges = new Map<string, Promise<unknown>>();
 

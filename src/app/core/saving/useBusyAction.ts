@@ -10,9 +10,8 @@ interface BusyActionOptions {
 }
 
 /**
- * Keeps an action from running twice: its buttons are disabled while it is `busy`. That ends with the action, or when
- * the user no longer wants to wait; the action still continues then. An error that the action throws is shown as a
- * message.
+ * Keeps an action from running twice: its buttons are disabled while `busy` is true. That ends with the action, or when
+ * the user no longer wants to wait, although the action continues. Errors are shown as messages.
  */
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);
@@ -22,8 +21,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
 
   useEffect(() => {
     const control = startedFrom.current;
-    // disabled controls lose the focus: returns it after a failure; after a success it has usually moved on, out of the
-    // closed dialog
+    // disabled controls lose the focus: returns it, unless it has moved on, as when a dialog closes after a success
     if (!busy && control && document.activeElement?.contains(control)) control.focus();
   }, [busy]);
 

@@ -24,7 +24,7 @@ export function useOpenNewestRecord<Row extends { id: string }>(read: (row: Row)
     readFull: () => Promise<Opened>,
     show: (opened: Opened) => void,
   ) {
-    // ignores the second click of a double click; a click on another record replaces the first
+    // ignores the second click of a double click on a record; a click on another record cancels the first request
     if (wantedId.current === id) return;
     reading.stop();
     wantedId.current = id;

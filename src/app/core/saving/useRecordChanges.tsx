@@ -32,7 +32,7 @@ interface Question {
   /** Red by default: set another colour if nothing can be lost. */
   confirmColor?: ButtonProps['color'];
   /**
-   * Whether a failure closes the question: always, or only with this error code. The record has changed then, and the
+   * Closes the question after any failure, or only after one with this error code: the record has changed then, and the
    * list behind the dialog shows its current state.
    */
   closesOnFailure?: boolean | string;
@@ -133,8 +133,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const ids = rows.map(({ id }) => id);
     for (const id of ids) trackSentChange(id, request);
     const result = await responseForSameSession(request).catch((failure) => {
-      // perhaps only the response was lost; and if the server refuses a change, often another user has changed the
-      // record
+      // refetches after errors, too: only the response may be lost, or another user may have changed the record
       invalidateAfterChange(queryClient, changes, ids);
       onChanged?.();
       const text = refusals[normaliseError(failure).code ?? ''];
@@ -185,7 +184,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     setQuestions((all) => all.map((one) => (one.question === settled ? { ...one, isOpen: false } : one)));
   }
 
-  /** Returns whether the action succeeded, unless it asks a question first. */
+  /** Returns whether the action succeeded. If it asks a question first, returns true at once. */
   async function runAction<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
       const named = createSubjectPrefixer();
@@ -203,7 +202,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     if (!question) return !isActionRunning && runAtOnce(run);
     // a record that is still loading would open above the question
     opening.stop();
-    // a late response may add a question while another one is open: it then waits
+    // a late response may add a question while another one is open: the new one then waits
     setQuestions((all) => [
       ...all.filter(({ isOpen }) => isOpen),
       { id: randomUuid(), question, run, isOpen: true },
@@ -218,7 +217,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       setEdited({ record: null });
     },
     edit: (record: Row) => opening.open(record, (now) => setEdited({ record: now })),
-    /** Reads and opens a record, for changes outside of its form. */
+    /** Reads the current version of a record and opens it, for changes outside of its form. */
     readAndOpen: opening.readAndOpen,
     stopOpening: opening.stop,
     /** Reads the current version of a record, for changes outside of its form. */
@@ -229,7 +228,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     send,
     /** Like `send`, for a record whose form the screen opens itself. */
     put,
-    /** Waits for a request of the screen's own, and refetches what it changes. Rejects as `save` does. */
+    /** Waits for a change that the screen itself sends, and refetches the changed data. Rejects if the change fails. */
     trackChange,
     remove(record: Row) {
       if (!removal) return;

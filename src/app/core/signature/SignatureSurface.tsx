@@ -31,7 +31,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
   }
 
   function extend({ pointerId, nativeEvent, currentTarget }: PointerEvent<HTMLCanvasElement>) {
-    // the browser combines all movements between two frames: each of them makes the line rounder
+    // draws all movements that the browser has combined since the last frame, for a rounder line
     const steps = nativeEvent.getCoalescedEvents?.() ?? [];
     const moves = steps.length > 0 ? steps : [nativeEvent];
     drawing.extendStroke(

@@ -10,7 +10,9 @@ export interface InkPoint {
 export interface InkSurface {
   /** Adapts the canvas to the screen's resolution, which also clears it. */
   fitToScreen(): void;
-  /** Draws a stroke, or only its newest points: the dot at their start disappears in the line. */
+  /**
+   * Draws a stroke, or only its newest points. Each call begins with a dot, which isn't visible on an existing line.
+   */
   draw(stroke: readonly InkPoint[]): void;
   clear(): void;
   /** Returns a PNG, or null while the surface has no size. */

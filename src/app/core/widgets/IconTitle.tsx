@@ -6,7 +6,6 @@ interface IconTitleProps {
   children: string;
 }
 
-/** Title of a page or dialog, with an icon before it. */
 export function IconTitle({ icon: Icon, color, children }: IconTitleProps) {
   return (
     <>

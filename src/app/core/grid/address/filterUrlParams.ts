@@ -74,7 +74,7 @@ export function buildFilterUrlParams(
         written[end] = value[index] ?? '';
       });
     } else if (value.join() !== [initial[name] ?? ''].flat().join()) {
-      // encoded, as commas separate the choices
+      // encodes each choice, as commas separate them
       written[name] = definition.type === 'text' ? value.join() : value.map(encodeURIComponent).join();
     }
   }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-/** Milliseconds before the URL is updated. That re-renders the whole page, so the new rows are drawn first. */
+/** Milliseconds before the URL is updated. An update re-renders the whole page, so the new rows are drawn first. */
 const URL_UPDATE_DELAY = 100;
 
 interface BrowserHistoryOptions {

@@ -16,7 +16,7 @@ interface CardListProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
-/** Longer lists are virtualised. No page has more rows, so this only concerns lists without pages. */
+/** Longer lists are virtualised. Only lists without pages can be that long. */
 const MAX_UNVIRTUALISED = 100;
 /** Estimated height in pixels, for virtualised lists. */
 const CARD_HEIGHT = 250;

@@ -10,7 +10,7 @@ interface CardListControlsProps<Row> {
   selection?: RowSelection<Row>;
 }
 
-/** Sorting, and selection of a whole page, for cards: a table has them in its header. */
+/** Controls to sort cards, and to select the whole page: a table has them in its header. */
 export function CardListControls<Row>({ list, columns, selection }: CardListControlsProps<Row>) {
   return (
     <Stack direction="row" useFlexGap spacing={1} sx={TOOLS}>

@@ -15,7 +15,7 @@ interface ColumnsButtonProps<Row> {
   restoresAbove?: boolean;
 }
 
-/** Button with a popover to show, hide and order columns. It stays open, as users often change several. */
+/** Button with a popover to show, hide and order columns. The popover stays open, as users often change several. */
 export function ColumnsButton<Row>(props: ColumnsButtonProps<Row>) {
   const { columns, label = 'Colunas', restoresAbove = false } = props;
   const { heading = columns.move ? 'Gerenciar e Reordenar Colunas' : 'Colunas da tabela' } = props;

@@ -14,7 +14,7 @@ export interface GridColumn<Row, SortKey extends string = string> {
   leastWidth?: number;
   /** Key by which a click on the heading sorts the list. */
   sortKey?: SortKey;
-  /** Text by which the browser sorts, if not by `text`: dates sort by their ISO form. */
+  /** Text to sort by in the browser, if it isn't `text`: dates need their ISO form. */
   sortText?: (row: Row) => string;
   /** Names of the ascending and descending order, if "A–Z" doesn't fit. */
   sortNames?: [upwards: string, downwards: string];
@@ -23,7 +23,7 @@ export interface GridColumn<Row, SortKey extends string = string> {
   text: (row: Row) => string;
   /** Content of the cell, if it is more than text. */
   cell?: (row: Row) => ReactNode;
-  /** Text for PDF reports, if it differs: dates use the time zone of São Paulo there. */
+  /** Text for PDF reports, if it isn't `text`: dates use the time zone of São Paulo there. */
   pdfText?: (row: Row) => string;
   /** Wraps long text instead of cutting it off. */
   wraps?: boolean;

@@ -24,15 +24,15 @@ interface GridColumnsOptions<Row> {
   /** What happens when the user hides the last column. By default, none is left. */
   lastColumn?: 'stays' | 'brings-default';
   /**
-   * What "Restaurar padrão" does: delete the user's preference, so that later changes of the default reach them, or
-   * store today's default as their choice, on some screens with the widths.
+   * What "Restaurar padrão" does: delete the stored columns, so that the user gets later changes of the default, or
+   * store the current default, with or without its widths.
    */
   restoring?: 'forgets' | 'chooses-default' | 'chooses-default-and-widths';
   /** `localStorage` keys under which earlier versions stored columns and widths. */
   legacyKeys?: { columns?: string[]; widths?: string[] };
 }
 
-/** Columns as a table needs them. If users can't arrange them, only `visible` is given. */
+/** Columns of a table. Only `visible` is set if users can't resize or move them. */
 export interface TableColumns<Row> {
   visible: GridColumn<Row>[];
   /** Widths in pixels that the user has chosen, by column key. */

@@ -56,7 +56,7 @@ export function ExportPanel(props: ExportPanelProps) {
             </Button>
           )}
         </Box>
-        {/* repeats notices here, as screen readers can't reach the page's behind a popover; the fixed width keeps its position */}
+        {/* screen readers can't reach messages behind the panel; without a fixed width, a message would move it */}
         <Box sx={{ width: 280 }}>
           <DialogNotice isActive={anchor !== null} />
         </Box>

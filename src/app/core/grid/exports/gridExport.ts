@@ -34,7 +34,7 @@ export interface GridExportSource<Row> {
   /** Loads the rows of all pages. */
   loadRows: (signal: AbortSignal) => Row[] | Promise<Row[]>;
   filters: GridPdfFilter[];
-  /** For rows of several Portals: text in place of the Portal's name, with the product's logo. */
+  /** Text in place of the Portal's name, for reports on several Portals. These show the product's logo. */
   acrossPortals?: string;
   /** For spreadsheets that the server generates. `limit` is the largest number of rows it accepts. */
   workbook?: { limit: number; request: (signal: AbortSignal) => Promise<AxiosResponse<BlobPart>> };

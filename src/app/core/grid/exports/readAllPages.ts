@@ -4,7 +4,7 @@ export interface ReadAllPagesOptions<Row> {
   signal: AbortSignal;
   /** Called with the total after the first page. Throws if the list is too large. */
   checkVolume?: (total: number) => unknown;
-  /** Whether to include a row. The server's `total` must count only these. */
+  /** Whether to include a row. The server's `total` must count only the included rows. */
   accepts?: (row: Row) => boolean;
 }
 
@@ -13,7 +13,7 @@ export class ListChangedError extends Error {
   override name = 'ListChangedError';
 }
 
-/** Reads all pages of a list. Throws `ListChangedError` if they don't fit together. */
+/** Reads all pages of a list. Throws `ListChangedError` if the list changes meanwhile. */
 export async function readAllPages<Row extends { id: string }>(
   reading: ReadAllPagesOptions<Row>,
 ): Promise<Row[]> {

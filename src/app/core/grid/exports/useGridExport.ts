@@ -48,7 +48,7 @@ export function useGridExport<Row>(source: GridExportSource<Row>) {
       exporting.run(
         'spreadsheet',
         (signal) => saveGridSpreadsheet(source, signal),
-        // for files that the server generates, its own error message is shown
+        // if the server generates the file, the server's own error message is shown
         workbook ? undefined : `Não foi possível exportar a planilha de ${names?.sheet ?? title}.`,
       ),
     requestPdf,

@@ -26,7 +26,7 @@ export function useRunningExport() {
     } catch (failure) {
       const cause = signal.aborted ? signal.reason : failure;
       const isRefusal = cause instanceof ExportRefusal;
-      // no notice after a cancellation, by the user or because the session is over
+      // no notice if the user has cancelled the export, or the session is over
       if ((signal.aborted && !isRefusal) || isCancel(cause)) return;
       if (!isRefusal) console.error(cause);
       const speaksToPeople = isRefusal || cause instanceof ChunkLoadError;
@@ -42,7 +42,7 @@ export function useRunningExport() {
     close,
     running,
     run,
-    /** Cancels silently, unless the reason is a refusal: that is shown as a notice. */
+    /** Cancels the export. Only an `ExportRefusal` is shown to the user. */
     cancel: (reason?: ExportRefusal) => cancellation.current.abort(reason),
   };
 }

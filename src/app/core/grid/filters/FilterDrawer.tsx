@@ -15,7 +15,7 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   filters: Pick<GridFilters<Definitions>, 'definitions' | 'values' | 'change' | 'reset' | 'activeCount'>;
   title?: string;
   description?: string;
-  /** Query that loads the filters' options. The drawer shows if it is loading or has failed. */
+  /** Query that loads the filters' options. The drawer shows its loading state and errors. */
   options?: UseQueryResult<unknown>;
   /** Applies changes only when "Aplicar filtros" is pressed, for lists that load slowly. */
   appliesOnDemand?: boolean;
@@ -23,7 +23,7 @@ interface FilterDrawerProps<Definitions extends FilterDefinitions> {
   resetLabel?: string;
   /** Hides the reset button while no filter is set. */
   hidesIdleReset?: boolean;
-  /** Fields for filters that the list manages itself, above the others. */
+  /** Further fields above the others, for filters that the list manages itself. */
   children?: ReactNode;
   /** Like `children`, but below the other filters. */
   after?: ReactNode;
@@ -74,7 +74,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     setDraft(null);
   }
 
-  // read while the drawer is closed, too, as a query only re-renders the component for properties that were read
+  // also read while the drawer is closed, as a query only re-renders the component for properties that were read
   const isWaiting = options !== undefined && options.data === undefined;
   const optionsNote = isWaiting ? (options.isError ? 'Opções não carregadas' : 'Carregando...') : undefined;
   const fields = (

@@ -1,6 +1,6 @@
 /**
- * Definitions of a list's filters, from which all else follows: fields, request parameters, URL, filtering in the
- * browser, the number of active filters, and the summary in reports.
+ * Definitions of a list's filters. They determine the fields, request parameters, URL, filtering in the browser, the
+ * number of active filters, and the summary in reports.
  *
  * Users with a stored choice of visible filters don't see a new filter unless the screen names it in `later`
  * (`visibleFilters.ts`).
@@ -83,7 +83,7 @@ export interface PeriodFilter<Row = never> extends BaseFilter<Row> {
   withTime?: boolean;
   /** Separate labels for start and end, on the screen and in reports. */
   endLabels?: [from: string, to: string];
-  /** Whether the drawer shows start and end: users can hide either of them. */
+  /** Whether the drawer shows the fields for start and end, which users can hide separately. */
   ends?: [from: boolean, to: boolean];
   initial?: string[];
 }
@@ -122,7 +122,10 @@ const listChosenValues = (value: string | string[]) =>
 /** Returns the same text for the same choices in any order. */
 const toComparableChoice = (value: string | string[]) => listChosenValues(value).sort().join();
 
-/** Maximum length in a URL. Servers reject longer URLs, and a URL may contain that of another page to return to. */
+/**
+ * Maximum length of a filter's choice in a URL. Servers reject longer URLs, and a URL may contain that of another page
+ * to return to.
+ */
 const MAX_CHOICE_LENGTH = 4000;
 
 /**

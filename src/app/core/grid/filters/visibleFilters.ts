@@ -1,9 +1,9 @@
-/** Shows only the filters that the user wants to see. No screen changes that stored preference. */
+/** Shows only the filters in the user's stored preference. No screen of this program changes that preference. */
 import { useUiPreference } from '../../preferences/useUiPreference';
 import { useAuth } from '../../session/authContext';
 import type { FilterDefinitions } from './filterDefinitions';
 
-/** Keys under which a user's visible filters are stored. Periods have one for each end, and the search has one, too. */
+/** Returns the keys of all filters in that preference. A period has one for each end, and the search has its own. */
 export function listFilterPreferenceKeys(definitions: FilterDefinitions): string[] {
   const keys = Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : (definition.keptAs ?? name),

@@ -12,7 +12,7 @@ interface ImportFileBarProps {
   question?: string;
 }
 
-/** File selection, and the button to import. It is only enabled if the file was validated with the current options. */
+/** File selection and import button. The button is only enabled if the file was validated with the current options. */
 export function ImportFileBar(props: ImportFileBarProps) {
   const { exchange, importableCount, nothingImportable = '', question } = props;
   const { file, choose, isChecking, isImporting, isPreviewCurrent, confirm } = exchange;

@@ -9,7 +9,6 @@ export interface ImportFigures {
   leftOut: Counted;
 }
 
-/** Shows the counts of a finished import. */
 export function ImportOutcomeAlert({ figures }: { figures: ImportFigures }) {
   return (
     <Alert severity={figures.leftOut[0] > 0 ? 'warning' : 'success'}>{formatImportOutcome(figures)}</Alert>

@@ -1,4 +1,4 @@
-/** Applies filters in the browser to loaded rows, and finds the options that are left to choose from. */
+/** Applies filters in the browser to loaded rows, and finds the options that would still match rows. */
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import {
   type FilterDefinition,

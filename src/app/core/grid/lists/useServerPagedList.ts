@@ -12,8 +12,7 @@ interface ServerPagedListOptions<Row, Beside> {
   /** Schema of further data that the server sends with the rows. */
   beside?: Schema<Beside>;
   /**
-   * Must contain user and Portal: while new rows load, those of the previous request stay visible if the key is the
-   * same.
+   * Must contain user and Portal: while new rows load, those of the previous request with the same key stay visible.
    */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;

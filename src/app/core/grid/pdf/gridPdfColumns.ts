@@ -21,7 +21,7 @@ function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[])
 export const FONT_SIZE = 9;
 export const CELL_PADDING = 3;
 
-/** Measures a text in the font of a cell at full size, or in that of a heading. */
+/** Measures the width of a text in the font of a heading or, before any shrinking, of a cell. */
 export type MeasureText = (text: string, isHeading: boolean) => number;
 
 /** Maximum width to which a column grows for its longest word. */

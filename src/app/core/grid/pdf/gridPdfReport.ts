@@ -114,7 +114,7 @@ function drawHeader(pdf: jsPDF, { title, portalName, branding }: GridPdfRequest,
     pdf.setFontSize(10).text(PRODUCT_NAME, PAGE_MARGIN, 29);
   }
 
-  // the Portal's own logo already identifies it
+  // the Portal's name isn't needed beside the Portal's own logo
   const name = portalName.trim();
   if (source !== 'portal' && name && name !== PRODUCT_NAME) {
     pdf.setFontSize(7).text(getFirstLine(pdf, name, SIDE_WIDTH), PAGE_MARGIN, 49);
@@ -124,7 +124,7 @@ function drawHeader(pdf: jsPDF, { title, portalName, branding }: GridPdfRequest,
 
   pdf.setFont('helvetica', 'normal').setFontSize(8);
   const lines: string[] = pdf.splitTextToSize(`Filtros: ${filters.compactText}`, SIDE_WIDTH);
-  // more than two lines start higher up, so that they don't run into the table
+  // with more than two lines, the text starts higher, so that it doesn't overlap the table
   const firstLineY = Math.min(38, TABLE_TOP - 6 - (lines.length - 1) * pdf.getLineHeight());
   pdf.text(lines, pageWidth - PAGE_MARGIN, firstLineY, { align: 'right' });
 }

@@ -23,7 +23,7 @@ export interface DataTableProps<Row> extends TableColumnOptions<Row> {
   hasCapitalHeadings?: boolean;
   /** Minimum width of the whole table in pixels, if its columns are narrower. */
   minWidth?: number;
-  /** CSS length, for tables in dialogs. On pages, the page limits the height. */
+  /** Maximum height as a CSS length, for tables in dialogs. On pages, the page limits the height. */
   maxHeight?: string;
   emptyText: ReactNode;
 }

@@ -21,7 +21,9 @@ export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' |
   word?: string;
   /** Highlights the button on a card, as the record waits for this action. */
   isMain?: boolean;
-  /** If it returns a promise, the menu stays open until that settles, and remains open if it resolves to false. */
+  /**
+   * If the action returns a promise, the menu stays open until that settles, and remains open if it resolves to false.
+   */
   onClick: () => unknown;
   /** Label of the row's menu, if the action is an entry in it instead of a button. */
   inMenu?: string;

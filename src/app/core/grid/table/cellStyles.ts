@@ -34,7 +34,7 @@ export const TABLE_STYLES = {
   },
   [`& td.${WITH_CONTROLS}`]: { py: 0 },
   [`& td.${FIXED}`]: { position: 'sticky', zIndex: 1, bgcolor: 'inherit' },
-  // opaque, as other columns scroll behind the fixed ones
+  // an opaque background, as other columns scroll behind the fixed ones
   '& tbody tr': { bgcolor: 'background.paper' },
   '& tbody tr[data-odd=true]': { bgcolor: 'background.default' },
   '& tbody tr:hover': { bgcolor: 'grey.200' },
@@ -45,7 +45,7 @@ export const TABLE_STYLES = {
   '& tbody tr:focus-visible td': { boxShadow: getFocusRingShadow },
 } as const;
 
-/** For headings in capitals: a smaller font makes up for their width. */
+/** Table styles for headings in capitals, with a smaller font, as capitals are wider. */
 export const CAPITAL_STYLES = {
   ...TABLE_STYLES,
   '& th': { ...TABLE_STYLES['& th'], textTransform: 'uppercase', fontSize: '0.75rem' },

@@ -50,7 +50,7 @@ export function useRowSelection<Row extends { id: string }>({
     ...options,
     refusalOf,
     ids,
-    /** As they were when selected: colleagues may have deleted some since. */
+    /** The selected rows, as they were at that time: colleagues may have deleted some since. */
     rows,
     has: ({ id }) => ids.includes(id),
     toggle: (row) => toggle([row]),

@@ -25,7 +25,7 @@ export function WebHeader({ menuButton }: WebHeaderProps) {
       position="sticky"
       color="inherit"
       elevation={0}
-      // above the narrow screen's menu, so that the button which opened it can close it
+      // in front of the narrow screen's menu, so that the button which opens the menu can also close it
       sx={{ zIndex: (theme) => theme.zIndex.drawer + 1, borderBottom: 1, borderColor: 'divider' }}
     >
       <Toolbar

@@ -6,7 +6,7 @@ export interface PortalSwitchState {
   canSwitch: boolean;
 }
 
-/** `portals`: those that the user may enter, undefined until the server has responded. */
+/** `portals` lists the Portals that the user may enter. It is undefined until the server has responded. */
 export function portalSwitchState(
   session: SessionRecord | null,
   portals: PortalSummary[] | undefined,

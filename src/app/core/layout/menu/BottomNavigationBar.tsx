@@ -20,7 +20,7 @@ const actionStyle = {
   minWidth: 0,
   maxWidth: 'none',
   px: 0.5,
-  // the selected label is bolder, too, not only in another colour; its size stays, so that nothing moves
+  // the selected label is also bolder, not only in another colour; the font size stays, so that nothing moves
   [`& .${labelClasses.label}`]: {
     maxWidth: '100%',
     overflow: 'hidden',
@@ -59,7 +59,7 @@ export function BottomNavigationBar() {
         [LOW_WINDOW]: { position: 'static' },
       }}
     >
-      {/* raises messages above the bar: they would cover it and receive its taps */}
+      {/* moves messages above the bar, as they would cover its links */}
       <GlobalStyles
         styles={{
           [`body .${snackbarClasses.anchorOriginBottomCenter}`]: {

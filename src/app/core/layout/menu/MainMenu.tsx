@@ -36,8 +36,8 @@ export function MainMenu({ groups, isCollapsed, onNavigate }: MainMenuProps) {
   const vocabularyLoadingStyle = useVocabularyLoadingStyle();
   const places = useRef<HTMLElement>(null);
 
-  // scrolls to the current page's link only at first: after a click, the second one of a double click would hit another
-  // link
+  // scrolls to the current page's link only at first: after a click, scrolling would move another link under a double
+  // click
   useEffect(() => {
     const current = places.current?.querySelector('[aria-current]');
     if (!current) return;

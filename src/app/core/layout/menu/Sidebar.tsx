@@ -13,7 +13,7 @@ export function PermanentSidebar(menu: MainMenuProps) {
   return (
     <Drawer
       variant="permanent"
-      // no scroll anchor: when content above grows, the browser must hold the text in place that the user reads, not
+      // no scroll anchor: when content above grows, the browser must keep the text in place that the user reads, not
       // the menu
       sx={{ flex: 'none', width, transition: widthTransition, overflowAnchor: 'none' }}
       slotProps={{ paper: { sx: { ...paper, width, transition: widthTransition, overflowX: 'hidden' } } }}
@@ -40,7 +40,7 @@ export function TemporarySidebar({
         },
       }}
     >
-      {/* while the menu is open, screen readers don't find the button in the bar that closes it */}
+      {/* while the menu is open, screen readers can't reach the button in the top bar that closes it */}
       <Button variant="contained" onClick={onClose} sx={{ position: 'absolute', ...shownWhileFocused }}>
         Fechar menu
       </Button>

@@ -63,7 +63,10 @@ export function bottomNavTarget(itemPath: string, currentPath: string, currentQu
   return `/minha-rotina?${query}`;
 }
 
-/** Whether a narrow screen's menu can omit a page. Workers who may see all executions still need the full list. */
+/**
+ * Whether the main menu can omit a page on narrow screens, as the bottom navigation links to it. Workers who may see
+ * all executions still need the full list.
+ */
 export function isInBottomNavigation(page: MenuPageName, access: Access): boolean {
   if (page === 'routine' || page === 'targets') return true;
   if (!MENU_PAGES.routine.mayOpen(access)) return false;

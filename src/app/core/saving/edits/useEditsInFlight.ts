@@ -8,7 +8,7 @@ import { isFormDirty } from './edits';
 export function useEditsInFlight(edits: unknown) {
   const [sent, setSent] = useState<{ edits: unknown } | null>(null);
 
-  /** Runs a save of the current edits, including what it reads first. */
+  /** Runs a save of the current edits, which count as sent until `save` has ended. */
   async function trackSave<Outcome>(save: () => Promise<Outcome>): Promise<Outcome> {
     const own = { edits };
     setSent(own);

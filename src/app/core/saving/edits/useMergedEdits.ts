@@ -32,11 +32,11 @@ export function useMergedEdits<Values extends object>(saved: Values) {
     areSent,
     trackSave,
     /**
-     * Sends the edits, or other values. If the response is lost, the server may have stored them: undoing them is then
-     * an edit, too.
+     * Sends the edits, or other values. If the response is lost, the server may have stored them, so undoing them
+     * counts as an edit.
      */
     send: <Result>(save: () => Promise<Result>, sent: Partial<Values> = edits) => saves.send(sent, save),
-    /** Discards the edits, also after a save: what the user has typed during the save stays. */
+    /** Discards the edits. If called after a save, edits that the user has made during the save stay. */
     discardEdits() {
       setHeld((current) => findEdits(held, current));
       invalidFields.resetAll();

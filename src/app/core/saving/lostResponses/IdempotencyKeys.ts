@@ -34,8 +34,8 @@ export class IdempotencyKeys {
 const KEY_LIFETIME = 24 * 60 * 60_000;
 
 /**
- * Also keeps the keys in local storage, for requests that would do much harm if repeated after a reload or in another
- * tab. Each storage key holds only the last request.
+ * Creates keys that are also kept in local storage, for requests that would do much harm if repeated after a reload or
+ * in another tab. Each storage key holds only the last request.
  */
 export function createStoredIdempotencyKeys(storageKeyOf: (content: string) => string): IdempotencyKeys {
   /**

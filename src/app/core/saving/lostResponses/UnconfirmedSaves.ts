@@ -9,7 +9,8 @@ export class UnconfirmedSaves<Values extends object> {
   private unconfirmed: readonly Partial<Values>[] = [];
 
   /**
-   * Sends a save. `values` must contain at least the edited ones. After its response, earlier saves no longer matter.
+   * Sends a save. `values` must contain at least the edited ones. A response makes earlier unconfirmed saves
+   * irrelevant.
    */
   async send<Result>(values: Partial<Values>, save: () => Promise<Result>): Promise<Result> {
     const sent = { ...values };
@@ -32,8 +33,8 @@ export class UnconfirmedSaves<Values extends object> {
   }
 
   /**
-   * Merges the values into a record that colleagues may have changed since it was `read`, with one `mergeEdits` for
-   * each unconfirmed save.
+   * Merges the user's values into the current record, which colleagues may have changed since `read`. Each unconfirmed
+   * save is merged separately.
    */
   mergeOnto(
     now: Values,

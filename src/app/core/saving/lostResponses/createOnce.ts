@@ -39,7 +39,6 @@ export function withRetryAdvice(failure: unknown, advice: string): unknown {
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 
-/** Whether a record on the server was created from these values. */
 export function wasCreatedFrom(stored: object, values: object): boolean {
   return !isFormDirty(stored, toStoredValues(values));
 }

@@ -1,4 +1,4 @@
-/** Filter, chip and column for records that can be inactive: most are never deleted. */
+/** Filter, chip and column for records that are made inactive instead of deleted. */
 import { Chip } from '@mui/material';
 import type { FilterOption, MultipleFilter } from '../../grid/filters/filterDefinitions';
 

@@ -35,7 +35,7 @@ interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  // each opening is a new question, even while the response to the last one is still to come
+  // each opening is a new question, even if the last one still waits for a response
   const [{ wasOpen, openingCount }, setOpening] = useState({ wasOpen: props.open, openingCount: 0 });
   if (props.open !== wasOpen)
     setOpening({ wasOpen: props.open, openingCount: props.open ? openingCount + 1 : openingCount });

@@ -5,7 +5,7 @@ import { ActionButton } from '../ActionButton';
 
 interface DialogTitleWithCloseProps {
   children: ReactNode;
-  /** Absent while the dialog can't be closed: then there is no button. */
+  /** Without it, the title has no close button. */
   onClose?: () => void;
   disabled?: boolean;
 }

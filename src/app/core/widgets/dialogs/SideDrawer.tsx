@@ -12,7 +12,7 @@ interface SideDrawerProps {
   open: boolean;
   onClose: () => void;
   closeLabel: string;
-  /** Wide enough for records. Filters need less space. */
+  /** Makes the drawer wide enough for records. Filters need less space. */
   isWide?: boolean;
   /** Buttons before the one that closes the drawer. */
   actions?: ReactNode;
@@ -31,7 +31,7 @@ export function SideDrawer(props: SideDrawerProps) {
       open={open}
       {...openingClick}
       onClose={onClose}
-      // in front of dialogs, as the list may be in one
+      // in front of dialogs, as the drawer may belong to a list in a dialog
       sx={{ zIndex: 'modal' }}
       slotProps={{
         paper: {

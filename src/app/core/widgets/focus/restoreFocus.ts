@@ -14,14 +14,15 @@ const LAYER = '.MuiMenu-root, .MuiDialog-root';
 /** For each open menu or dialog, the control that opened it, with the elements around it. */
 const openers = new WeakMap<Element, readonly HTMLElement[]>();
 
-/** Records the focus of the page. Returns a function that ends this. */
+/** Tracks which control has the focus, to restore the focus later. Returns a function that removes the listeners. */
 export function trackFocus(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
   function onFocusIn({ target }: FocusEvent) {
     const layer = target instanceof HTMLElement && target.closest(LAYER);
     if (layer && !openers.has(layer)) openers.set(layer, focusTrail);
-    // a dialog gets the focus when a control in it loses it, as by being disabled: the user is still at that control
+    // if the focused control in a dialog is disabled, the dialog itself gets the focus: the user is still at that
+    // control
     const isFrame =
       target instanceof HTMLElement && target.matches(DIALOG_FRAME) && focusTrail.includes(target);
     if (!isFrame) focusTrail = buildFocusTrail(target);
@@ -56,7 +57,7 @@ export function useRestoreFocusAfterWork(isBusy: boolean): void {
 export function useRestoreFocusAfterDialog(open: boolean): void {
   const origin = useRef<readonly HTMLElement[]>([]);
 
-  // a layout effect, as the dialog takes the focus right after it
+  // a layout effect, as it must run before the dialog takes the focus
   useLayoutEffect(() => {
     if (open) origin.current = focusTrail;
   }, [open]);
@@ -68,8 +69,8 @@ export function useRestoreFocusAfterDialog(open: boolean): void {
 }
 
 /**
- * Returns the focus to the button that has opened a menu. Set `disableRestoreFocus` in the menu: it would take the
- * focus away from a dialog that was opened from it.
+ * Returns the focus to the button that has opened a menu. Set `disableRestoreFocus` in the menu, which would otherwise
+ * take the focus from a dialog that it has opened.
  */
 export function useRestoreFocusAfterMenu(opener: HTMLElement | null): void {
   useEffect(() => {

@@ -14,7 +14,6 @@ export function firstInvalidField(
   return fields.find((field) => errors[field] && !skipped.has(field)) ?? null;
 }
 
-/** Removes the errors of fields that the user has just edited. */
 export const removeErrorsOf = (changed: object, errors: FieldErrors): FieldErrors =>
   Object.fromEntries(Object.entries(errors).filter(([field]) => !Object.hasOwn(changed, field)));
 

@@ -1,6 +1,7 @@
 /**
  * Keeps the focused field in view while the user types, together with its label and message. The phone's keyboard may
- * cover the field, and messages may move it. Pauses when the user scrolls. Returns a function that ends this.
+ * cover the field, and messages may move it. Pauses when the user scrolls. Returns a function that removes the
+ * listeners.
  */
 export function keepFocusedFieldInView(): () => void {
   let field: Element | null = null;

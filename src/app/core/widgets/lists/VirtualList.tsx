@@ -10,7 +10,7 @@ interface VirtualListProps<Row> {
   rowHeight: number;
   /** Keys of rows that are always rendered, as the user returns to them. See `useScrollRestoration`. */
   seen?: ReadonlySet<string>;
-  /** Whether other content fills the window first, so that not even the first rows are rendered at the start. */
+  /** Whether the list begins below the visible area, so that not even its first rows are rendered at the start. */
   startsBelow?: boolean;
   /** Number of rows side by side, up to four. */
   columns?: number;
@@ -67,9 +67,9 @@ export function VirtualList<Row>(props: VirtualListProps<Row>) {
 }
 
 interface RowBlockProps {
-  /** Rendered from the start, so that the user never sees an empty list. */
+  /** Whether the rows are rendered from the start, so that the user never sees an empty list. */
   isFirst: boolean;
-  /** Rendered even while it is out of view. */
+  /** Whether the rows are rendered even while they are out of view. */
   isKept: boolean;
   height: number;
   columns: number;

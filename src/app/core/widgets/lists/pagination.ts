@@ -2,7 +2,7 @@ export const PAGE_SIZE_OPTIONS = [25, 50, 100];
 
 export interface PageRange {
   pages: number;
-  /** Starts at 0, and never exceeds the last page. */
+  /** Index of the page, from 0, and never beyond the last page. */
   page: number;
   /** Numbers of the first and last row on the page, from 1. Both are 0 if there are no rows. */
   from: number;

@@ -7,7 +7,7 @@ export interface TouchPoint {
 
 const MAX_DISTANCE = 84;
 
-/** Elements in which dragging does something else. */
+/** Elements in which dragging does something else than reload the list. */
 const DRAGGABLE_ELEMENTS = [
   'input',
   'textarea',

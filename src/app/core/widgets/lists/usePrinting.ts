@@ -5,8 +5,8 @@ let isAboutToPrint = false;
 const isPrinting = () => isAboutToPrint || matchMedia('print').matches;
 
 /**
- * Also listens to `beforeprint`: the browser counts the pages before it reports the change of medium, and would cut off
- * what is rendered only then.
+ * Also listens to `beforeprint`, as the browser counts the pages before it reports the change of medium: rows rendered
+ * only after that would be cut off.
  */
 function subscribeToPrinting(notify: () => void): () => void {
   const listeners = new AbortController();

@@ -26,7 +26,7 @@ export function useScrollRestoration(list: string): ReadonlySet<string> {
   const storeVisibleRows = useEffectEvent(() => visibleRowsByList.set(list, findVisibleRows()));
   useLayoutEffect(() => {
     const left = new AbortController();
-    // at these events, as the bars around the list disappear before the next screen appears, which moves the rows
+    // stores the rows before navigation, as the bars around the list disappear early, which moves the rows
     for (const step of NAVIGATION_EVENTS) {
       window.addEventListener(step, () => storeVisibleRows(), { signal: left.signal, capture: true });
     }
@@ -49,7 +49,7 @@ function findVisibleRows(): SeenRow[] {
 }
 
 /**
- * Keeps the first of these rows that still exists at its former position, until the user touches or scrolls the list.
+ * Keeps the first row of `seen` that still exists at its former position, until the user touches or scrolls the list.
  */
 export function keepRowsInPlace(seen: SeenRow[], left: AbortSignal): void {
   const touched = new AbortController();

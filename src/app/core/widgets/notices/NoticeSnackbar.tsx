@@ -14,7 +14,7 @@ export function NoticeSnackbar() {
   }
 
   return (
-    // outside of the page, as an open menu hides the page from screen readers
+    // rendered outside of the page's element, as an open menu hides that from screen readers
     <Portal>
       <Snackbar
         key={count}

@@ -11,7 +11,7 @@ export function findActionName(control: Element | null): string {
     ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
     : [document.querySelector('h1'), findActionButton(control)];
   const name = parts.map(labelOf).filter(Boolean).join(' – ');
-  // the title may be a question
+  // without the question mark, as the title may be a question
   return name.replace('?', '');
 }
 
@@ -29,8 +29,8 @@ const labelOf = (part?: Element | null) =>
 const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**
- * For errors after a wait: the returned function gives the name of the action if the user has left its dialog or page,
- * otherwise an empty text. The control itself may have been replaced meanwhile.
+ * For errors after a wait: returns a function that gives the name of the action if the user has left its dialog or
+ * page, otherwise an empty text. The control itself may have been replaced meanwhile.
  */
 export function getActionNameIfLeft(control: Element | null): () => string {
   const name = findActionName(control);

@@ -10,9 +10,12 @@ import { errorText, isHttpClientError } from '../../../../client/errors';
 export interface Notice {
   severity: AlertColor;
   text: string;
-  /** For a message during a wait, which stays until the wait is over: called if the user no longer wants to wait. */
+  /** Called if the user no longer wants to wait. Only for messages that stay during a wait. */
   onStopWaiting?: () => void;
-  /** The part about an action that failed after the user had left it. This message is the only one about it. */
+  /**
+   * Part of the text, about an action that failed after the user had left its screen or dialog. No other message
+   * reports it.
+   */
   former?: string;
 }
 
@@ -103,8 +106,8 @@ export function showWarningNotice(text: string): void {
 }
 
 /**
- * Tells a user who waits on a page that the server hasn't responded. In a dialog, the user is already doing something
- * else. Returns a function that hides the message.
+ * Tells a user who waits on a page that the server hasn't responded. If a dialog is open, the user is already doing
+ * something else, and gets no message. Returns a function that hides the message.
  */
 export function showWaitNotice(onStopWaiting: () => void): () => void {
   const notice: Notice = { severity: 'info', text: SERVER_STALLED_TEXT, onStopWaiting };

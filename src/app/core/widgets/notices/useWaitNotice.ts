@@ -3,8 +3,8 @@ import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { showWaitNotice } from './notice';
 
 /**
- * Tells a user who waits on a page that the server hasn't responded for long. The user can then continue, which calls
- * `onStop`: the request stays in flight.
+ * Tells a user who waits on a page that the server hasn't responded for long. The user can then continue while the
+ * request stays in flight, which calls `onStop`.
  */
 export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
   const isStalled = useIsServerStalled(isWaiting);

@@ -4,7 +4,6 @@
  */
 const OBJECT_URL_LIFETIME = 60_000;
 
-/** Saves a file as a browser download. */
 export function downloadBlob(content: Blob, name: string): void {
   const url = URL.createObjectURL(content);
   const link = document.createElement('a');

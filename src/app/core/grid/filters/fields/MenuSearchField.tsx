@@ -25,7 +25,9 @@ export function MenuSearchField({ search, value, onChange }: MenuSearchFieldProp
   );
 }
 
-/** By default, the menu jumps to the option that begins with a typed letter. Only Escape is passed on to it. */
+/**
+ * Keeps typed letters from the menu, which would jump to an option that begins with them. Escape still closes the menu.
+ */
 function stopMenuTypeahead(event: KeyboardEvent) {
   if (event.key !== 'Escape') event.stopPropagation();
 }

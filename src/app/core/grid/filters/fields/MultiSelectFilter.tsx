@@ -68,7 +68,7 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
           },
           MenuProps: {
             onKeyDownCapture: keepMenuOpenOnTab,
-            // in menus with a search field, that gets the focus
+            // the search field gets the focus, if there is one
             autoFocus: !search,
             slotProps: {
               paper: { component: MenuWithHeader, head } as PaperProps,

@@ -7,7 +7,7 @@ import { ResizeHandle, type ResizeHandlers } from './ResizeHandle';
 
 interface HeaderCellProps<Row> {
   column: PlacedColumn<Row>;
-  /** In pixels, if the user has resized the column. */
+  /** Width in pixels, if the user has resized the column. */
   width?: number;
   /** Distance of a fixed column from the left edge, in pixels. */
   offset?: number;
@@ -41,7 +41,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
       onDragOver={isMovable ? (event) => event.preventDefault() : undefined}
       onDrop={isMovable ? drop : undefined}
       style={{ left: offset }}
-      // above the headings that scroll behind a fixed one
+      // in front of the other headings, which scroll behind this one
       sx={{ zIndex: isFixed ? 3 : undefined }}
     >
       <Box

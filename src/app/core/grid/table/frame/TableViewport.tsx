@@ -42,7 +42,7 @@ export function TableViewport(props: TableViewportProps) {
   );
 }
 
-/** In pixels. The loading overlay leaves the header free, so that it stays usable. */
+/** Pixels at the top that the loading overlay leaves free, so that the table's header stays usable. */
 const HEADER_HEIGHT = 38;
 
 const CONTAINER = {

@@ -19,8 +19,8 @@ export interface ColumnLayout {
 }
 
 /**
- * Columns that the user has resized keep their width. The others share the free space in proportion to their own width;
- * if there are none, the last column gets it.
+ * Columns that the user has resized keep their width. The others share the free space in proportion to their own width.
+ * If all were resized, the last column gets it.
  */
 export function computeColumnLayout<Row>(
   columns: PlacedColumn<Row>[],

@@ -34,7 +34,7 @@ export function useColumnResizing<Row>(
   }
 
   function startDrag(press: PointerEvent<HTMLElement>) {
-    // prevents that the heading is sorted or dragged as well
+    // keeps the press from sorting or dragging the heading
     press.preventDefault();
     press.stopPropagation();
     const grip = press.currentTarget;

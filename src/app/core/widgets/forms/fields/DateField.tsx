@@ -10,7 +10,6 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
   withTime?: boolean;
 }
 
-/** Input for a date, or for a date and time. */
 export function DateField({ withTime = false, slotProps, onChange, ...field }: DateFieldProps) {
   return (
     <TextField

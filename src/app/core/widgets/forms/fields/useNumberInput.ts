@@ -8,7 +8,7 @@ export interface NumberInputOptions {
   onChange: (value: number | null) => void;
   /** Accepts whole numbers only, so that the point of "1.500" separates thousands. */
   isWhole?: boolean;
-  /** What the number measures, if the user can choose it: after a change, an invalid text is parsed again. */
+  /** The unit of the number, if the user can choose it: after a change, an invalid text is parsed again. */
   measure?: string;
 }
 
