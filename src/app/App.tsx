@@ -11,18 +11,18 @@ import { appRoutes } from './AppRoutes';
 import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './core/exit/ProtectedExit';
 import { holdResponsesDuringPress } from './core/presses/holdResponsesDuringPress';
-import { ignoreStrayClicks } from './core/presses/secondClicks';
+import { ignoreUnintendedSecondClicks } from './core/presses/secondClicks';
 import { preventChoiceWhileListOpens } from './core/presses/slowPresses';
 import { queryClient } from './core/queryClient';
 import { NavigationProgress, ProgressLine } from './core/routes/NavigationProgress';
 import { ScreenFailure } from './core/routes/ScreenFailure';
-import { withoutRepeatedHistory } from './core/routes/withoutRepeatedHistory';
+import { withoutRepeatedHistoryEntries } from './core/routes/withoutRepeatedHistoryEntries';
 import { AuthProvider } from './core/session/AuthProvider';
 import { useAuth } from './core/session/authContext';
 import { styleCache } from './core/styleCache';
 import { SyncSchedulerBridge } from './core/sync/SyncSchedulerBridge';
 import { theme } from './core/theme';
-import { trackFocus } from './core/widgets/focus/restoreFocus';
+import { trackFocusedControl } from './core/widgets/focus/restoreFocus';
 import { keepFocusedFieldInView } from './core/widgets/forms/keepFocusedFieldInView';
 
 /**
@@ -58,16 +58,16 @@ function RootLayout() {
   );
 }
 
-const router = withoutRepeatedHistory(
+const router = withoutRepeatedHistoryEntries(
   createBrowserRouter([{ element: <RootLayout />, errorElement: <ScreenFailure />, children: appRoutes }]),
 );
 
 export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepFocusedFieldInView, []);
-  useEffect(trackFocus, []);
+  useEffect(trackFocusedControl, []);
   useEffect(holdResponsesDuringPress, []);
-  useEffect(ignoreStrayClicks, []);
+  useEffect(ignoreUnintendedSecondClicks, []);
   useEffect(preventChoiceWhileListOpens, []);
   return (
     <CacheProvider value={styleCache}>

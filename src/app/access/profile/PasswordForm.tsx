@@ -12,7 +12,7 @@ import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../core/saving/edits/edits';
-import { useEditsInFlight } from '../../core/saving/edits/useEditsInFlight';
+import { useSentEditsTracking } from '../../core/saving/edits/useSentEditsTracking';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { confirmLeavingUnsentWork } from '../../core/session/leaving/confirmLeavingUnsentWork';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
@@ -41,7 +41,7 @@ export function PasswordForm() {
       responseData(ApiClient.get('/auth/me/password-requirements', { signal }), passwordRequirements),
   });
   const [errors, setErrors] = useState<PasswordErrors>({});
-  const { areSent, trackSave } = useEditsInFlight(values);
+  const { areSent, trackSave } = useSentEditsTracking(values);
   const { busy, submit } = useFormSubmit({ validate, onSave: () => trackSave(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
   const logoutToLogin = useLogoutToLogin();

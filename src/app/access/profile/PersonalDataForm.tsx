@@ -5,8 +5,8 @@ import { type Profile, profile } from '../../../client/records/account';
 import { optionalResponseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { useMergedEdits } from '../../core/saving/edits/useMergedEdits';
-import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
+import { useUnsavedEdits } from '../../core/saving/edits/useUnsavedEdits';
+import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -22,7 +22,7 @@ const personalDataOf = ({ nome, email, telefone }: Profile): PersonalData => ({
 
 export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   // overwrites only edited fields, as an administrator may change the others meanwhile
-  const form = useMergedEdits(personalDataOf(saved));
+  const form = useUnsavedEdits(personalDataOf(saved));
   const { values, edits, dirty, change, areSent, trackSave, send, discardEdits } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
   const applyChanges = useApplyProfileChanges();
@@ -43,7 +43,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   }
 
   async function save() {
-    const changed = { ...personalDataOf(await waitBeforeSending(readOwnProfile())), ...edits };
+    const changed = { ...personalDataOf(await waitForDataBeforeSave(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
     const saved = await send(() =>
       optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),

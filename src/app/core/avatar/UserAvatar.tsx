@@ -64,13 +64,13 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
         bgcolor: (theme) => lighten(theme.palette.primary.main, 0.84),
       }}
     >
-      <Initials name={name} />
+      <AvatarInitials name={name} />
     </Avatar>
   );
 }
 
 /** Draws the initials with CSS: as text they would become part of the accessible name of a button around them. */
-function Initials({ name }: { name: string }) {
+function AvatarInitials({ name }: { name: string }) {
   return (
     <Box
       component="span"

@@ -28,7 +28,7 @@ type Person = PhotoUser | null | undefined;
  * stays.
  */
 export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  cache.removeQueries({ predicate: createNonPhotoFilter(before, after) });
+  cache.removeQueries({ predicate: createAllExceptAvatarFilter(before, after) });
   cache.getMutationCache().clear();
 }
 
@@ -37,14 +37,14 @@ export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person,
  * instead, the screen would miss all later updates, even those by the user.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  const isOld = createNonPhotoFilter(before, after);
+  const isOld = createAllExceptAvatarFilter(before, after);
   cache.removeQueries({ type: 'inactive', predicate: isOld });
   // cached executions lack the newest answers, so the open one must be loaded again
   cache.removeQueries({ queryKey: executionQueryKeys.structures });
   cache.invalidateQueries({ predicate: isOld });
 }
 
-function createNonPhotoFilter(before: Person, after: Person): (query: Query) => boolean {
+function createAllExceptAvatarFilter(before: Person, after: Person): (query: Query) => boolean {
   if (!after || !isSamePhotoUser(before, after)) return () => true;
   const kept = avatarQueryKey(after.id, after.foto_updated_at);
   return ({ queryKey }) =>

@@ -46,7 +46,7 @@ export function isPortalBranding(value: unknown): value is PortalBranding {
   return isRecord(value) && Object.keys(EMPTY_BRANDING).every((field) => isTextOrNull(value[field]));
 }
 
-export function brandingAssetOf(branding: PortalBranding, kind: BrandingKind): BrandingAsset | null {
+export function brandingAssetOfKind(branding: PortalBranding, kind: BrandingKind): BrandingAsset | null {
   const url = branding[`${kind}_url`];
   return url ? { kind, url, version: branding[`${kind}_updated_at`] } : null;
 }
@@ -75,14 +75,14 @@ export function rememberedBrandingScope(empresaId: string): BrandingCacheScope |
   return lastScope?.empresaId === empresaId ? lastScope : null;
 }
 
-function storageKey({ serverId, usuarioId, empresaId }: BrandingCacheScope): string {
+function brandingStorageKey({ serverId, usuarioId, empresaId }: BrandingCacheScope): string {
   return `tovalin:portal-branding:v1:${[serverId, usuarioId, empresaId].map(encodeURIComponent).join(':')}`;
 }
 
 export function readBrandingCache(scope: BrandingCacheScope | null): PortalBrandingCache | null {
   if (!scope) return null;
   try {
-    const stored = JSON.parse(localStorage.getItem(storageKey(scope)) ?? 'null');
+    const stored = JSON.parse(localStorage.getItem(brandingStorageKey(scope)) ?? 'null');
     const belongs =
       stored?.schemaVersion === 1 &&
       stored.serverId === scope.serverId &&
@@ -135,7 +135,7 @@ function writeBrandingCache(
     assets,
   };
   try {
-    localStorage.setItem(storageKey(scope), JSON.stringify(record));
+    localStorage.setItem(brandingStorageKey(scope), JSON.stringify(record));
   } catch {
     // storage is full or denied: the images only show while there is a connection
   }
@@ -146,8 +146,8 @@ export function saveBrandingToCache(scope: BrandingCacheScope | null, branding: 
   if (!scope) return;
   const known = readBrandingCache(scope)?.assets;
   writeBrandingCache(scope, branding, {
-    logo: isSameAsset(known?.logo, brandingAssetOf(branding, 'logo')) ? known?.logo : undefined,
-    icon: isSameAsset(known?.icon, brandingAssetOf(branding, 'icon')) ? known?.icon : undefined,
+    logo: isSameAsset(known?.logo, brandingAssetOfKind(branding, 'logo')) ? known?.logo : undefined,
+    icon: isSameAsset(known?.icon, brandingAssetOfKind(branding, 'icon')) ? known?.icon : undefined,
   });
 }
 
@@ -177,7 +177,7 @@ export function cachedBrandingAssetUrl(
 export function clearBrandingCache(scope: BrandingCacheScope | null): void {
   if (!scope) return;
   try {
-    localStorage.removeItem(storageKey(scope));
+    localStorage.removeItem(brandingStorageKey(scope));
   } catch {
     // if storage is denied, there is no cached branding to remove
   }

@@ -18,8 +18,8 @@ import {
   brandingAssetQuery,
   brandingQuery,
   brandingQueryKey,
-  presentBranding,
   resetPortalBrandingAfterEdit,
+  toBrandingPresentation,
 } from './portalBranding';
 
 const LOGO = { kind: 'logo', url: '/portal-branding/logo', version: '1' } as const;
@@ -145,7 +145,7 @@ test.each([
   ['an empty image', LOGO, { status: 'success', data: '', error: null }, 'asset-error'],
   ['a refused image', LOGO, { status: 'error', error: refused }, 'asset-error'],
 ] as const)('%s is shown as %4$s', (_, asset, image, state) => {
-  expect(presentBranding(asset, image)).toMatchObject({
+  expect(toBrandingPresentation(asset, image)).toMatchObject({
     state,
     imageUrl: state === 'custom-ready' ? IMAGE : null,
   });

@@ -8,7 +8,7 @@ import { responseData } from '../../../client/responses';
 import { orDefaults } from '../../../text/data/schema';
 import {
   type BrandingAsset,
-  brandingAssetOf,
+  brandingAssetOfKind,
   cachedBrandingAssetUrl,
   clearBrandingCache,
   currentBrandingCacheScope,
@@ -38,8 +38,8 @@ export function brandingAssetQueryKey(empresaId: string | undefined, asset: Bran
 }
 
 export function brandingAssetFor(branding: PortalBranding, variant: BrandingVariant): BrandingAsset | null {
-  const icon = variant === 'compact' ? brandingAssetOf(branding, 'icon') : null;
-  return icon ?? brandingAssetOf(branding, 'logo');
+  const icon = variant === 'compact' ? brandingAssetOfKind(branding, 'icon') : null;
+  return icon ?? brandingAssetOfKind(branding, 'logo');
 }
 
 /** Whether the cached branding may be shown instead of an error. */
@@ -114,7 +114,7 @@ interface ImageLoad {
 }
 
 /** `asset` is undefined until the Portal's branding has loaded, and null if the Portal has no such image. */
-export function presentBranding(
+export function toBrandingPresentation(
   asset: BrandingAsset | null | undefined,
   image: ImageLoad,
 ): BrandingPresentation {
@@ -131,7 +131,7 @@ export function usePortalBrandingPresentation(empresaId: string | undefined, var
   const branding = usePortalBranding(empresaId);
   const asset = branding.isSuccess ? brandingAssetFor(branding.data, variant) : undefined;
   const image = useQuery(brandingAssetQuery(empresaId, asset ?? null));
-  return { assetUrl: asset?.url, branding, image, presentation: presentBranding(asset, image) };
+  return { assetUrl: asset?.url, branding, image, presentation: toBrandingPresentation(asset, image) };
 }
 
 /** Shows changed images of the Portal in all logo boxes, and cancels requests that would bring the old ones back. */

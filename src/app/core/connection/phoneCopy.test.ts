@@ -10,12 +10,12 @@ const refused = new AxiosError('403', undefined, undefined, undefined, {
 const lost = new AxiosError('timeout', AxiosError.ETIMEDOUT);
 const replaced = new CanceledError('another session');
 
-let fetchOrReadCopy: typeof import('./phoneCopy').fetchOrReadCopy;
+let fetchOrReadCopy: typeof import('./phoneCopy').fetchOrReadPhoneCopy;
 
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.resetModules();
-  ({ fetchOrReadCopy } = await import('./phoneCopy'));
+  ({ fetchOrReadPhoneCopy: fetchOrReadCopy } = await import('./phoneCopy'));
 });
 afterEach(() => vi.useRealTimers());
 

@@ -19,20 +19,20 @@ const SHORT_COPY_DELAY = 1000;
 export const COPY_REFETCH_INTERVAL = 10_000;
 
 let wasResponseLate = false;
-const getCopyDelay = () => (wasResponseLate ? SHORT_COPY_DELAY : COPY_DELAY);
+const getPhoneCopyDelay = () => (wasResponseLate ? SHORT_COPY_DELAY : COPY_DELAY);
 
 /**
  * Whether a request failed without a response, so that the phone's copy may be shown. False for cancelled requests, as
  * their session is over.
  */
-export const hasNoResponse = (failure: unknown) =>
+export const isMissingResponseError = (failure: unknown) =>
   !isCancel(failure) && normaliseError(failure).isNetworkError === true;
 
 /**
  * Returns the server's response, or the phone's copy if no response comes. `readCopy` returns undefined if there is no
  * copy.
  */
-export async function fetchOrReadCopy<Found>(
+export async function fetchOrReadPhoneCopy<Found>(
   { client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   fetchResponse: () => Promise<Found>,
   readCopy: () => Promise<Found | undefined>,
@@ -57,13 +57,13 @@ export async function fetchOrReadCopy<Found>(
     isCopyShown = true;
   }
 
-  const copyTimer = setTimeout(showCopy, getCopyDelay());
+  const copyTimer = setTimeout(showCopy, getPhoneCopyDelay());
   try {
     const response = await fetchResponse();
     wasResponseLate = false;
     return response;
   } catch (failure) {
-    const found = hasNoResponse(failure) ? await readCopyOnce() : undefined;
+    const found = isMissingResponseError(failure) ? await readCopyOnce() : undefined;
     if (found !== undefined) return found;
     const isRefused = (normaliseError(failure).status ?? 500) < 500;
     if (isRefused) {
@@ -84,5 +84,5 @@ export function useIsResponseLate(query: UseQueryResult): boolean {
   useEffect(() => {
     if (dataUpdatedAt > 0) wasResponseLate = false;
   }, [dataUpdatedAt]);
-  return useIsTakingLong(isFetching && (isPending || isPlaceholderData), getCopyDelay());
+  return useIsTakingLong(isFetching && (isPending || isPlaceholderData), getPhoneCopyDelay());
 }

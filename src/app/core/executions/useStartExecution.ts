@@ -14,7 +14,7 @@ import { buildStartGeolocationPayload, type StartableExecution } from '../locati
 import { invalidateAfterChange } from '../saving/invalidateAfterChange';
 import { assertCanStartNewTask } from '../update/updateGate';
 import { usePortalWords } from '../vocabulary/usePortalWords';
-import { hideNotice } from '../widgets/notices/notice';
+import { hideOutdatedNotice } from '../widgets/notices/notice';
 import { executionQueryKeys } from './executionQueries';
 
 /** An execution or its row in a list, with the members needed to start it. */
@@ -48,7 +48,7 @@ export function useStartExecution<Execution extends Startable>(callbacks: StartC
     const own = new AbortController();
     const { signal } = own;
     wait.current = own;
-    hideNotice();
+    hideOutdatedNotice();
     const showProgress = (progress: string) => !signal.aborted && setRunning({ id, progress });
     showProgress('');
     try {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { GeolocationRequirementBlock } from '../location/requirement/GeolocationRequirementDialog';
 import { checkGeolocationRequirement, type PermissionOptions } from '../location/requirement/requirement';
 import { GeolocationRequirementError } from '../location/start/startPayload';
-import { useWaitNotice } from '../widgets/notices/useWaitNotice';
+import { useServerWaitNotice } from '../widgets/notices/useServerWaitNotice';
 import { type Startable, type StartCallbacks, useStartExecution } from './useStartExecution';
 
 interface StartBlock<Execution> {
@@ -34,7 +34,7 @@ export function useStartExecutionWithDialog<Execution extends Startable>(
       setStartBlock({ execution, block: { phase, reason, message, preservesData: false } });
     },
   });
-  useWaitNotice(running !== null, stopWaiting);
+  useServerWaitNotice(running !== null, stopWaiting);
 
   async function checkAgain({ requestPermission }: PermissionOptions): Promise<boolean> {
     if (!startBlock) return true;

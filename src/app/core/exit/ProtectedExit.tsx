@@ -29,7 +29,7 @@ export interface ProtectedExitCoordinator {
 }
 
 /** `guards` are in the order of their registration, the newest last. */
-function createExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
+function createProtectedExitCoordinator(guards: Map<string, ExitGuard>): ProtectedExitCoordinator {
   const postponed = new Set<() => void>();
   const isEditing = () => guards.size > 0 || isFieldInUse();
   function runIfNotEditing() {
@@ -77,7 +77,7 @@ const ProtectedExitContext = createContext<ProtectedExitCoordinator | null>(null
 
 export function ProtectedExitProvider({ children }: { children: ReactNode }) {
   const [guards] = useState(() => new Map<string, ExitGuard>());
-  const [coordinator] = useState(() => createExitCoordinator(guards));
+  const [coordinator] = useState(() => createProtectedExitCoordinator(guards));
 
   const historyStep = useBlocker(
     ({ historyAction, currentLocation, nextLocation }) =>

@@ -18,7 +18,7 @@ export function runTopBackLayer(): boolean {
 
 const isVisible = (element: Element) => element.getClientRects().length > 0;
 
-function pressEscape(target: Element) {
+function dispatchEscapeKey(target: Element) {
   target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
 }
 
@@ -28,11 +28,11 @@ export function handleBackInDocument(page: Document): boolean {
     .filter(isVisible)
     .at(-1);
   if (modal) {
-    pressEscape(modal.querySelector('[role="dialog"], [role="menu"]') ?? modal);
+    dispatchEscapeKey(modal.querySelector('[role="dialog"], [role="menu"]') ?? modal);
     return true;
   }
   if (page.activeElement && [...page.querySelectorAll('[role="listbox"]')].some(isVisible)) {
-    pressEscape(page.activeElement);
+    dispatchEscapeKey(page.activeElement);
     return true;
   }
   return runTopBackLayer();

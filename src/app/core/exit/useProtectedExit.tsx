@@ -88,7 +88,7 @@ export function useProtectedExit({
   const user = useAuth().session?.user;
   const warnAboutLostEdits = useEffectEvent(() => {
     if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user))
-      whenTabVisible(showPortalChangeWarning);
+      runWhenTabVisible(warnOfEditsLostByPortalChange);
   });
   useEffect(() => () => warnAboutLostEdits(), []);
 
@@ -109,11 +109,11 @@ export function useProtectedExit({
   return { bypassAndRun, dialog, requestExit };
 }
 
-const showPortalChangeWarning = () =>
+const warnOfEditsLostByPortalChange = () =>
   showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
 /** Waits until the user returns to this tab, as a message would disappear before that. */
-function whenTabVisible(tell: () => void): void {
+function runWhenTabVisible(tell: () => void): void {
   if (document.visibilityState === 'visible') tell();
   else document.addEventListener('visibilitychange', tell, { once: true });
 }

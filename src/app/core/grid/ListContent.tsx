@@ -2,9 +2,9 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { QueryContent } from '../widgets/loading/QueryContent';
 import { GridPager } from './lists/GridPager';
 import type { GridList } from './lists/gridList';
-import { RecordRows, type RecordRowsProps } from './RecordRows';
+import { RecordTableOrCards, type RecordTableOrCardsProps } from './RecordTableOrCards';
 
-interface ListContentProps<Row> extends RecordRowsProps<Row> {
+interface ListContentProps<Row> extends RecordTableOrCardsProps<Row> {
   list: GridList<Row> & { query: UseQueryResult<unknown> };
   loadingText: string;
 }
@@ -16,7 +16,7 @@ export function ListContent<Row>({ loadingText, ...rows }: ListContentProps<Row>
     <QueryContent query={list.query} loadingText={loadingText}>
       {() => (
         <>
-          <RecordRows {...rows} />
+          <RecordTableOrCards {...rows} />
           <GridPager list={list} />
         </>
       )}

@@ -2,8 +2,8 @@ import CheckIcon from '@mui/icons-material/Check';
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Button, DialogActions, type DialogProps, DialogTitle, Stack } from '@mui/material';
 import type { ComponentProps, ReactNode } from 'react';
-import { useIsNarrow } from '../layout/useIsNarrow';
-import { useIsPhone } from '../layout/useIsPhone';
+import { useIsNarrowScreen } from '../layout/useIsNarrowScreen';
+import { useIsPhoneWidth } from '../layout/useIsPhoneWidth';
 import { ActionButton } from '../widgets/ActionButton';
 import { BusyButton } from '../widgets/BusyButton';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
@@ -28,7 +28,7 @@ interface ListDialogProps extends Pick<DialogProps, 'maxWidth'> {
 /** Dialog to choose from a list. Fills the screen on phones. */
 export function ListDialog(props: ListDialogProps) {
   const { title, confirmation, closeText, list, footer, busy, maxWidth = 'xl', onClose, children } = props;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   return (
     <BaseDialog
       open
@@ -97,7 +97,7 @@ interface ConfirmationProps {
 
 function ConfirmationButton(props: ConfirmationProps & { inWords?: boolean }) {
   const { label, testId, busyText, inWords = false, ...button } = props;
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   if (isNarrow && !inWords) {
     return (
       <ActionButton label={label} color="primary" {...button}>

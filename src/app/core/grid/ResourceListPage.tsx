@@ -18,7 +18,7 @@ import { FormDialog } from '../widgets/forms/described/FormDialog';
 import {
   type FormFieldDescriptor,
   initialFormValues,
-  savedFormValues,
+  toSavedFormValues,
 } from '../widgets/forms/described/formFields';
 import { QueryContent } from '../widgets/loading/QueryContent';
 import { PageHeader } from '../widgets/PageHeader';
@@ -87,7 +87,7 @@ export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPag
   const records = useRecordChanges({
     endpoint,
     record,
-    valuesOf: (row) => savedFormValues(fields, initialFormValues(fields, row)),
+    valuesOf: (row) => toSavedFormValues(fields, initialFormValues(fields, row)),
     changes: 'resource',
     removal: {
       title: 'Confirmar exclusão',

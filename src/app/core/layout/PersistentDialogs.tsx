@@ -4,12 +4,12 @@ import { useAuth } from '../session/authContext';
 let openDialogs: readonly ReactElement[] = [];
 const listeners = new Set<() => void>();
 
-function updateDialogs(dialogs: readonly ReactElement[]): void {
+function setOpenDialogs(dialogs: readonly ReactElement[]): void {
   openDialogs = dialogs;
   for (const listener of listeners) listener();
 }
 
-function subscribe(listener: () => void) {
+function subscribeToDialogs(listener: () => void) {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
@@ -21,18 +21,18 @@ let count = 0;
  * would disappear when another tab changes the Portal.
  */
 export function openPersistentDialog(draw: (close: () => void) => ReactNode): void {
-  const close = () => updateDialogs(openDialogs.filter((other) => other !== dialog));
+  const close = () => setOpenDialogs(openDialogs.filter((other) => other !== dialog));
   count += 1;
   const dialog = <Fragment key={count}>{draw(close)}</Fragment>;
-  updateDialogs([...openDialogs, dialog]);
+  setOpenDialogs([...openDialogs, dialog]);
 }
 
 /** Renders the dialogs outside of all screens, so that they stay when the screen changes. */
 export function PersistentDialogs() {
   const userId = useAuth().session?.user.id;
-  const dialogs = useSyncExternalStore(subscribe, () => openDialogs);
+  const dialogs = useSyncExternalStore(subscribeToDialogs, () => openDialogs);
   // closes all dialogs when the user changes, as they are only for the former user
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run when the user changes
-  useEffect(() => () => updateDialogs([]), [userId]);
+  useEffect(() => () => setOpenDialogs([]), [userId]);
   return dialogs;
 }

@@ -12,7 +12,7 @@ export async function loadChunk<File>(fetchFile: () => Promise<File>): Promise<F
   try {
     return await fetchFile();
   } catch (cause) {
-    throw new ChunkLoadError(await buildFailureMessage(String(cause)), { cause });
+    throw new ChunkLoadError(await buildChunkErrorMessage(String(cause)), { cause });
   }
 }
 
@@ -32,25 +32,26 @@ const RELOAD = 'Salve o que estiver editando e recarregue a página.';
  */
 const earlierFailures = new Set<string>();
 
-async function buildFailureMessage(failure: string): Promise<string> {
+async function buildChunkErrorMessage(failure: string): Promise<string> {
   const isRepeated = earlierFailures.has(failure);
   earlierFailures.add(failure);
-  const entry = await fetchEntryScript();
-  if (entry !== null && entry !== entryScriptOf(document)) return `Há uma nova versão do Tovalin. ${RELOAD}`;
+  const entry = await fetchEntryScriptUrl();
+  if (entry !== null && entry !== entryScriptUrlOf(document))
+    return `Há uma nova versão do Tovalin. ${RELOAD}`;
   return `${FAILED} ${entry !== null && isRepeated ? RELOAD : 'Verifique sua conexão e tente novamente.'}`;
 }
 
 /** Returns the address of the page's entry script, which differs between versions. */
-const entryScriptOf = (page: Document) =>
+const entryScriptUrlOf = (page: Document) =>
   page.querySelector('script[type="module"][src]')?.getAttribute('src');
 
 /** Returns null if the server can't be reached. */
-async function fetchEntryScript() {
+async function fetchEntryScriptUrl() {
   try {
     const response = await fetch('/', { cache: 'no-store' });
     const page = new DOMParser().parseFromString(await response.text(), 'text/html');
     // public Wi-Fi may respond with its own sign-in page
-    return page.title === 'Tovalin' ? entryScriptOf(page) : null;
+    return page.title === 'Tovalin' ? entryScriptUrlOf(page) : null;
   } catch {
     return null;
   }

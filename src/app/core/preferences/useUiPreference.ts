@@ -29,7 +29,7 @@ const writes = new KeyedQueue();
 /**
  * Adds the server's id in the Android app, which may use several servers. The app has no values of earlier versions.
  */
-function withServerScope<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
+function withServerId<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
   const catalogue = getServerCatalogue();
   if (!catalogue) return options;
   const context = { ...options.context, serverId: serverScope(catalogue.selected) };
@@ -73,7 +73,7 @@ function schedulePreferenceUpload<Value>(
 export function useUiPreference<Value>(
   requested: UiPreferenceOptions<Value>,
 ): [Value, (next: Value | ((shown: Value) => Value)) => void, () => void] {
-  const options = withServerScope(requested);
+  const options = withServerId(requested);
   const queryClient = useQueryClient();
   const key = uiPreferenceStorageKey(options);
   const path = uiPreferenceServerPath(options.screen, options.preference);

@@ -16,11 +16,11 @@ let idle: Promise<void> | undefined;
 
 /** Resolves when the page is idle for the first time after its start. */
 export function whenPageIdle(): Promise<void> {
-  idle ??= waitForIdle();
+  idle ??= waitUntilPageIdle();
   return idle;
 }
 
-function waitForIdle(): Promise<void> {
+function waitUntilPageIdle(): Promise<void> {
   return new Promise((resolve) => {
     const begin = performance.now();
     let lastBusy = begin;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { StrayClickDetector } from './secondClicks';
+import { SecondClickDetector } from './secondClicks';
 
 test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   [
@@ -44,18 +44,18 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     false,
   ],
 ])('a click is stray or not: %s', (_, clicks, isStray) => {
-  const detector = new StrayClickDetector();
+  const detector = new SecondClickDetector();
   const judgements = clicks.map(({ at, y = 300, path }) =>
-    detector.isStray({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
+    detector.isSecondClickOnNewScreen({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
   );
   expect(judgements.at(-1)).toBe(isStray);
 });
 
 test('a click counts although the next screen has come since its press', () => {
-  const watch = new StrayClickDetector();
+  const watch = new SecondClickDetector();
   const place = { clientX: 100, clientY: 300 };
-  expect(watch.isStray({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);
-  expect(watch.isStray({ ...place, type: 'click', timeStamp: 80 }, '/form')).toBe(false);
-  expect(watch.isStray({ ...place, type: 'mousedown', timeStamp: 200 }, '/form')).toBe(true);
-  expect(watch.isStray({ ...place, type: 'click', timeStamp: 280 }, '/form')).toBe(true);
+  expect(watch.isSecondClickOnNewScreen({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);
+  expect(watch.isSecondClickOnNewScreen({ ...place, type: 'click', timeStamp: 80 }, '/form')).toBe(false);
+  expect(watch.isSecondClickOnNewScreen({ ...place, type: 'mousedown', timeStamp: 200 }, '/form')).toBe(true);
+  expect(watch.isSecondClickOnNewScreen({ ...place, type: 'click', timeStamp: 280 }, '/form')).toBe(true);
 });

@@ -17,19 +17,24 @@ type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
  * Detects double clicks by time and distance, as not every browser counts the taps of a finger. Call `isStray` for
  * every `mousedown` and `click`, with the path of the screen.
  */
-export class StrayClickDetector {
+export class SecondClickDetector {
   private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   /** Result for the last `mousedown`, which also applies to its `click`. */
-  private wasPressStray: boolean | null = null;
+  private wasPressIgnored: boolean | null = null;
 
-  isStray(event: Click, path: string): boolean {
+  isSecondClickOnNewScreen(event: Click, path: string): boolean {
     // if a new screen appears between `mousedown` and `click`, the click still belongs to the former screen
-    const isStray = (event.type === 'click' ? this.wasPressStray : null) ?? this.isOnNewScreen(event, path);
-    this.wasPressStray = event.type === 'click' ? null : isStray;
-    return isStray;
+    const isIgnored =
+      (event.type === 'click' ? this.wasPressIgnored : null) ??
+      this.detectSecondClickOnNewScreen(event, path);
+    this.wasPressIgnored = event.type === 'click' ? null : isIgnored;
+    return isIgnored;
   }
 
-  private isOnNewScreen({ clientX: x, clientY: y, timeStamp: at }: Click, path: string): boolean {
+  private detectSecondClickOnNewScreen(
+    { clientX: x, clientY: y, timeStamp: at }: Click,
+    path: string,
+  ): boolean {
     const { last } = this;
     const isSecond =
       at - last.at < DOUBLE_CLICK_MS && Math.hypot(x - last.x, y - last.y) < DOUBLE_CLICK_DISTANCE;
@@ -42,20 +47,21 @@ export class StrayClickDetector {
  * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
  * question. Returns a function that removes the listeners.
  */
-export function ignoreStrayClicks(): () => void {
+export function ignoreUnintendedSecondClicks(): () => void {
   const listening = new AbortController();
-  const detector = new StrayClickDetector();
+  const detector = new SecondClickDetector();
 
-  function ignoreIfStray(event: MouseEvent) {
+  function ignoreIfUnintended(event: MouseEvent) {
     const isFromKeyboard = event.detail === 0;
     if (isFromKeyboard) return;
-    if (!detector.isStray(event, currentScreenKey()) && !isSecondClickOnBackdrop(event)) return;
+    if (!detector.isSecondClickOnNewScreen(event, currentScreenKey()) && !isSecondClickOnBackdrop(event))
+      return;
     event.preventDefault();
     event.stopPropagation();
   }
   // `mousedown`, too: it would move the focus and open the phone's keyboard
   for (const type of ['mousedown', 'click'] as const) {
-    window.addEventListener(type, ignoreIfStray, { signal: listening.signal, capture: true });
+    window.addEventListener(type, ignoreIfUnintended, { signal: listening.signal, capture: true });
   }
   return () => listening.abort();
 }

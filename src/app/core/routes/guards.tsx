@@ -11,7 +11,7 @@ import { isNativeAllowedRoute, safeInternalPath, withReturnTo } from './addresse
 import { mobileDefaultRoute } from './addresses/landing';
 import { MENU_PAGES, type MenuPageName } from './menuPages';
 
-function showOrRedirect(isAllowed: boolean, refusedTo = '/meu-perfil') {
+function showRoutesOrRedirect(isAllowed: boolean, refusedTo = '/meu-perfil') {
   return isAllowed ? <Outlet /> : <Navigate to={refusedTo} replace />;
 }
 
@@ -32,14 +32,14 @@ export function NativeRouteGuard() {
   const auth = useAuth();
   const { pathname } = useLocation();
   const isAllowed = !isInAndroidApp() || pathname === '/' || isNativeAllowedRoute(pathname);
-  return showOrRedirect(isAllowed, mobileDefaultRoute(auth));
+  return showRoutesOrRedirect(isAllowed, mobileDefaultRoute(auth));
 }
 
 export function MenuPageGuard({ page }: { page: MenuPageName }) {
   const access = useAuth();
   // users without a routine go to the list of all executions instead
   const lacksRoutine = page === 'routine' && !access.canOperateExecutions;
-  return showOrRedirect(
+  return showRoutesOrRedirect(
     MENU_PAGES[page].mayOpen(access),
     lacksRoutine ? MENU_PAGES.executions.path : undefined,
   );
@@ -47,9 +47,9 @@ export function MenuPageGuard({ page }: { page: MenuPageName }) {
 
 /** For pages whose permissions differ from those of their menu page. Any one of the codes is enough. */
 export function PermissionGuard({ anyOf }: { anyOf: readonly PermissionCode[] }) {
-  return showOrRedirect(anyOf.some(useAuth().hasPermission));
+  return showRoutesOrRedirect(anyOf.some(useAuth().hasPermission));
 }
 
 export function OperatorGuard() {
-  return showOrRedirect(useAuth().canOperateExecutions, '/execucoes');
+  return showRoutesOrRedirect(useAuth().canOperateExecutions, '/execucoes');
 }

@@ -12,13 +12,13 @@ export function prefetchForScreen<Data, Key extends QueryKey>(
 ): void {
   // no retries: the screen itself repeats a failed request, and shows the error
   subscriptions.push(new QueryObserver(queryClient, { ...query, retry: false }).subscribe(() => {}));
-  setTimeout(releasePrefetched, PREFETCH_LIFETIME);
+  setTimeout(releasePrefetchedData, PREFETCH_LIFETIME);
 }
 
 /** Whether prefetched data is available or in flight. Only the first screen after the start can use it. */
-export const hasPrefetched = () => subscriptions.length > 0;
+export const hasPrefetchedData = () => subscriptions.length > 0;
 
 /** Called by the screen as soon as it uses the data itself. */
-export function releasePrefetched(): void {
+export function releasePrefetchedData(): void {
   for (const unsubscribe of subscriptions.splice(0)) unsubscribe();
 }

@@ -24,11 +24,11 @@ export function refetchBeforeSave<Data, Key extends QueryKey>(
   // old data
   const stopObserving = new QueryObserver(cache, { ...query, enabled: false }).subscribe(() => {});
   const reading = cache.fetchQuery({ ...query, staleTime: 0 });
-  return waitBeforeSending(reading).finally(stopObserving);
+  return waitForDataBeforeSave(reading).finally(stopObserving);
 }
 
 /** Waits for data that a save needs, and rejects if the user has left the Portal meanwhile. */
-export async function waitBeforeSending<Result>(reading: Promise<Result>): Promise<Result> {
+export async function waitForDataBeforeSave<Result>(reading: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   await Promise.allSettled([reading]);
   await assertSameSession(requestSession);

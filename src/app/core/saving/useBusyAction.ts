@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { untilAborted } from '../widgets/loading/untilAborted';
 import { getActionNameIfLeft } from '../widgets/notices/actionName';
-import { hideNotice, showFailure } from '../widgets/notices/notice';
-import { useWaitNotice } from '../widgets/notices/useWaitNotice';
+import { hideOutdatedNotice, showFailure } from '../widgets/notices/notice';
+import { useServerWaitNotice } from '../widgets/notices/useServerWaitNotice';
 
 interface BusyActionOptions {
   /** Whether the screen itself shows the wait, so that no message is needed. Dialogs always do. */
@@ -16,7 +16,7 @@ interface BusyActionOptions {
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);
   const busy = running !== null;
-  useWaitNotice(busy && !running.isInDialog && !tellsOfWait, () => running?.wait.abort());
+  useServerWaitNotice(busy && !running.isInDialog && !tellsOfWait, () => running?.wait.abort());
   const startedFrom = useRef<HTMLElement | null>(null);
 
   useEffect(() => {
@@ -31,7 +31,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
     startedFrom.current = control;
     const nameIfLeft = getActionNameIfLeft(control);
     // the message about the last attempt is outdated
-    hideNotice();
+    hideOutdatedNotice();
     const outcome = finish(action, nameIfLeft);
     const wait = new AbortController();
     const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')), wait };

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef } from 'react';
 import { fieldErrorsOf } from '../../../client/errors';
-import { type FieldErrors, focusFormField, reachableFormFields } from '../widgets/forms/focusFormField';
+import { type FieldErrors, focusFormField, listFocusableFormFields } from '../widgets/forms/focusFormField';
 import { showErrorNotice } from '../widgets/notices/notice';
 import { useBusyAction } from './useBusyAction';
 
@@ -48,7 +48,7 @@ export function useFormSubmit(options: FormSubmitOptions) {
       await onSave();
     } catch (failure) {
       const refused = readRefusal(failure);
-      const first = reachableFormFields(form).find((name) => refused[name]);
+      const first = listFocusableFormFields(form).find((name) => refused[name]);
       if (!onRefused || first === undefined) throw failure;
       onRefused(refused);
       correction.current = () => focusFormField(form, first);

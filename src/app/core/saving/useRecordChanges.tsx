@@ -11,13 +11,13 @@ import { responseForSameSession } from '../../../client/session/requestSession';
 import { randomUuid } from '../../../text/data/identifiers';
 import { list, type Schema } from '../../../text/data/schema';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
-import { createSubjectPrefixer } from '../widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../widgets/notices/actionName';
 import { showSuccessNotice } from '../widgets/notices/notice';
 import { mergeEdits } from './edits/edits';
 import { type ChangeKind, invalidateAfterChange } from './invalidateAfterChange';
-import { createOnce, wasCreatedFrom } from './lostResponses/createOnce';
+import { preventDuplicateCreation, wasRecordCreatedFrom } from './lostResponses/preventDuplicateCreation';
 import { UnconfirmedSaves } from './lostResponses/UnconfirmedSaves';
-import { waitBeforeSending } from './refetchBeforeSave';
+import { waitForDataBeforeSave } from './refetchBeforeSave';
 import { trackSentChange } from './sentChanges';
 import { useBusyAction } from './useBusyAction';
 import { useOpenNewestRecord } from './useOpenNewestRecord';
@@ -106,7 +106,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     readNow = findCurrentRecord,
   } = options;
   const { changes, onChanged, shownAt, refusals = {}, removal, findMade = findCreatedRecord } = options;
-  const [create] = useState(() => createOnce(post, findMade));
+  const [create] = useState(() => preventDuplicateCreation(post, findMade));
   const queryClient = useQueryClient();
   const opening = useOpenNewestRecord(readNow);
   /** Saves without a response, by the version of the record with which the form was opened. */
@@ -152,7 +152,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
 
   async function findCreatedRecord(values: Values): Promise<Row | undefined> {
     const all = await responseData(ApiClient.get(endpoint), list(row));
-    return all.find((row) => valuesOf && wasCreatedFrom(valuesOf(row), values));
+    return all.find((row) => valuesOf && wasRecordCreatedFrom(valuesOf(row), values));
   }
 
   function post(values: Values): Promise<Row | undefined> {
@@ -165,7 +165,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     const saves = unconfirmedSaves.get(record) ?? new UnconfirmedSaves();
     unconfirmedSaves.set(record, saves);
     const before = valuesOf(record);
-    const now = await waitBeforeSending(readNow(record));
+    const now = await waitForDataBeforeSave(readNow(record));
     const body = saves.mergeOnto(valuesOf(now), before, values, layOnto);
     return saves.send(values, () => request(body));
   }
@@ -187,7 +187,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   /** Returns whether the action succeeded. If it asks a question first, returns true at once. */
   async function runAction<Result>(rows: Row[], { send, question, doneText, onDone }: RecordAction<Result>) {
     async function run() {
-      const named = createSubjectPrefixer();
+      const named = createDialogSubjectPrefixer();
       const result = await trackChange(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);

@@ -23,7 +23,7 @@ test('each stroke gives the whole signature, in which nothing is left of one tha
     if (x === 0.3) drawing.clear();
     drawing.beginStroke(1, at(x));
     drawing.endStroke(1);
-    return drawing.toFile()?.text();
+    return drawing.toImageFile()?.text();
   });
   expect(await Promise.all(images)).toEqual(['1', '2', '1']);
 });
@@ -38,6 +38,6 @@ test('only the finger that began a stroke draws it, and turning the phone brings
   expect(drawing.endStroke(1)).toBe(true);
   drawing.extendStroke(1, [at(0.4)]);
 
-  drawing.redraw();
+  drawing.redrawSignature();
   expect(drawn).toEqual([[at(0.1), at(0.2), at(0.3)]]);
 });

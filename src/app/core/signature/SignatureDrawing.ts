@@ -15,7 +15,7 @@ export class SignatureDrawing {
   }
 
   /** Call this when the surface is new or its size has changed. */
-  redraw(): void {
+  redrawSignature(): void {
     this.surface?.fitToScreen();
     for (const stroke of this.strokes) this.surface?.draw(stroke);
   }
@@ -43,7 +43,7 @@ export class SignatureDrawing {
   }
 
   /** Returns the signature so far. Synchronous, as the user may leave the app right after the last stroke. */
-  toFile(): File | null {
+  toImageFile(): File | null {
     const image = this.surface?.toPng();
     return image ? new File([image], 'assinatura.png', { type: image.type }) : null;
   }

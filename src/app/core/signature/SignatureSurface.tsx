@@ -16,7 +16,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
     (canvas: HTMLCanvasElement) => {
       drawing.attachSurface(createInkSurface(canvas));
       // also reports the first size, so that the canvas needn't be measured separately
-      const observer = new ResizeObserver(() => drawing.redraw());
+      const observer = new ResizeObserver(() => drawing.redrawSignature());
       observer.observe(canvas);
       return () => observer.disconnect();
     },
@@ -42,7 +42,7 @@ export function SignatureSurface({ drawing, disabled, onBegin, onStroke }: Signa
 
   function end({ pointerId }: PointerEvent) {
     if (!drawing.endStroke(pointerId) || !onStroke) return;
-    const image = drawing.toFile();
+    const image = drawing.toImageFile();
     if (image) onStroke(image);
   }
 

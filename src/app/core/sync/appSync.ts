@@ -10,7 +10,7 @@ import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { brandingQueryKey } from '../branding/portalBranding';
 import { executionQueryKeys } from '../executions/executionQueries';
 import { invalidateAfterChange } from '../saving/invalidateAfterChange';
-import { vocabularyKey } from '../vocabulary/vocabulary';
+import { vocabularyQueryKey } from '../vocabulary/vocabulary';
 import { NewExecutionNotifier } from './NewExecutionNotifier';
 import { restoreVocabularyFromVault } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
@@ -67,7 +67,7 @@ export function startAppSync(
   };
   const invalidateLists = () => void invalidateAfterChange(queries, 'routine');
   const invalidateVocabulary = () =>
-    queries.invalidateQueries({ queryKey: vocabularyKey(context.empresaId) });
+    queries.invalidateQueries({ queryKey: vocabularyQueryKey(context.empresaId) });
 
   appSyncScheduler.setContext(context);
   const notifier = isPhone ? new NewExecutionNotifier(context, () => signal.aborted) : null;

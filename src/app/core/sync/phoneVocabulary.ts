@@ -8,7 +8,7 @@ import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { parse } from '../../../text/data/schema';
 import { readStoredVocabulary, storeVocabulary } from '../vocabulary/storedVocabulary';
-import { vocabularyKey } from '../vocabulary/vocabulary';
+import { vocabularyQueryKey } from '../vocabulary/vocabulary';
 
 /** The vocabulary is written to the vault together with the next list. */
 export function stageVocabularyForVault(identity: OfflineIdentity): void {
@@ -33,5 +33,5 @@ export async function restoreVocabularyFromVault(
   // a newer vocabulary may have been downloaded meanwhile
   if (!vocabulary || readStoredVocabulary(empresaId)) return;
   storeVocabulary(empresaId, vocabulary);
-  queries.setQueryData(vocabularyKey(empresaId), vocabulary);
+  queries.setQueryData(vocabularyQueryKey(empresaId), vocabulary);
 }

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import type { ExecutionRef } from '../../../client/records/automation';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
-import { handleLinkClick } from '../exit/handleLinkClick';
+import { navigateOnLinkClick } from '../exit/navigateOnLinkClick';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 
 /** Shows an execution's number, as a link if the user may open the execution. */
@@ -18,7 +18,7 @@ export function ExecutionLink({ execution }: { execution: ExecutionRef }) {
       {path ? (
         <Link
           href={path}
-          onClick={(event) => handleLinkClick(event, () => requestProtectedExit(() => navigate(path)))}
+          onClick={(event) => navigateOnLinkClick(event, () => requestProtectedExit(() => navigate(path)))}
         >
           {number}
         </Link>

@@ -6,11 +6,11 @@ import { serverScopedKey } from '../../../boot/selectedServer';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { parse } from '../../../text/data/schema';
 
-const storageKeyOf = (portalId: string) => serverScopedKey(`tovalin-portal-words:${portalId}`);
+const vocabularyStorageKey = (portalId: string) => serverScopedKey(`tovalin-portal-words:${portalId}`);
 
 export function storeVocabulary(portalId: string, vocabulary: PortalVocabulary): void {
   try {
-    localStorage.setItem(storageKeyOf(portalId), JSON.stringify(vocabulary));
+    localStorage.setItem(vocabularyStorageKey(portalId), JSON.stringify(vocabulary));
   } catch {
     // storage is full or denied: the terms then come from the server only
   }
@@ -19,7 +19,10 @@ export function storeVocabulary(portalId: string, vocabulary: PortalVocabulary):
 /** Returns undefined if no terms are stored yet. */
 export function readStoredVocabulary(portalId: string): PortalVocabulary | undefined {
   try {
-    return parse(portalVocabulary, JSON.parse(localStorage.getItem(storageKeyOf(portalId)) ?? 'null'));
+    return parse(
+      portalVocabulary,
+      JSON.parse(localStorage.getItem(vocabularyStorageKey(portalId)) ?? 'null'),
+    );
   } catch {
     return undefined;
   }

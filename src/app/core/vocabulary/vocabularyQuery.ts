@@ -4,14 +4,14 @@ import { type PortalVocabulary, portalVocabulary } from '../../../client/records
 import { responseData } from '../../../client/responses';
 import { orDefaults } from '../../../text/data/schema';
 import { readStoredVocabulary, storeVocabulary } from './storedVocabulary';
-import { vocabularyKey } from './vocabulary';
+import { vocabularyQueryKey } from './vocabulary';
 
 /**
  * Query for the Portal's own terms. Also prefetched at the start, so that the first screen needn't be rendered twice.
  */
 export function vocabularyQuery(portalId: string) {
   return queryOptions({
-    queryKey: vocabularyKey(portalId),
+    queryKey: vocabularyQueryKey(portalId),
     queryFn: ({ signal }) => loadVocabulary(portalId, signal),
     initialData: () => readStoredVocabulary(portalId),
     initialDataUpdatedAt: 0,

@@ -9,7 +9,7 @@ import { textOrDash } from '../../../text/cells';
 import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
-import { RecordRows } from '../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAuth } from '../../core/session/authContext';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
@@ -93,7 +93,7 @@ export function FormCategoriesPage() {
       <QueryFailure query={forms} sx={{ mb: 2 }} />
       <QueryContent query={query} loadingText="Carregando categorias...">
         {(rows) => (
-          <RecordRows
+          <RecordTableOrCards
             label={TITLE}
             list={{ rows }}
             columns={{ visible: columns }}

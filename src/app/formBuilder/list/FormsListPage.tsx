@@ -21,7 +21,7 @@ import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { createColumnSorter } from '../../core/grid/lists/sortRows';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
-import { RecordRows } from '../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
 import type { RowAction } from '../../core/grid/table/RowActions';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
@@ -153,7 +153,7 @@ export function FormsListPage() {
       </GridToolbar>
       <QueryContent query={query} loadingText="Carregando modelos...">
         {(all) => (
-          <RecordRows
+          <RecordTableOrCards
             label={Forms}
             list={list}
             columns={{ visible: columns }}

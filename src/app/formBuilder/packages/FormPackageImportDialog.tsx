@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent, Stack, Step, StepLabel, Stepper } from '@mui/material';
 import type { ImportedForm } from '../../../form/authoring/formPackage';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
-import { useIsPhone } from '../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../core/layout/useIsPhoneWidth';
 import { ignoreSecondClick } from '../../core/presses/secondClicks';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BusyButton } from '../../core/widgets/BusyButton';
@@ -27,7 +27,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
     showSuccessNotice(`Modelo de ${words.form} "${nome}" importado com sucesso.`);
   const packageImport = usePackageImport(showImportedNotice);
   const { step, read, imported, busy, mappings } = packageImport;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const exit = useProtectedExit({ enabled: read !== undefined && !imported });
   const requestClose = () => exit.requestExit(close);
 

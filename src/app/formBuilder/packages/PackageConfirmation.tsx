@@ -1,6 +1,6 @@
 import { Alert, Box, CircularProgress, Paper, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
-import { CardLine } from '../../core/grid/cards/CardLine';
+import { CardField } from '../../core/grid/cards/CardField';
 import type { CheckedPackage, PackageImport } from './usePackageImport';
 
 interface PackageConfirmationProps {
@@ -28,12 +28,12 @@ export function PackageConfirmation({ packageImport, read }: PackageConfirmation
         <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700, mb: 1 }}>
           Resumo da Importação
         </Typography>
-        <CardLine label="Nome do modelo:">{nome}</CardLine>
-        <CardLine label="Código no Portal:">{mappings.codigo.trim()}</CardLine>
-        <CardLine label="Categoria selecionada:">
+        <CardField label="Nome do modelo:">{nome}</CardField>
+        <CardField label="Código no Portal:">{mappings.codigo.trim()}</CardField>
+        <CardField label="Categoria selecionada:">
           {offered.find(({ id }) => id === mappings.categoria_id)?.nome ?? '—'}
-        </CardLine>
-        <CardLine label="Estrutura:">{structure.join(', ')}</CardLine>
+        </CardField>
+        <CardField label="Estrutura:">{structure.join(', ')}</CardField>
       </Paper>
       {configuracoes.visibilidadeTipo !== 'TODOS' && (
         <Alert severity="warning">

@@ -17,7 +17,7 @@ import {
 import { list, parse as readAs, record } from '../../../text/data/schema';
 import { buildImportFormData } from '../../core/grid/import/importFile';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
-import { createOnce } from '../../core/saving/lostResponses/createOnce';
+import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
 import {
@@ -124,7 +124,9 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
   const categories = useQuery(formCategoriesQuery);
   const offered = filterActiveCategories(categories.data);
   const [importOnce] = useState(() =>
-    createOnce(uploadPackage, ({ mappings: { codigo }, nome }) => findFormByCodeAndName({ codigo, nome })),
+    preventDuplicateCreation(uploadPackage, ({ mappings: { codigo }, nome }) =>
+      findFormByCodeAndName({ codigo, nome }),
+    ),
   );
   const { read, mappings } = state;
 

@@ -1,7 +1,7 @@
 import { Button, Stack } from '@mui/material';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import type { FormSection } from '../../../form/records/formRecords';
-import { hideNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { hideOutdatedNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { showPageTop, showQuestion } from '../../runner/screen/page/showQuestion';
 import { useAreTapsAccepted } from '../../runner/screen/useAreTapsAccepted';
 import { PreviewPage } from './PreviewPage';
@@ -20,7 +20,7 @@ export function PreviewForm({ form, sections }: Pick<FormBuilderData, 'form' | '
   function validateAndShowFirstIssue(checked: readonly FormSection[]): boolean {
     const issues = findIssues(checked, filling, state);
     const [first] = issues;
-    hideNotice();
+    hideOutdatedNotice();
     if (!first) return true;
     const hasFirstIssue = (section: FormSection) =>
       section.questions.some(({ id }) => id === first.questionId);
@@ -57,7 +57,7 @@ export function PreviewForm({ form, sections }: Pick<FormBuilderData, 'form' | '
             variant="outlined"
             disabled={pageIndex === 0}
             onClick={() => {
-              hideNotice();
+              hideOutdatedNotice();
               goToPage(pageIndex - 1);
             }}
           >

@@ -12,7 +12,7 @@ import {
   saveGridSpreadsheet,
 } from '../../core/grid/exports/gridExport';
 import { ListChangedError } from '../../core/grid/exports/readAllPages';
-import { type ExportKind, useRunningExport } from '../../core/grid/exports/useRunningExport';
+import { type ExportKind, useExportPanelState } from '../../core/grid/exports/useExportPanelState';
 import { useAuth } from '../../core/session/authContext';
 import type { useAuditList } from './useAuditList';
 
@@ -34,7 +34,7 @@ function buildAccessKey(session: SessionRecord | null): string {
 export function useAuditExport({ list, columns, seesPortals, summary }: ReturnType<typeof useAuditList>) {
   const { session } = useAuth();
   const queryClient = useQueryClient();
-  const exporting = useRunningExport();
+  const exporting = useExportPanelState();
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
   const access = buildAccessKey(session);

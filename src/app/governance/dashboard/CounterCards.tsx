@@ -6,7 +6,7 @@ import RateReviewIcon from '@mui/icons-material/RateReviewOutlined';
 import { Box, Button, Paper, Typography } from '@mui/material';
 import { Link } from 'react-router';
 import type { DashboardCounter } from '../../../client/records/figures/dashboard';
-import { usePrepareListLink } from '../../core/grid/address/useInitialUrlParams';
+import { useMarkListFiltersAsOwn } from '../../core/grid/address/useInitialUrlParams';
 import { formatNumber } from '../figures/figureTexts';
 import { topBorder } from '../figures/shown/FiguresPanel';
 import type { HomeDashboardCard } from './dashboardCards';
@@ -26,7 +26,7 @@ const countsExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.starts
 
 /** Counters that each link to a list of exactly the rows they count. */
 export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
-  const handOver = usePrepareListLink();
+  const handOver = useMarkListFiltersAsOwn();
   return (
     <Box
       sx={{

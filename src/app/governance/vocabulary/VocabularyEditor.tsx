@@ -5,12 +5,12 @@ import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { optionalResponseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
-import { useMergedEdits } from '../../core/saving/edits/useMergedEdits';
-import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
+import { useUnsavedEdits } from '../../core/saving/edits/useUnsavedEdits';
+import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
 import { storeVocabulary } from '../../core/vocabulary/storedVocabulary';
-import { vocabularyKey } from '../../core/vocabulary/vocabulary';
+import { vocabularyQueryKey } from '../../core/vocabulary/vocabulary';
 import { fetchVocabulary } from '../../core/vocabulary/vocabularyQuery';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
@@ -33,7 +33,7 @@ type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary }) {
   const portalId = useAuth().session?.user.empresa_id ?? '';
   const queryClient = useQueryClient();
-  const { values: form, edits, change, send, discardEdits } = useMergedEdits(toVocabularyForm(vocabulary));
+  const { values: form, edits, change, send, discardEdits } = useUnsavedEdits(toVocabularyForm(vocabulary));
   const { busy, run } = useBusyAction();
   useRestoreFocusAfterWork(busy);
   const [tab, setTab] = useState<FormTab>('nomenclaturas');
@@ -41,7 +41,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   /** Saves the vocabulary, and updates all screens with the response. */
   async function put(body: object, changed: Partial<VocabularyForm>, successText: string) {
-    const queryKey = vocabularyKey(portalId);
+    const queryKey = vocabularyQueryKey(portalId);
     const request = send(
       () => optionalResponseData(ApiClient.put('/nomenclaturas', body), portalVocabulary),
       changed,
@@ -63,7 +63,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
 
   async function save() {
     // the request replaces the whole vocabulary, so it must contain what others have changed since this page was opened
-    const latest = await waitBeforeSending(fetchVocabulary());
+    const latest = await waitForDataBeforeSave(fetchVocabulary());
     const body = buildVocabularyBody({ ...toVocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }

@@ -9,7 +9,7 @@ import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { RecordRows } from '../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -61,7 +61,7 @@ export function GlobalIdentitiesPage() {
       </GridToolbar>
       <QueryContent query={list.query} loadingText="Carregando identidades...">
         {() => (
-          <RecordRows
+          <RecordTableOrCards
             label="Usuários Globais"
             list={list}
             columns={portalId ? { visible: PORTAL_COLUMNS } : columns}

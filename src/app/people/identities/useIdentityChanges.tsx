@@ -16,11 +16,11 @@ import { optionalResponseData, responseData } from '../../../client/responses';
 import { responseForSameUser } from '../../../client/session/requestSession';
 import { list } from '../../../text/data/schema';
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
-import { createOnce } from '../../core/saving/lostResponses/createOnce';
+import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { type EmailChange, normaliseEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
@@ -69,7 +69,7 @@ export function useIdentityChanges() {
     record: globalIdentity,
     changes: 'identity',
   });
-  const [create] = useState(() => createOnce(postIdentity, assertIdentityNotCreated));
+  const [create] = useState(() => preventDuplicateCreation(postIdentity, assertIdentityNotCreated));
   const access = useAccessChange();
   const [step, setStep] = useState<PendingIdentityChange | null>(null);
   const [isPasswordRequested, setPasswordRequested] = useState(false);
@@ -85,7 +85,7 @@ export function useIdentityChanges() {
     doneText: (result: Result) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
-    const named = createSubjectPrefixer();
+    const named = createDialogSubjectPrefixer();
     const shown = request.then((result) => {
       queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;

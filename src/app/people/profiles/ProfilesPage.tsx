@@ -21,7 +21,7 @@ import { useGridFilters } from '../../core/grid/filters/useGridFilters';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
-import { RecordRows } from '../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
@@ -68,7 +68,7 @@ export function ProfilesPage() {
       </GridToolbar>
       <QueryContent query={query} loadingText="Carregando perfis...">
         {() => (
-          <RecordRows
+          <RecordTableOrCards
             label="Perfis de acesso"
             list={list}
             columns={{ visible: COLUMNS }}

@@ -4,9 +4,9 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { wasCreatedFrom } from '../../core/saving/lostResponses/createOnce';
+import { wasRecordCreatedFrom } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
-import { waitBeforeSending } from '../../core/saving/refetchBeforeSave';
+import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import type { ProfileValues } from './ProfileDialog';
@@ -16,7 +16,7 @@ import { profileInactivationText } from './profileInactivationText';
 async function findCreatedProfile(values: ProfileValues): Promise<AccessProfile | undefined> {
   const profiles = await responseData(ApiClient.get('/perfis'), list(accessProfile));
   return profiles.find(
-    (profile) => profile.ativo && wasCreatedFrom(comparableProfile(profile), comparableProfile(values)),
+    (profile) => profile.ativo && wasRecordCreatedFrom(comparableProfile(profile), comparableProfile(values)),
   );
 }
 
@@ -57,7 +57,7 @@ export function useProfileChanges() {
     { profile, sent }: NonNullable<typeof permissionsDialog>,
     chosen: ProfilePermissions,
   ) {
-    const now = await waitBeforeSending(records.readNow(profile));
+    const now = await waitForDataBeforeSave(records.readNow(profile));
     const { permissoes } = sent.mergeOnto(now, profile, chosen, mergeProfilePermissions);
     await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
   }

@@ -1,7 +1,7 @@
 import { Button, DialogActions, DialogContent, DialogTitle, Stack, TextField } from '@mui/material';
 import { type ReactNode, useEffect, useState } from 'react';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { hideOutdatedNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 
 interface SecretDialogProps {
   title: string;
@@ -35,7 +35,7 @@ export function SecretDialog(props: SecretDialogProps) {
       await navigator.clipboard.writeText(secret);
       setCopiedAt(Date.now());
       if (copiedNotice) showSuccessNotice(copiedNotice);
-      else hideNotice();
+      else hideOutdatedNotice();
     } catch {
       // the browser may deny access to the clipboard, and has none without HTTPS
       showErrorNotice(`${failedText} Selecione o texto acima e copie-o.`);

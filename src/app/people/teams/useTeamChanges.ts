@@ -3,7 +3,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { wasCreatedFrom } from '../../core/saving/lostResponses/createOnce';
+import { wasRecordCreatedFrom } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 
 /** The open form: creates a top-level team or one below `parent`, or edits `team`. */
@@ -17,7 +17,7 @@ async function findCreatedTeam({
   ...values
 }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await responseData(ApiClient.get('/equipes'), list(teamRecord));
-  return teams.find((team) => wasCreatedFrom(toTeamSave(team), values));
+  return teams.find((team) => wasRecordCreatedFrom(toTeamSave(team), values));
 }
 
 const toTeamSave = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({

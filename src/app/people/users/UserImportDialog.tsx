@@ -4,10 +4,10 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportRowMessages } from '../../core/grid/import/ImportRowMessages';
 import {
   createImportActionColumn,
-  createSheetColumn,
+  createImportPreviewColumn,
   SHEET_LINE_COLUMN,
 } from '../../core/grid/import/importColumns';
-import { RecordImportDialog, toImportFigures } from '../../core/grid/import/RecordImportDialog';
+import { RecordImportDialog, toImportCounts } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 
 /** Creates and updates users from a spreadsheet. */
@@ -17,7 +17,7 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
     templateName: 'modelo_importacao_usuarios.xlsx',
     preview: userImportPreview,
     result: recordImportResult,
-    figures: toImportFigures,
+    figures: toImportCounts,
     // no success message if every row was refused
     doneText: ({ summary: { criadas, atualizadas, semAlteracao } }) =>
       criadas + atualizadas + semAlteracao > 0 ? 'Usuários importados com sucesso.' : undefined,
@@ -37,11 +37,11 @@ export function UserImportDialog({ onClose }: { onClose: () => void }) {
 const COLUMNS: GridColumn<UserImportRow>[] = [
   SHEET_LINE_COLUMN,
   createImportActionColumn('Status', 'Com erro'),
-  createSheetColumn('nome', 'Nome', 165),
-  createSheetColumn('email', 'E-mail', 185),
-  createSheetColumn('codigo', 'Código', 118),
-  createSheetColumn('telefone', 'Telefone', 130),
-  createSheetColumn('status', 'Status no portal', 130),
+  createImportPreviewColumn('nome', 'Nome', 165),
+  createImportPreviewColumn('email', 'E-mail', 185),
+  createImportPreviewColumn('codigo', 'Código', 118),
+  createImportPreviewColumn('telefone', 'Telefone', 130),
+  createImportPreviewColumn('status', 'Status no portal', 130),
   {
     key: 'mensagens',
     label: 'Mensagens / Críticas',

@@ -12,7 +12,7 @@ import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { ListContent } from '../../core/grid/ListContent';
 import type { RowAction } from '../../core/grid/table/RowActions';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
@@ -26,7 +26,7 @@ import { type UserChanges, useUserChanges } from './useUserChanges';
 /** Users of the Portal, with their teams and access status. */
 export function UsersPage() {
   const { hasPermission } = useAuth();
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const { filters, keptFilters, options, list, columns, exported } = useUserList();
   const changes = useUserChanges();
   const { setDialog } = changes;

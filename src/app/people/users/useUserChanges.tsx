@@ -12,12 +12,12 @@ import {
 import { responseData } from '../../../client/responses';
 import { responseForSameSession } from '../../../client/session/requestSession';
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
-import { createOnce } from '../../core/saving/lostResponses/createOnce';
+import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../core/session/access/useAccessChange';
 import { useAuth } from '../../core/session/authContext';
-import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { type EditedUser, loadEditedUser, loadUser, userFormValues } from './editor/editedUser';
 import { lookUpUserByEmail } from './editor/userLookup';
@@ -50,7 +50,7 @@ export function useUserChanges() {
     readNow: ({ id }) => loadUser(id),
     changes: 'user',
   });
-  const [add] = useState(() => createOnce<UserSave, unknown>(postUser, findAddedUser));
+  const [add] = useState(() => preventDuplicateCreation<UserSave, unknown>(postUser, findAddedUser));
   const access = useAccessChange();
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
@@ -66,7 +66,7 @@ export function useUserChanges() {
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
-    const named = createSubjectPrefixer();
+    const named = createDialogSubjectPrefixer();
     await records.trackChange(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
     closeDialog();
     access.showOutcome(named(doneText));

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { withRetryAdvice } from '../../core/saving/lostResponses/createOnce';
 import type { IdempotencyKeys } from '../../core/saving/lostResponses/IdempotencyKeys';
+import { withRetryAdvice } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
 import { awaitExecutionChange } from '../changes/awaitExecutionChange';

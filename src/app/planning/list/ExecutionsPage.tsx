@@ -3,7 +3,7 @@ import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { useOpenNewestRecord } from '../../core/saving/useOpenNewestRecord';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
@@ -23,7 +23,7 @@ import { useOpenExecution } from './useOpenExecution';
 
 /** Page on which planners search, change, cancel and export executions. */
 export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const rights = planningRights(useAuth());
   const executionList = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = executionList;

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
-import { withUrlLimitNotes } from '../../core/grid/address/filterUrlParams';
+import { addUrlTooLongNotes } from '../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { useInitialUrlParams } from '../../core/grid/address/useInitialUrlParams';
 import { useSyncUrlQuery } from '../../core/grid/address/useSyncUrlQuery';
@@ -38,7 +38,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   }));
   const filters = useExecutionFilters(ownFilters, initial.list);
   const list = useExecutionRows(filters, { ...initial.page, sort: initial.list.sort });
-  const definitions = withUrlLimitNotes(buildExecutionFilters(words, scopes, list.options), filters.values);
+  const definitions = addUrlTooLongNotes(buildExecutionFilters(words, scopes, list.options), filters.values);
   const days = useDayList(byDay && list.query.data ? list.matching : null, initial.position);
 
   const address = writeListAddress({

@@ -8,8 +8,8 @@ import { ColumnsButton } from '../../core/grid/columns/ColumnsButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridToolbar } from '../../core/grid/GridToolbar';
 import { ListDialog } from '../../core/grid/ListDialog';
-import { RecordRows } from '../../core/grid/RecordRows';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { isFormDirty } from '../../core/saving/edits/edits';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
@@ -71,7 +71,7 @@ interface SelectableTargetsProps {
 }
 
 function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const { source, filters, list, rows: selection, showsUnavailable, showsSelected } = choice;
   const columns = useSelectionColumns(source.type, words);
   const isHeld = choice.selection.capture !== null;
@@ -122,7 +122,7 @@ function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
       )}
       {list.rows === undefined && !list.query.isError && <CenteredLoader message="Carregando..." />}
       {list.rows !== undefined && (
-        <RecordRows
+        <RecordTableOrCards
           label={words.Targets}
           list={{ ...list, rows }}
           columns={columns}

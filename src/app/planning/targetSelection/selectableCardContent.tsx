@@ -1,7 +1,7 @@
 import { Chip, Typography } from '@mui/material';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { codeAndNameOrDash } from '../../../text/cells';
-import { CardLine } from '../../core/grid/cards/CardLine';
+import { CardField } from '../../core/grid/cards/CardField';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
@@ -37,16 +37,16 @@ export function selectableCardContent(
         />
       )}
       {shows('responsaveis') && (
-        <CardLine label={`${words.Responsibles}:`}>
+        <CardField label={`${words.Responsibles}:`}>
           <TargetResponsiblesSummary target={target} words={words} mobile detailed />
-        </CardLine>
+        </CardField>
       )}
       {visible.map(
         ({ key, label, text }) =>
           !CUSTOM_COLUMNS.includes(key) && (
-            <CardLine key={key} label={`${label}:`}>
+            <CardField key={key} label={`${label}:`}>
               {text(target)}
-            </CardLine>
+            </CardField>
           ),
       )}
       {executor && (

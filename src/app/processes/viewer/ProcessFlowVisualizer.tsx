@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useCallback, useMemo, useState } from 'react';
-import { useIsPhone } from '../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../core/layout/useIsPhoneWidth';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { useFlowSource } from '../source/useFlowSource';
 import { FlowContent } from './FlowContent';
@@ -39,7 +39,7 @@ interface FlowDialogProps extends ProcessFlowVisualizerProps {
 function FlowDialog(props: FlowDialogProps) {
   const { open, onClose, onClosed, formId, formName, formCode, processoId, revisaoId, settings, change } =
     props;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const [chosenProcessId, chooseProcess] = useState<string | null>(null);
   const source = useFlowSource({
     open,

@@ -1,7 +1,7 @@
 import { Box, Chip, Typography } from '@mui/material';
 import { memo } from 'react';
 import { countText } from '../../../text/numbers';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { buildComparisonTarget } from '../evidence/evidenceGroups';
 import { AnswerObservations } from './AnswerObservations';
 import {
@@ -21,7 +21,7 @@ import { ScoreChip } from './ScoreChip';
 export function CompactAnswerList(props: AnswerListProps) {
   const { showScore = false, currentRodada, onPreviewMedia, onCompareEvidence } = props;
   const displayProps = { showScore, currentRodada, onPreviewMedia, onCompareEvidence };
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const columns = `3fr 2fr ${showScore ? '104px' : '0'}`;
   return (
     <AnswerSections

@@ -15,7 +15,7 @@ import type { MediaItem } from '../../../form/records/executionRecords';
 import { ComparisonFrame } from '../../core/illustrations/ComparisonFrame';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
 import { useQuestionIllustration } from '../../core/illustrations/useQuestionIllustration';
-import { useIsPhone } from '../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../core/layout/useIsPhoneWidth';
 import { DownloadButton } from '../../core/media/DownloadButton';
 import { FittedImage } from '../../core/media/FittedImage';
 import { PreviousNextButton } from '../../core/media/lightbox/LightboxSteps';
@@ -42,7 +42,7 @@ const TITLE_ID = 'evidence-comparison-title';
 /** Shows a question's reference illustration beside the photos that the worker took. */
 export function EvidenceComparisonDialog(props: EvidenceComparisonDialogProps) {
   const { target, onClose } = props;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   // keeps the content visible while the dialog fades out
   const [shown, setShown] = useState(target);
   if (target && target !== shown) setShown(target);

@@ -2,7 +2,7 @@ import CompareIcon from '@mui/icons-material/Compare';
 import { Box, Button, Chip, Paper, Stack, Typography } from '@mui/material';
 import { countText } from '../../../text/numbers';
 import { QuestionIllustration } from '../../core/illustrations/QuestionIllustration';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
@@ -25,7 +25,7 @@ export interface PhotoGroupsProps {
 /** Shows the photos of each question. The full-size viewer steps through those of all questions. */
 export function PhotoGroups(props: PhotoGroupsProps) {
   const { groups, onPreviewMedia } = props;
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const allPhotos = listGalleryPhotos(groups);
   return (
     <VirtualList

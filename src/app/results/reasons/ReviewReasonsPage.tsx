@@ -24,7 +24,7 @@ import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import { createSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
@@ -68,7 +68,7 @@ export function ReviewReasonsPage() {
   });
 
   async function save(values: ReasonValues) {
-    const named = createSubjectPrefixer();
+    const named = createDialogSubjectPrefixer();
     const isNew = !records.edited?.record;
     await records.save(values);
     showSuccessNotice(named(`Motivo ${isNew ? 'cadastrado' : 'atualizado'} com sucesso.`));

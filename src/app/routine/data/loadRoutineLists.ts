@@ -9,7 +9,7 @@ import type { RoutineOfflineStatus } from '../../../offline/routine/routineCoord
 import { type RoutineKind, type RoutineRows, routineRows } from '../../../offline/routine/routineRecords';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { list } from '../../../text/data/schema';
-import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
+import { fetchOrReadPhoneCopy } from '../../core/connection/phoneCopy';
 
 /** Gives access to the phone's copy of the worker's lists. */
 export interface VaultReader {
@@ -92,5 +92,5 @@ async function loadFromServerOrCopy<Found>(
     return found;
   }
   if (offlineNetworkUnavailable()) return readCopy(identity);
-  return fetchOrReadCopy(query, fromServer, () => readCopy(identity));
+  return fetchOrReadPhoneCopy(query, fromServer, () => readCopy(identity));
 }

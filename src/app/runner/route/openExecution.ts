@@ -24,7 +24,7 @@ import {
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
-import { fetchOrReadCopy, hasNoResponse } from '../../core/connection/phoneCopy';
+import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../opened/openedExecution';
 import { runnerServer } from '../opened/runnerServer';
@@ -98,7 +98,9 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   try {
     own = await readPhoneCopy(identity, id);
   } catch (failure) {
-    return hasNoResponse(failure) ? openPhoneCopy(wanted, false) : fetchIfSentBack(failure, id, signal);
+    return isMissingResponseError(failure)
+      ? openPhoneCopy(wanted, false)
+      : fetchIfSentBack(failure, id, signal);
   }
   if (own && !isUnusedCopyWithoutImages(own)) return own;
   if (own && (await hasMediaOnPhone(identity, id))) return own;
@@ -113,7 +115,7 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return fetchOrReadCopy(query, ask, () => openPhoneCopy(wanted, false));
+  return fetchOrReadPhoneCopy(query, ask, () => openPhoneCopy(wanted, false));
 }
 
 async function readPhoneCopy(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {

@@ -7,10 +7,10 @@ import { isExecutionGone } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { COPY_REFETCH_INTERVAL, hasNoResponse } from '../../core/connection/phoneCopy';
+import { COPY_REFETCH_INTERVAL, isMissingResponseError } from '../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { hasPrefetched, releasePrefetched } from '../../core/routes/prefetchForScreen';
+import { hasPrefetchedData, releasePrefetchedData } from '../../core/routes/prefetchForScreen';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import {
   isDownloaded,
@@ -38,7 +38,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const structureKey = executionQueryKeys.structure(id);
   // a key for this screen alone, as data cached by an earlier one may lack newer answers
   const ownKey = [...structureKey, useId()];
-  const [isPrefetched] = useState(hasPrefetched);
+  const [isPrefetched] = useState(hasPrefetchedData);
   const queryKey = isPrefetched ? structureKey : ownKey;
   const client = useQueryClient();
 
@@ -80,10 +80,10 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     retry: (failures, failure) =>
       failures < 1 &&
       (!identity ||
-        (!offlineNetworkUnavailable() && (isPhoneCopyMissing(failure) || hasNoResponse(failure)))),
+        (!offlineNetworkUnavailable() && (isPhoneCopyMissing(failure) || isMissingResponseError(failure)))),
   });
 
-  useEffect(releasePrefetched, []);
+  useEffect(releasePrefetchedData, []);
 
   const opened = query.data ?? null;
   const isOnServer = opened !== null && saveStrategyOf(opened.execution) === 'server';

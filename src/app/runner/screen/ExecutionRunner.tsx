@@ -11,7 +11,7 @@ import { GeolocationRequirementDialog } from '../../core/location/requirement/Ge
 import { useOnReturnToPage } from '../../core/presence/useOnReturnToPage';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
-import { hideNotice } from '../../core/widgets/notices/notice';
+import { hideOutdatedNotice } from '../../core/widgets/notices/notice';
 import { registerExitGuard } from '../leaving/registerExitGuard';
 import { initialPageIndex } from '../leaving/rememberedPage';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
@@ -56,7 +56,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const exits = useProtectedExitCoordinator();
 
   // a notice about the execution that was open before would cover the back button
-  useEffect(hideNotice, []);
+  useEffect(hideOutdatedNotice, []);
   useEffect(() => store.dispatch({ type: 'executionRead', ...opened }), [store, opened]);
   useEffect(() => store.dispatch({ type: 'localViewRead', view: localView }), [store, localView]);
   useEffect(() => store.dispatch({ type: 'availabilityChanged', availability }), [store, availability]);

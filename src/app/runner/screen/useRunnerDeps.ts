@@ -24,7 +24,7 @@ import { protectedImageKey } from '../../core/media/useProtectedImage';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { hideNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { hideOutdatedNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { ServerStateAlert } from '../dormant/conflict/ServerStateAlert';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { runnerEvidence } from '../opened/runnerEvidence';
@@ -105,7 +105,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       stage: {
         succeed: showSuccessNotice,
         fail: showErrorNotice,
-        clear: hideNotice,
+        clear: hideOutdatedNotice,
         showQuestion,
         showTop: showPageTop,
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),

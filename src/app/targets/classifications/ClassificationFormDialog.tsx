@@ -2,7 +2,7 @@ import { Chip, FormControl, FormHelperText, FormLabel, Stack, TextField } from '
 import type { ClassificationRecord } from '../../../client/records/target';
 import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { chipColors } from '../../core/widgets/chips/classifications';
+import { getReadableChipColors } from '../../core/widgets/chips/classifications';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { type ClassificationValues, classificationFormValues } from './classificationQueries';
@@ -68,7 +68,7 @@ function ColorChoice({ label, help, value, onChange }: ColorChoiceProps) {
       <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap' }}>
         {CLASSIFICATION_COLORS.map((color) => {
           const isChosen = color.value === value.toUpperCase();
-          const { background, text } = chipColors(color.value, true);
+          const { background, text } = getReadableChipColors(color.value, true);
           return (
             <Chip
               key={color.value}

@@ -7,7 +7,7 @@ import { responseData } from '../../../client/responses';
 import { readMobileTargetsCatalog } from '../../../offline/targets/mobileTargetsCatalog';
 import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { fetchOrReadCopy } from '../../core/connection/phoneCopy';
+import { fetchOrReadPhoneCopy } from '../../core/connection/phoneCopy';
 
 export interface ShownTarget extends TargetRecord {
   /** Marks data from the phone's copy. Sections that need the server are then hidden. */
@@ -38,7 +38,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
     responseData(ApiClient.get(apiPath`/alvos/${id}`, { signal: query.signal }), targetRecord);
   const shown = query.client.getQueryData<ShownTarget>(query.queryKey);
   // reuses a displayed copy, as reading it again may ask for the screen lock
-  return fetchOrReadCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
+  return fetchOrReadPhoneCopy(query, ask, async () => (shown?._offlineCatalog ? shown : readCopy()));
 }
 
 /** Ignores errors of the phone's copy, so that users see why the server didn't respond. */

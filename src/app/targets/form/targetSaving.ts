@@ -3,7 +3,7 @@ import { apiPath } from '../../../client/apiPath';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { toStoredValues } from '../../core/saving/lostResponses/createOnce';
+import { trimTextValues } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { isTargetEdited, mergeTargetEdits, targetFormValues, toTargetSave } from './targetForm';
 
 /** Options for `useRecordChanges`, shared by the list and the page of a target. */
@@ -15,7 +15,7 @@ export const TARGET_SAVE_OPTIONS = {
 
 /** Finds a target whose creation got no response. All fields must match, not only the code. */
 export async function findCreatedTarget(target: TargetSave): Promise<TargetRecord | undefined> {
-  const sent = targetFormValues(toStoredValues(target));
+  const sent = targetFormValues(trimTextValues(target));
   const params = { busca: target.codigo_externo, sort: 'created_at', direction: 'desc', limit: 100 };
   const found = await responseData(ApiClient.get('/alvos', { params }), list(targetRecord));
   return found.find((record) => !isTargetEdited(sent, targetFormValues(record)));

@@ -4,7 +4,7 @@ import { recordImportResult } from '../../../client/records/recordImport';
 import { type TargetImportMode, targetImportPreview } from '../../../client/records/targetImport';
 import { phrase } from '../../../text/words/agreement';
 import { lowerFirst } from '../../../text/words/casing';
-import { RecordImportDialog, toImportFigures } from '../../core/grid/import/RecordImportDialog';
+import { RecordImportDialog, toImportCounts } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
@@ -23,7 +23,7 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
     templateName: 'modelo_importacao_alvos.xlsx',
     preview: targetImportPreview,
     result: recordImportResult,
-    figures: toImportFigures,
+    figures: toImportCounts,
     fields: { modo_classificacoes: classificationMode, modo_responsaveis: responsibleMode },
     changes: 'target',
     onChanged: updateAfterChange,

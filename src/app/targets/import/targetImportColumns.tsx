@@ -5,7 +5,7 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { ImportedCell } from '../../core/grid/import/ImportedCell';
 import {
   createImportActionColumn,
-  createSheetColumn,
+  createImportPreviewColumn,
   SHEET_LINE_COLUMN,
 } from '../../core/grid/import/importColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -15,8 +15,8 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
   return [
     SHEET_LINE_COLUMN,
     createImportActionColumn('Ação'),
-    createSheetColumn('codigo', 'Código', 100),
-    createSheetColumn('alvo', words.Target, 144),
+    createImportPreviewColumn('codigo', 'Código', 100),
+    createImportPreviewColumn('alvo', words.Target, 144),
     {
       key: 'responsaveis',
       label: words.Responsibles,
@@ -25,8 +25,8 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
       text: (row) => textOrDash(importedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
-    createSheetColumn('classificacoes', words.Classifications, 122),
-    createSheetColumn('status', 'Status', 106),
+    createImportPreviewColumn('classificacoes', words.Classifications, 122),
+    createImportPreviewColumn('status', 'Status', 106),
     {
       key: 'erros',
       label: 'Erros',

@@ -6,7 +6,7 @@ import { ExportButton } from '../../core/grid/exports/ExportButton';
 import { FilterDrawer } from '../../core/grid/filters/FilterDrawer';
 import { GridPage } from '../../core/grid/GridPage';
 import { GridToolbar } from '../../core/grid/GridToolbar';
-import { useIsNarrow } from '../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -22,7 +22,7 @@ export function TargetsGrid() {
   const { hasPermission } = useAuth();
   const { words, filters, options, list, columns, exported } = useTargetList();
   const { Targets, targets } = words;
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const [isImporting, setIsImporting] = useState(false);
   const records = useTargetChanges();
   const mayCreate = hasPermission('LOCAIS_CRIAR');

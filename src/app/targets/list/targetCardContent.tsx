@@ -2,7 +2,7 @@ import { Box, Stack, Typography } from '@mui/material';
 import type { TargetListColumnKey } from '../../../client/records/portal';
 import type { TargetRecord } from '../../../client/records/target';
 import { textOrDash } from '../../../text/cells';
-import { CardLine } from '../../core/grid/cards/CardLine';
+import { CardField } from '../../core/grid/cards/CardField';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
@@ -40,14 +40,14 @@ export function targetCardContent(target: TargetRecord, words: PortalWords, visi
         />
       )}
       {visible.includes('responsaveis') && (
-        <CardLine label={words.Responsibles}>
+        <CardField label={words.Responsibles}>
           <TargetResponsiblesSummary target={target} words={words} mobile />
-        </CardLine>
+        </CardField>
       )}
       {targetCardLines(target, visible).map(({ label, value }) => (
-        <CardLine key={label} label={label}>
+        <CardField key={label} label={label}>
           {value}
-        </CardLine>
+        </CardField>
       ))}
     </>
   );

@@ -9,7 +9,7 @@ import { responseForSameSession } from '../../../../client/session/requestSessio
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { record, required } from '../../../../text/data/schema';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { lazyComponent } from '../../../core/lazyLoading/lazyComponent';
 import { useLazyDialog } from '../../../core/lazyLoading/useLazyDialog';
 import { useAuth } from '../../../core/session/authContext';
@@ -31,7 +31,7 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
   const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
   const applyChanges = useApplyProfileChanges();
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);
   /** Picture that is being cropped. */

@@ -3,11 +3,11 @@
  * return to it.
  */
 import {
+  choiceIfShortEnoughForUrl,
   type FilterDefinition,
   type FilterDefinitions,
   type FilterOption,
   type FilterValues,
-  fitChoiceInUrl,
   initialFilterValues,
 } from '../filters/filterDefinitions';
 
@@ -31,7 +31,7 @@ export function parseFilterUrlParams<Definitions extends FilterDefinitions>(
     if (definition.type === 'period') return definition.params.map((end) => query.get(end) ?? '');
     const text = query.get(name);
     if (text === null || definition.type === 'text') return text ?? initial[name];
-    const chosen = text.split(',').flatMap((choice) => findOfferedValue(definition.options, choice));
+    const chosen = text.split(',').flatMap((choice) => findMatchingOptionValue(definition.options, choice));
     return definition.type === 'multiple' ? chosen : (chosen[0] ?? initial[name]);
   };
   return Object.fromEntries(
@@ -43,7 +43,7 @@ export function parseFilterUrlParams<Definitions extends FilterDefinitions>(
  * Returns the option that matches a value from the URL, ignoring case, as users edit URLs by hand. Before the options
  * are loaded, any value is accepted.
  */
-function findOfferedValue(options: FilterOption[], written: string): string | [] {
+function findMatchingOptionValue(options: FilterOption[], written: string): string | [] {
   const choice = decodeUriIfValid(written).trim();
   const values = options.map(({ value }) => value).filter(Boolean);
   if (!choice || values.length === 0) return choice || [];
@@ -68,7 +68,7 @@ export function buildFilterUrlParams(
   const initial = initialFilterValues(definitions);
   const written: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
-    const value = fitChoiceInUrl(definition, values[name] ?? '') ?? [];
+    const value = choiceIfShortEnoughForUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         written[end] = value[index] ?? '';
@@ -82,13 +82,13 @@ export function buildFilterUrlParams(
 }
 
 /** Adds a note below each filter whose choice is too long for the URL. */
-export function withUrlLimitNotes<Definitions extends FilterDefinitions>(
+export function addUrlTooLongNotes<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   values: FilterValues<Definitions>,
 ): Definitions {
   const noted: FilterDefinitions = { ...definitions };
   for (const [name, definition] of Object.entries(definitions)) {
-    if (fitChoiceInUrl(definition, values[name] ?? '') === null)
+    if (choiceIfShortEnoughForUrl(definition, values[name] ?? '') === null)
       noted[name] = { ...definition, help: TOO_LONG_FOR_URL };
   }
   return noted as Definitions;

@@ -10,7 +10,7 @@ import { useAuth } from '../../session/authContext';
  */
 export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
   const { search } = useLocation();
-  const context = usePreferenceContext();
+  const context = useUiPreferenceContext();
   const [arrival] = useState(() =>
     resetContextualParams({
       context,
@@ -26,13 +26,13 @@ export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
  * Returns a function to call before linking to a filtered list: it marks the filters as this user's own, so that the
  * list doesn't drop them.
  */
-export function usePrepareListLink(): (screen: string) => void {
-  const context = usePreferenceContext();
+export function useMarkListFiltersAsOwn(): (screen: string) => void {
+  const context = useUiPreferenceContext();
   return (screen) =>
     resetContextualParams({ context, screen, params: new URLSearchParams(), contextualKeys: [] });
 }
 
-function usePreferenceContext(): UiPreferenceContext {
+function useUiPreferenceContext(): UiPreferenceContext {
   const user = useAuth().session?.user;
   const catalogue = getServerCatalogue();
   const serverId = catalogue ? serverScope(catalogue.selected) : undefined;

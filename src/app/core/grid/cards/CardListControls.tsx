@@ -20,7 +20,7 @@ export function CardListControls<Row>({ list, columns, selection }: CardListCont
           control={<PageCheckbox rows={list.rows} selection={selection} />}
         />
       )}
-      <SortField list={list} columns={columns} />
+      <SortOrderSelect list={list} columns={columns} />
     </Stack>
   );
 }
@@ -29,7 +29,7 @@ const TOOLS = { flexWrap: 'wrap', alignItems: 'center', '&:not(:empty)': { mb: 1
 
 const toSortOptionValue = ({ key, direction }: GridSort) => `${key}:${direction}`;
 
-function SortField<Row>({ list, columns }: CardListControlsProps<Row>) {
+function SortOrderSelect<Row>({ list, columns }: CardListControlsProps<Row>) {
   const { rows, sort, changeSort } = list;
   const orders = columns.flatMap(listSortOptions);
   if (!sort || !changeSort || rows.length < 2 || orders.length === 0) return null;

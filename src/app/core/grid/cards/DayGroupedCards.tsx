@@ -6,7 +6,7 @@ import { useAuth } from '../../session/authContext';
 import { type CountedNoun, DayGroupSection } from '../../widgets/lists/DayGroupSection';
 import { useScrollRestoration } from '../../widgets/lists/useScrollRestoration';
 import type { TableRows } from '../lists/gridList';
-import { toggleIds } from '../table/useRowSelection';
+import { toggleSelectedIds } from '../table/useRowSelection';
 
 export interface DayGrouping<Row> {
   dateOf: (row: Row) => string | null | undefined;
@@ -32,7 +32,7 @@ export function DayGroupedCards<Row>(props: DayGroupedCardsProps<Row>) {
   useScrollRestoration(name);
 
   function toggle(day: string) {
-    lastOpenedDays = { name, days: toggleIds(days, [day]) };
+    lastOpenedDays = { name, days: toggleSelectedIds(days, [day]) };
     setOpened(lastOpenedDays);
   }
 

@@ -4,13 +4,13 @@ import { ActionButton } from '../../widgets/ActionButton';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
 import { DialogNotice } from '../../widgets/notices/DialogNotice';
 import { ExportPdfButton } from './ExportPdfButton';
-import type { useRunningExport } from './useRunningExport';
+import type { useExportPanelState } from './useExportPanelState';
 import { XlsxIcon } from './XlsxIcon';
 
 interface ExportPanelProps {
   label?: string;
   disabled: boolean;
-  exporting: Pick<ReturnType<typeof useRunningExport>, 'anchor' | 'open' | 'close' | 'running'>;
+  exporting: Pick<ReturnType<typeof useExportPanelState>, 'anchor' | 'open' | 'close' | 'running'>;
   onSpreadsheet: () => void;
   onPdf: () => void;
   /** Cancels the export. Only for exports that take long. */

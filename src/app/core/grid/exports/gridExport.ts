@@ -19,7 +19,7 @@ import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
 import { downloadBlob } from './files/downloadBlob';
 import { EXPORT_TIME_ZONE, gridPdfFileName, slugForFileName, spreadsheetFileName } from './files/exportTexts';
-import { saveReceivedSpreadsheet } from './files/receivedFile';
+import { saveSpreadsheetResponse } from './files/receivedFile';
 import { createSpreadsheet } from './files/spreadsheet';
 
 export interface GridExportSource<Row> {
@@ -92,7 +92,7 @@ export async function saveGridSpreadsheet<Row>(source: GridExportSource<Row>, si
   }
   const response = await workbook.request(signal);
   assertSameSession();
-  saveReceivedSpreadsheet(response, fileName);
+  saveSpreadsheetResponse(response, fileName);
 }
 
 /** Throws, without saving, if the user or Portal changes during the export. */

@@ -4,7 +4,7 @@ import { useAuth } from '../../session/authContext';
 import { showErrorNotice } from '../../widgets/notices/notice';
 import { decideExportVolume } from './exportVolume';
 import { type GridExportSource, NOTHING_TO_EXPORT, saveGridPdf, saveGridSpreadsheet } from './gridExport';
-import { useRunningExport } from './useRunningExport';
+import { useExportPanelState } from './useExportPanelState';
 
 /**
  * Exports a list as a spreadsheet or PDF. Leaving the screen doesn't stop an export, but a change of Portal does: no
@@ -14,7 +14,7 @@ export function useGridExport<Row>(source: GridExportSource<Row>) {
   const { title, names, columns, recordCount = 0, workbook } = source;
   const { session } = useAuth();
   const queryClient = useQueryClient();
-  const exporting = useRunningExport();
+  const exporting = useExportPanelState();
   const [asksForLargeReport, setAsksForLargeReport] = useState(false);
 
   const savePdf = () =>

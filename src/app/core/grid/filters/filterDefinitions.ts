@@ -120,7 +120,7 @@ const listChosenValues = (value: string | string[]) =>
   [value].flat().filter((choice) => choice !== WITHOUT_VALUE && choice.trim() !== '');
 
 /** Returns the same text for the same choices in any order. */
-const toComparableChoice = (value: string | string[]) => listChosenValues(value).sort().join();
+const toSortedChoiceText = (value: string | string[]) => listChosenValues(value).sort().join();
 
 /**
  * Maximum length of a filter's choice in a URL. Servers reject longer URLs, and a URL may contain that of another page
@@ -132,7 +132,10 @@ const MAX_CHOICE_LENGTH = 4000;
  * Returns the choice if it is short enough for a URL. A longer one becomes empty if it includes all options, as it
  * doesn't narrow the list; otherwise null.
  */
-export function fitChoiceInUrl(definition: FilterDefinition, value: string | string[]): string[] | null {
+export function choiceIfShortEnoughForUrl(
+  definition: FilterDefinition,
+  value: string | string[],
+): string[] | null {
   const chosen = [value].flat();
   if (definition.type !== 'multiple' || chosen.join().length <= MAX_CHOICE_LENGTH) return chosen;
   const { options } = definition;
@@ -148,7 +151,7 @@ export function buildFilterRequestParams(
   const params: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
     const { param = name } = definition;
-    const value = fitChoiceInUrl(definition, values[name] ?? '') ?? [];
+    const value = choiceIfShortEnoughForUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         const moment = value[index] ?? '';
@@ -179,7 +182,7 @@ export function countActiveFilters(definitions: FilterDefinitions, values: Filte
       continue;
     }
     count +=
-      Number(toComparableChoice(value) !== toComparableChoice(initial[name] ?? '')) +
+      Number(toSortedChoiceText(value) !== toSortedChoiceText(initial[name] ?? '')) +
       Number(value.includes(WITHOUT_VALUE));
   }
   return count;
@@ -190,12 +193,12 @@ export function listFiltersForReport(definitions: FilterDefinitions, values: Fil
   return Object.entries(definitions).flatMap(([name, definition]) => {
     const value = values[name] ?? '';
     if (definition.type === 'period' && definition.endLabels)
-      return formatPeriodEnds(definition.endLabels, value);
+      return listPeriodFiltersForReport(definition.endLabels, value);
     return { label: definition.reportLabel ?? definition.label, value: formatFilterValue(definition, value) };
   });
 }
 
-const formatPeriodEnds = (labels: string[], ends: string | string[]): GridPdfFilter[] =>
+const listPeriodFiltersForReport = (labels: string[], ends: string | string[]): GridPdfFilter[] =>
   labels.map((label, index) => ({
     label,
     value: ends[index] ? formatCellValue(ends[index], 'datetime') : '',
@@ -225,7 +228,7 @@ export function getPeriodError({ label }: PeriodFilter, [from, to]: string[]): s
 /** Returns why the filter can't be sent to the server, or an empty text. */
 export function getFilterError(definition: FilterDefinition, value: string | string[]): string {
   if (definition.type === 'period') return getPeriodError(definition, [value].flat());
-  if (definition.param === null || fitChoiceInUrl(definition, value)) return '';
+  if (definition.param === null || choiceIfShortEnoughForUrl(definition, value)) return '';
   return `São opções demais em ${definition.label}. Escolha menos ou marque todas.`;
 }
 

@@ -2,8 +2,8 @@ import { Alert, Box, Button, DialogActions, DialogContent, Stack } from '@mui/ma
 import type { ReactNode } from 'react';
 import { errorText } from '../../../../client/errors';
 import { useProtectedExit } from '../../exit/useProtectedExit';
-import { useIsPhone } from '../../layout/useIsPhone';
-import { usePersistentOutcome } from '../../layout/usePersistentOutcome';
+import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
+import { useKeepResultVisible } from '../../layout/useKeepResultVisible';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
 import { showWarningNotice } from '../../widgets/notices/notice';
@@ -37,7 +37,7 @@ interface ImportDialogProps {
 export function ImportDialog(props: ImportDialogProps) {
   const { title, exchange, information, importableCount, choices, outcome, children, onClose } = props;
   const { isImporting, checkFailure } = exchange;
-  const isFullScreen = useIsPhone();
+  const isFullScreen = useIsPhoneWidth();
   const exit = useProtectedExit({
     enabled: exchange.file !== null && !outcome,
     // an import can't be cancelled, and only this dialog shows its full result
@@ -46,7 +46,7 @@ export function ImportDialog(props: ImportDialogProps) {
       : undefined,
   });
   const leave = () => exit.requestExit(onClose);
-  usePersistentOutcome(title, outcome);
+  useKeepResultVisible(title, outcome);
 
   return (
     <>

@@ -1,9 +1,9 @@
 import { Chip, Tooltip } from '@mui/material';
-import { isClearMarker } from './importFile';
+import { isClearFieldMarker } from './importFile';
 
 /** Cell of an imported sheet. Shows a chip if the cell says that the field is to be cleared. */
 export function ImportedCell({ value }: { value: string | null }) {
-  if (!isClearMarker(value)) return value || '—';
+  if (!isClearFieldMarker(value)) return value || '—';
   return (
     <Tooltip title="Este campo será limpo ao confirmar a importação.">
       <Chip size="small" variant="outlined" color="warning" label="Limpar campo" />

@@ -23,7 +23,7 @@ interface RecordImportDialogProps<Row extends SheetRow> {
   onClose: () => void;
 }
 
-export const toImportFigures = ({ summary }: RecordImportResult): ImportFigures => ({
+export const toImportCounts = ({ summary }: RecordImportResult): ImportFigures => ({
   done: [
     [summary.criadas, 'criada(s)'],
     [summary.atualizadas, 'atualizada(s)'],
@@ -52,7 +52,7 @@ export function RecordImportDialog<Row extends SheetRow>(props: RecordImportDial
       outcome={
         result && (
           <Stack spacing={2}>
-            <ImportOutcomeAlert figures={toImportFigures(result)} />
+            <ImportOutcomeAlert figures={toImportCounts(result)} />
             {result.summary.criadas > 0 && createdNote && <Alert severity="info">{createdNote}</Alert>}
             {/* lists the refused rows, so that the user can correct them */}
             {refused.length > 0 && (

@@ -39,7 +39,7 @@ export function createImportActionColumn(label: string, otherText?: string): Gri
 }
 
 /** Column that shows a cell of the sheet as it was read. */
-export function createSheetColumn<Key extends string>(
+export function createImportPreviewColumn<Key extends string>(
   key: Key,
   label: string,
   minWidth: number,

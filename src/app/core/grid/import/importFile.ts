@@ -13,7 +13,7 @@ export async function buildImportFormData(
 ): Promise<FormData> {
   const form = new FormData();
   if (file)
-    form.append('arquivo', new Blob([await readUnchangedContent(file)], { type: file.type }), file.name);
+    form.append('arquivo', new Blob([await readFileIfUnchanged(file)], { type: file.type }), file.name);
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   return form;
 }
@@ -25,15 +25,15 @@ const checkedContents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
  * Reads the file, and throws if it was saved again since its validation: Chrome refuses to read it then, while Firefox
  * reads the new content. Read before the upload, where an error would look like a lost connection.
  */
-async function readUnchangedContent(file: File) {
-  const content = new Uint8Array(await file.arrayBuffer().catch(throwFileChanged));
+async function readFileIfUnchanged(file: File) {
+  const content = new Uint8Array(await file.arrayBuffer().catch(throwFileChangedError));
   const checked = checkedContents.get(file) ?? content;
   checkedContents.set(file, checked);
   const isSame = content.length === checked.length && content.every((byte, at) => byte === checked[at]);
-  return isSame ? content : throwFileChanged();
+  return isSame ? content : throwFileChangedError();
 }
 
-function throwFileChanged(): never {
+function throwFileChangedError(): never {
   throw new Error('O arquivo foi alterado depois de selecionado. Selecione-o novamente.');
 }
 
@@ -51,4 +51,5 @@ export function sortMistakesFirst<Row>(rows: Row[], isMistake: (row: Row) => boo
 }
 
 /** Whether an imported cell says that its field is to be cleared. */
-export const isClearMarker = (value: string | null): boolean => value?.trim().toUpperCase() === '[LIMPAR]';
+export const isClearFieldMarker = (value: string | null): boolean =>
+  value?.trim().toUpperCase() === '[LIMPAR]';

@@ -10,7 +10,7 @@ import { downloadFile } from '../../media/mediaDownloads';
 import { type ChangeKind, invalidateAfterChange } from '../../saving/invalidateAfterChange';
 import { useAuth } from '../../session/authContext';
 import {
-  hideNotice,
+  hideOutdatedNotice,
   showErrorNotice,
   showFailure,
   showSuccessNotice,
@@ -98,7 +98,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   function showDoneNotice(told: Result) {
     const text = doneText?.(told);
     if (text) showSuccessNotice(text);
-    else hideNotice();
+    else hideOutdatedNotice();
   }
 
   /** Shows the result as a notice, if the dialog was closed before the import ended. */
@@ -109,7 +109,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   }
 
   function choose(chosen: File | null) {
-    hideNotice();
+    hideOutdatedNotice();
     const isFitting = chosen === null || isSpreadsheet(chosen);
     if (!isFitting) showErrorNotice('Envie uma planilha Excel no formato .xlsx.');
     setEnded(null);
@@ -134,7 +134,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     isRepeated: outcome?.isRepeated === true,
     async confirm() {
       setIsImporting(true);
-      hideNotice();
+      hideOutdatedNotice();
       const requestSession = currentRequestSession();
       try {
         const outcome = await send();

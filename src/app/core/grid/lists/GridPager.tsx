@@ -1,4 +1,4 @@
-import { useIsNarrow } from '../../layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../layout/useIsNarrowScreen';
 import { useRestoreFocusAfterWork } from '../../widgets/focus/restoreFocus';
 import { PaginationBar } from '../../widgets/lists/PaginationBar';
 import type { GridList } from './gridList';
@@ -11,7 +11,7 @@ interface GridPagerProps {
 
 export function GridPager({ list, compact }: GridPagerProps) {
   const { page, pageSize, pageSizes, total, isWaiting = false, showPage, changePageSize } = list;
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   useRestoreFocusAfterWork(isWaiting);
 
   return (

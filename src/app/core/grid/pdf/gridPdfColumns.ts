@@ -68,24 +68,25 @@ export function measureColumn(column: GridPdfColumn, cells: string[], widthOf: M
   };
 }
 
-export const sumColumnWidths = (needs: ColumnMeasures[]): number => sum(needs.map(({ width }) => width));
+export const sumColumnWidths = (needs: ColumnMeasures[]): number =>
+  sumNumbers(needs.map(({ width }) => width));
 
 /** Distributes the page's whole width: free space goes first to columns whose texts would wrap, then to all. */
 export function columnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
   const left = room - sumColumnWidths(needs);
   const widths = left < 0 ? shrinkColumnWidths(needs, room, letterScale) : needs.map(({ width }) => width);
-  const lacking = sum(needs.map(({ missingWidth }) => missingWidth));
+  const lacking = sumNumbers(needs.map(({ missingWidth }) => missingWidth));
   const share = Math.min(1, Math.max(0, left) / (lacking || 1));
-  const stretch = room / (sum(widths) + lacking * share);
+  const stretch = room / (sumNumbers(widths) + lacking * share);
   return needs.map(({ missingWidth: lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch);
 }
 
 /** Fits the columns into a page that is too narrow. Texts that can wrap give way first, so that words stay whole. */
 function shrinkColumnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
-  const words = sum(needs.map(({ wordWidth }) => wordWidth)) * letterScale;
-  const wrapping = sum(needs.map(({ wordWidth: word, width }) => width - word)) || 1;
+  const words = sumNumbers(needs.map(({ wordWidth }) => wordWidth)) * letterScale;
+  const wrapping = sumNumbers(needs.map(({ wordWidth: word, width }) => width - word)) || 1;
   const left = Math.max(0, room - words);
   return needs.map(({ wordWidth: word, width }) => word * letterScale + (left * (width - word)) / wrapping);
 }
 
-const sum = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);
+const sumNumbers = (lengths: number[]) => lengths.reduce((sum, length) => sum + length, 0);

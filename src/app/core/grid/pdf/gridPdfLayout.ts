@@ -36,7 +36,7 @@ export interface GridPdfLayout {
 export const PAGE_MARGIN = 28;
 
 /** Width of the column with row numbers, so that the largest fits on one line. */
-function getRowNumberWidth(rowCount: number): number {
+function getRowNumberColumnWidth(rowCount: number): number {
   return Math.max(24, String(rowCount).length * 5.1 + 7);
 }
 
@@ -71,7 +71,7 @@ export function planGridPdfLayout(
   const cellsOf = (index: number) => rows.map((row) => row[index] ?? '');
   const needs = columns.map((column, index) => measureColumn(column, cellsOf(index), widthOf));
   const total = sumColumnWidths(needs);
-  const numberWidth = getRowNumberWidth(rows.length);
+  const numberWidth = getRowNumberColumnWidth(rows.length);
   const fits = (pageWidth: number) => numberWidth + total <= pageWidth - 2 * PAGE_MARGIN;
 
   const pageFormat = fits(A4.long) ? 'a4' : 'a3';

@@ -6,7 +6,7 @@ import type { GridPdfBranding } from './gridPdfBranding';
 import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';
 import { type GridFilterSummary, type GridPdfFilter, PAGE_MARGIN, planGridPdfLayout } from './gridPdfLayout';
 import { fitPngInBox, type ImageSize } from './pngImages';
-import { toPrintableText } from './toPrintableText';
+import { toPdfPrintableText } from './toPdfPrintableText';
 
 export interface GridPdfRequest {
   title: string;
@@ -49,14 +49,14 @@ export async function exportGridPdf(request: GridPdfRequest): Promise<boolean> {
 function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
   return {
     ...request,
-    title: toPrintableText(request.title),
-    portalName: toPrintableText(request.portalName),
-    generatedBy: toPrintableText(request.generatedBy),
-    columns: request.columns.map((column) => ({ ...column, label: toPrintableText(column.label) })),
-    rows: request.rows.map((row) => row.map(toPrintableText)),
+    title: toPdfPrintableText(request.title),
+    portalName: toPdfPrintableText(request.portalName),
+    generatedBy: toPdfPrintableText(request.generatedBy),
+    columns: request.columns.map((column) => ({ ...column, label: toPdfPrintableText(column.label) })),
+    rows: request.rows.map((row) => row.map(toPdfPrintableText)),
     filters: request.filters.map(({ label, value }) => ({
-      label: toPrintableText(label),
-      value: toPrintableText(value),
+      label: toPdfPrintableText(label),
+      value: toPdfPrintableText(value),
     })),
   };
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { planGridPdfLayout, summarizeGridFilters } from './gridPdfLayout';
 import { drawGridPdf } from './gridPdfReport';
 import { fitPngInBox } from './pngImages';
-import { toPrintableText } from './toPrintableText';
+import { toPdfPrintableText } from './toPdfPrintableText';
 
 /** Creates a column whose label has exactly this width. */
 const columnOf = (width: number, index: number) => ({
@@ -99,9 +99,9 @@ describe('fitPngInBox', () => {
 });
 
 it('replaces only letters that the PDF fonts lack', () => {
-  expect(toPrintableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
-  expect(toPrintableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
-  expect(toPrintableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');
+  expect(toPdfPrintableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
+  expect(toPdfPrintableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
+  expect(toPdfPrintableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');
 });
 
 it('adds the pages that the rows and the full list of filters need', async () => {

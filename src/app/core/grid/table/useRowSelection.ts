@@ -39,7 +39,7 @@ export function useRowSelection<Row extends { id: string }>({
 
   function toggle(some: Row[]) {
     const known = new Map([...some, ...rows].map((row) => [row.id, row]));
-    const next = toggleIds(
+    const next = toggleSelectedIds(
       ids,
       some.map(({ id }) => id),
     );
@@ -62,7 +62,7 @@ export function useRowSelection<Row extends { id: string }>({
 }
 
 /** Adds the missing ids or, if none is missing, removes them all. */
-export function toggleIds(ids: string[], some: string[]): string[] {
+export function toggleSelectedIds(ids: string[], some: string[]): string[] {
   const missing = some.filter((id) => !ids.includes(id));
   return missing.length > 0 ? [...ids, ...missing] : ids.filter((id) => !some.includes(id));
 }

@@ -20,7 +20,12 @@ import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
 import { confirmLeavingUnsentWork } from '../../session/leaving/confirmLeavingUnsentWork';
 import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
-import { hideNotice, isWarningShown, showFailure, showSuccessNotice } from '../../widgets/notices/notice';
+import {
+  hideOutdatedNotice,
+  isWarningShown,
+  showFailure,
+  showSuccessNotice,
+} from '../../widgets/notices/notice';
 import { PortalName } from './PortalName';
 import { portalSwitchState } from './portalSwitch';
 
@@ -49,7 +54,7 @@ export function PortalSwitcher() {
   async function enterPortal(portalId: string) {
     if (!(await confirmLeavingUnsentWork())) return;
     setSwitchingTo(portalId);
-    hideNotice();
+    hideOutdatedNotice();
     try {
       await switchPortal(portalId);
       onPortalEntered();

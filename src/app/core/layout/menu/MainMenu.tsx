@@ -14,7 +14,7 @@ import { alpha, type Theme } from '@mui/material/styles';
 import { useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { PortalLogo } from '../../branding/PortalLogoBox';
-import { handleLinkClick } from '../../exit/handleLinkClick';
+import { navigateOnLinkClick } from '../../exit/navigateOnLinkClick';
 import { useAuth } from '../../session/authContext';
 import { useVocabularyLoadingStyle } from '../vocabularyLoadingStyle';
 import { MENU_PAGE_ICONS } from './menuPageIcons';
@@ -133,8 +133,8 @@ function MenuLink({ entry: { page, path, label }, isSelected, tooltip, onNavigat
           href={path}
           selected={isSelected}
           aria-current={isSelected ? 'page' : undefined}
-          onClick={(event) => handleLinkClick(event, () => onNavigate(path))}
-          sx={linkStyle}
+          onClick={(event) => navigateOnLinkClick(event, () => onNavigate(path))}
+          sx={getMenuLinkStyle}
         >
           <ListItemIcon sx={{ minWidth: 0, color: 'inherit' }}>
             <Icon sx={{ fontSize: 20 }} />
@@ -152,7 +152,7 @@ function MenuLink({ entry: { page, path, label }, isSelected, tooltip, onNavigat
   );
 }
 
-const linkStyle = (theme: Theme) => ({
+const getMenuLinkStyle = (theme: Theme) => ({
   height: 36,
   mx: 1.25,
   my: 0.125,

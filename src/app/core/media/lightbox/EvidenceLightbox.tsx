@@ -1,6 +1,6 @@
 import { Box } from '@mui/material';
 import { useEffect, useState } from 'react';
-import { useIsPhone } from '../../layout/useIsPhone';
+import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { mediaDownloadPath } from '../mediaDownloads';
 import { useProtectedImage } from '../useProtectedImage';
@@ -31,7 +31,7 @@ interface EvidenceLightboxProps<Item extends LightboxItem> {
 /** Dialog that shows photos in full size, with zoom, and buttons for the previous and the next one. */
 export function EvidenceLightbox<Item extends LightboxItem>(props: EvidenceLightboxProps<Item>) {
   const { preview, onClose } = props;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   return (
     <BaseDialog
       open={preview?.items[preview.index] !== undefined}

@@ -1,6 +1,6 @@
 import { Box, CircularProgress } from '@mui/material';
 import { type PointerEvent, useEffect, useRef } from 'react';
-import { useIsPhone } from '../../layout/useIsPhone';
+import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
 import { FittedImage } from '../FittedImage';
 import {
   type LightboxGestures,
@@ -23,7 +23,7 @@ interface LightboxViewportProps {
 export function LightboxViewport(props: LightboxViewportProps) {
   const { view, gestures, imageUrl, alt, isLoading, onSwipe } = props;
   const { zoom, pan, isHeld } = view;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const restingCursor = zoom > MIN_ZOOM ? 'grab' : 'zoom-in';
   const endGesture = (event: PointerEvent, isCancelled: boolean) => {
     const swipe = gestures.release(event.pointerId, isCancelled);

@@ -29,7 +29,10 @@ export class UnconfirmedSaves<Values extends object> {
 
   /** Returns the values that the server may not have. `read` is the record as it was loaded. */
   findUnsavedEdits(read: Partial<Values>, values: Partial<Values>): Partial<Values> {
-    return Object.assign({}, ...this.possibleStates(read).map((state) => findEdits(state, values)));
+    return Object.assign(
+      {},
+      ...this.listPossibleServerVersions(read).map((state) => findEdits(state, values)),
+    );
   }
 
   /**
@@ -42,11 +45,11 @@ export class UnconfirmedSaves<Values extends object> {
     values: Values,
     merge: typeof mergeEdits<Values> = mergeEdits,
   ): Values {
-    const steps = [...this.possibleStates(read), values];
+    const steps = [...this.listPossibleServerVersions(read), values];
     return steps.slice(1).reduce((record, step, index) => merge(record, steps[index] as Values, step), now);
   }
 
-  private possibleStates<Read extends Partial<Values>>(read: Read): Read[] {
+  private listPossibleServerVersions<Read extends Partial<Values>>(read: Read): Read[] {
     return [read, ...this.unconfirmed.map((values) => ({ ...read, ...values }))];
   }
 }

@@ -13,7 +13,7 @@ export function describeAutomationAction(
   action: AutomationOutcome,
   words: PortalWords,
 ): SentenceWithExecutions {
-  if (action.tipo === 'CRIAR_EXECUCAO') return describeCreation(action, words);
+  if (action.tipo === 'CRIAR_EXECUCAO') return describeCreatedExecution(action, words);
   const named = action.classificacao_nome ? ` “${action.classificacao_nome}”` : '';
   return [`${describeTargetChange(action, words)}${named}.`];
 }
@@ -34,10 +34,10 @@ function describeTargetChange({ tipo, status }: AutomationOutcome, words: Portal
   }
 }
 
-function describeCreation(action: AutomationOutcome, words: PortalWords): SentenceWithExecutions {
+function describeCreatedExecution(action: AutomationOutcome, words: PortalWords): SentenceWithExecutions {
   const { status, formulario_nome, execucao_relacionada, programacao } = action;
   const execution = capitalizeWord(words.execution);
-  const afterOthers = ` após a conclusão ${relatedExecutionsPhrase(words)}.`;
+  const afterOthers = ` após a conclusão ${formatRelatedExecutions(words)}.`;
   const form = formulario_nome ? ` — ${formulario_nome}` : '';
   const condition = formatAutomationCondition(action.condicao);
   const because = condition && ` Condição: ${condition}.`;
@@ -58,7 +58,7 @@ function describeCreation(action: AutomationOutcome, words: PortalWords): Senten
 }
 
 /** Returns "das execuções relacionadas", with the Portal's own word for executions. */
-export function relatedExecutionsPhrase({ executions }: PortalWords): string {
+export function formatRelatedExecutions({ executions }: PortalWords): string {
   return `${phrase('das', executions)} ${inflect('relacionadas', executions)}`;
 }
 

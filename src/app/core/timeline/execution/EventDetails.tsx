@@ -7,9 +7,9 @@ import type { PortalWords } from '../../vocabulary/portalWords';
 import { AutomationActionList } from '../automation/AutomationActionList';
 import { ChangeLine } from '../ChangeLine';
 import { EventLocationChip } from './EventLocationChip';
-import { PhonePackageDetails } from './PhonePackageDetails';
-import type { OptionLabels } from './phonePackageTexts';
-import { describeReviewerChange, getReviewReasonChip } from './reviewTexts';
+import { PhoneSubmissionDetails } from './PhoneSubmissionDetails';
+import type { OptionLabels } from './phoneSubmissionTexts';
+import { describeReviewerChange, getReviewReasonChipProps } from './reviewTexts';
 
 interface EventDetailsProps {
   event: ExecutionEvent;
@@ -20,13 +20,13 @@ interface EventDetailsProps {
 /** Details of an event, below its title, time and author. */
 export function EventDetails({ event, words, optionLabels }: EventDetailsProps) {
   const { tipo, processamento_mobile, acoes, nota_final, alteracoes, motivo_cancelamento } = event;
-  const reason = getReviewReasonChip(event);
+  const reason = getReviewReasonChipProps(event);
   const sentence = describeReviewerChange(event);
   return (
     <>
       {tipo === 'EXECUCAO_CRIADA' && <TargetResponsiblePerson event={event} words={words} />}
       {processamento_mobile && (
-        <PhonePackageDetails report={processamento_mobile} optionLabels={optionLabels} />
+        <PhoneSubmissionDetails report={processamento_mobile} optionLabels={optionLabels} />
       )}
       {tipo === 'AUTOMACAO_APOS_FINALIZACAO' && <AutomationActionList actions={acoes} words={words} />}
       {nota_final !== null && <FinalScore score={nota_final} />}

@@ -3,7 +3,7 @@ import type { ExecutionEvent } from '../../../../client/records/executionEvents'
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../vocabulary/portalWords';
 import { ExecutionLink } from '../ExecutionLink';
-import { hasSeveralOrigins } from './eventTitle';
+import { hasSeveralOriginExecutions } from './eventTitle';
 
 const AUTOMATIC_EVENTS = [
   'AUTOMACAO_DISPARADA',
@@ -18,7 +18,7 @@ export function EventOrigin({ event, words }: { event: ExecutionEvent; words: Po
   const created = inflect('Criada', words.execution);
   if (origins.length > 0) {
     return (
-      hasSeveralOrigins(event) && (
+      hasSeveralOriginExecutions(event) && (
         <>
           <Typography variant="body2">
             {created} por convergência de {origins.length} {words.executions}.

@@ -6,7 +6,7 @@ import { Timeline, TimelineEntry } from '../TimelineEntry';
 import { EventDetails } from './EventDetails';
 import { EventOrigin } from './EventOrigin';
 import { getEventTitleAndColor } from './eventTitle';
-import type { OptionLabels } from './phonePackageTexts';
+import type { OptionLabels } from './phoneSubmissionTexts';
 
 interface ExecutionHistoryTimelineProps {
   /** Events in display order. */

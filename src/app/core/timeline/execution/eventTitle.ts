@@ -2,7 +2,7 @@ import type { ExecutionEvent } from '../../../../client/records/executionEvents'
 import { inflect } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../vocabulary/portalWords';
-import { isWaitingForOtherExecutions, relatedExecutionsPhrase } from '../automation/describeAutomationAction';
+import { formatRelatedExecutions, isWaitingForOtherExecutions } from '../automation/describeAutomationAction';
 
 interface EventTitle {
   title: string;
@@ -44,21 +44,21 @@ export function getEventTitleAndColor(event: ExecutionEvent, words: PortalWords)
       };
     default: {
       const look = EVENT_TITLES[event.tipo] ?? { title: 'Evento' };
-      const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOrigins(event);
-      return isJoined ? { ...look, title: buildCreatedAfterOthersTitle(words) } : look;
+      const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOriginExecutions(event);
+      return isJoined ? { ...look, title: buildCreatedAfterRelatedTitle(words) } : look;
     }
   }
 }
 
-export function hasSeveralOrigins({ execucoes_origem }: ExecutionEvent): boolean {
+export function hasSeveralOriginExecutions({ execucoes_origem }: ExecutionEvent): boolean {
   return execucoes_origem.length > 1;
 }
 
 const buildCreatedTitle = ({ execution }: PortalWords) =>
   `${capitalizeWord(execution)} ${inflect('criada', execution)}`;
 
-const buildCreatedAfterOthersTitle = (words: PortalWords) =>
-  `${buildCreatedTitle(words)} após conclusão ${relatedExecutionsPhrase(words)}`;
+const buildCreatedAfterRelatedTitle = (words: PortalWords) =>
+  `${buildCreatedTitle(words)} após conclusão ${formatRelatedExecutions(words)}`;
 
 function buildAutomationTitle(event: ExecutionEvent, words: PortalWords): string {
   const creations = event.acoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
@@ -67,8 +67,8 @@ function buildAutomationTitle(event: ExecutionEvent, words: PortalWords): string
     return `Aguardando ${words.executions} ${inflect('relacionadas', words.executions)}`;
   }
   if (creations.some((action) => action.convergencia_liberada))
-    return `${inflect('Próxima', words.execution)} ${buildCreatedAfterOthersTitle(words)}`;
-  if (hasSeveralOrigins(event)) return buildCreatedAfterOthersTitle(words);
+    return `${inflect('Próxima', words.execution)} ${buildCreatedAfterRelatedTitle(words)}`;
+  if (hasSeveralOriginExecutions(event)) return buildCreatedAfterRelatedTitle(words);
   const back = creations.find((action) => action.retorno_nova_rodada);
   if (back) return `Retorno para ${back.formulario_nome || capitalizeWord(words.execution)}`;
   return creations.some((action) => !isWaitingForOtherExecutions(action))

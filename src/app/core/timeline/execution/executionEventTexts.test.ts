@@ -5,8 +5,8 @@ import { toPortalWords } from '../../vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { describeEventLocation } from './EventLocationChip';
 import { getEventTitleAndColor } from './eventTitle';
-import { formatComparedAnswers, summarizePhonePackage } from './phonePackageTexts';
-import { describeReviewerChange, getReviewReasonChip } from './reviewTexts';
+import { formatComparedAnswers, summarizePhoneSubmission } from './phoneSubmissionTexts';
+import { describeReviewerChange, getReviewReasonChipProps } from './reviewTexts';
 
 const event = (tipo: string, change: object = {}) =>
   parse(executionEvent, { id: 'e', tipo, ...change }) as ExecutionEvent;
@@ -73,7 +73,7 @@ test('reviews name their reviewers and the reason of a decision', () => {
   expect(describeReviewerChange(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
   expect(describeReviewerChange(event('REVISAO_DISPENSADA'))).toMatch(/conforme a regra hierárquica/);
   expect(
-    getReviewReasonChip(event('REVISAO_REPROVADA', { motivo_codigo: 'F1', motivo_nome: 'Foto' })),
+    getReviewReasonChipProps(event('REVISAO_REPROVADA', { motivo_codigo: 'F1', motivo_nome: 'Foto' })),
   ).toEqual({
     label: 'Motivo: [F1] Foto',
     color: 'error',
@@ -96,7 +96,7 @@ test('a package from a phone tells what became of its answers', () => {
       ],
     },
   });
-  expect(report && summarizePhonePackage(report)).toEqual([
+  expect(report && summarizePhoneSubmission(report)).toEqual([
     'Trabalho Mobile descartado: execução já encerrada.',
     'Aceitas: 1. Equivalentes: 0. Mantidas no banco: 3. Descartadas: 4.',
     'O processamento do pacote não representa uma nova finalização da execução.',

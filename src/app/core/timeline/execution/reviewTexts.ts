@@ -26,7 +26,7 @@ export function describeReviewerChange(event: ExecutionEvent): string {
 }
 
 /** Returns label and colour of the chip with the reason for a review decision. */
-export function getReviewReasonChip({ tipo, motivo_codigo, motivo_nome }: ExecutionEvent) {
+export function getReviewReasonChipProps({ tipo, motivo_codigo, motivo_nome }: ExecutionEvent) {
   if (!motivo_nome) return null;
   const colors = { REVISAO_APROVADA: 'success', REVISAO_REPROVADA: 'error' } as const;
   return {

@@ -3,7 +3,7 @@ import { alpha } from '@mui/material/styles';
 import type { ReactNode } from 'react';
 import type { TargetClassification } from '../../../../client/records/target';
 import { useElementWidth } from '../useElementWidth';
-import { CHIP_GAP, chipColors, countFittingChips, validHexColor } from './classifications';
+import { CHIP_GAP, countFittingChips, getReadableChipColors, validHexColor } from './classifications';
 
 interface ChipLook {
   size?: ChipProps['size'];
@@ -25,7 +25,7 @@ export function ClassificationChip({
   compact = false,
   onDelete,
 }: ClassificationChipProps) {
-  const { background, text } = chipColors(item.cor, variant === 'filled');
+  const { background, text } = getReadableChipColors(item.cor, variant === 'filled');
   return (
     <Chip
       label={item.nome}

@@ -1,6 +1,11 @@
 import { getContrastRatio } from '@mui/material/styles';
 import { describe, expect, it } from 'vitest';
-import { chipColors, contrastTextColor, countFittingChips, validHexColor } from './classifications';
+import {
+  contrastTextColor,
+  countFittingChips,
+  getReadableChipColors,
+  validHexColor,
+} from './classifications';
 
 describe('classifications', () => {
   it('writes in letters that can be read on the colour', () => {
@@ -11,9 +16,9 @@ describe('classifications', () => {
   it.each(['#1976D2', '#FFFF00', '#EF6C00', '#808080', '#111111'])(
     'keeps letters on %s readable in the sun',
     (color) => {
-      const filled = chipColors(color, true);
+      const filled = getReadableChipColors(color, true);
       expect(getContrastRatio(filled.background, filled.text)).toBeGreaterThanOrEqual(7);
-      expect(getContrastRatio('#FFFFFF', chipColors(color, false).text)).toBeGreaterThanOrEqual(7);
+      expect(getContrastRatio('#FFFFFF', getReadableChipColors(color, false).text)).toBeGreaterThanOrEqual(7);
     },
   );
 

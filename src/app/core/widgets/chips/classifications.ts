@@ -14,7 +14,7 @@ export function contrastTextColor(color: string): string {
 }
 
 /** Returns the colour, made darker or lighter until its contrast to the other one is high enough. */
-function readableShade(color: string, other: string, adjust: typeof darken): string {
+function adjustColorForContrast(color: string, other: string, adjust: typeof darken): string {
   let shade = color;
   for (let step = 1; getContrastRatio(shade, other) < MIN_CONTRAST; step += 1)
     shade = adjust(color, step / 20);
@@ -22,11 +22,15 @@ function readableShade(color: string, other: string, adjust: typeof darken): str
 }
 
 /** Returns colours for a chip that is readable in the sun, whatever colour the Portal has chosen. */
-export function chipColors(color: string, isFilled: boolean): { background: string; text: string } {
+export function getReadableChipColors(
+  color: string,
+  isFilled: boolean,
+): { background: string; text: string } {
   const chosen = validHexColor(color);
-  if (!isFilled) return { background: 'transparent', text: readableShade(chosen, '#F4F6F8', darken) };
+  if (!isFilled)
+    return { background: 'transparent', text: adjustColorForContrast(chosen, '#F4F6F8', darken) };
   const text = contrastTextColor(chosen);
-  return { background: readableShade(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
+  return { background: adjustColorForContrast(chosen, text, text === '#FFFFFF' ? darken : lighten), text };
 }
 
 /** Estimates the chip's width in pixels, as measuring would need a second render. */

@@ -4,7 +4,7 @@ import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
 import { SERVER_STALLED_TEXT } from '../notices/notice';
-import { useIgnoreOpeningClick } from './useIgnoreOpeningClick';
+import { useIgnoreSecondOpeningClick } from './useIgnoreSecondOpeningClick';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /**
@@ -24,7 +24,7 @@ export function BaseDialog(props: BaseDialogProps) {
   const isLocked = open && busy && !tellsOfWait;
   const isStuck = useIsServerStalled(isLocked);
   useRestoreFocusAfterDialog(open);
-  const openingClick = useIgnoreOpeningClick(open);
+  const openingClick = useIgnoreSecondOpeningClick(open);
   return (
     <Dialog open={open} {...openingClick} onClose={() => !busy && onClose()} {...dialog}>
       {children}

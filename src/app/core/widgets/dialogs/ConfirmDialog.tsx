@@ -39,10 +39,10 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
   const [{ wasOpen, openingCount }, setOpening] = useState({ wasOpen: props.open, openingCount: 0 });
   if (props.open !== wasOpen)
     setOpening({ wasOpen: props.open, openingCount: props.open ? openingCount + 1 : openingCount });
-  return <Question key={openingCount} {...props} />;
+  return <ConfirmationQuestion key={openingCount} {...props} />;
 }
 
-function Question({
+function ConfirmationQuestion({
   open,
   title,
   subject,

@@ -9,7 +9,7 @@ import {
 } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useProtectedExit } from '../../exit/useProtectedExit';
-import { useIsPhone } from '../../layout/useIsPhone';
+import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
 import { type FormSubmitOptions, useFormSubmit } from '../../saving/useFormSubmit';
 import { BusyButton } from '../BusyButton';
 import { focusFirstControl } from '../forms/focusFormField';
@@ -58,7 +58,7 @@ export function EditorDialog(props: EditorDialogProps) {
   const invalidFields = useInvalidFields();
   const exit = useProtectedExit({ enabled: dirty || invalidFields.exist, isSending: form.busy });
   const leave = () => exit.requestExit(onClose);
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
 
   return (
     <>

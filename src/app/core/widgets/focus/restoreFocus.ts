@@ -4,7 +4,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
  * The control that has the keyboard focus, followed by the elements around it, up to the page. Browsers forget a
  * control that is disabled or hidden, and the Tab key would start again at the top of the page.
  */
-let focusTrail: readonly HTMLElement[] = [];
+let focusCandidates: readonly HTMLElement[] = [];
 
 /** The element that is focused if a drawer or dialog has the focus, but none of its controls. */
 const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
@@ -15,23 +15,23 @@ const LAYER = '.MuiMenu-root, .MuiDialog-root';
 const openers = new WeakMap<Element, readonly HTMLElement[]>();
 
 /** Tracks which control has the focus, to restore the focus later. Returns a function that removes the listeners. */
-export function trackFocus(): () => void {
+export function trackFocusedControl(): () => void {
   const listeners = new AbortController();
   const { signal } = listeners;
   function onFocusIn({ target }: FocusEvent) {
     const layer = target instanceof HTMLElement && target.closest(LAYER);
-    if (layer && !openers.has(layer)) openers.set(layer, focusTrail);
+    if (layer && !openers.has(layer)) openers.set(layer, focusCandidates);
     // if the focused control in a dialog is disabled, the dialog itself gets the focus: the user is still at that
     // control
     const isFrame =
-      target instanceof HTMLElement && target.matches(DIALOG_FRAME) && focusTrail.includes(target);
-    if (!isFrame) focusTrail = buildFocusTrail(target);
+      target instanceof HTMLElement && target.matches(DIALOG_FRAME) && focusCandidates.includes(target);
+    if (!isFrame) focusCandidates = listFocusCandidates(target);
   }
   function onFocusOut({ target }: FocusEvent) {
     // in a microtask, as a control that is being removed is still on the page at this moment
     queueMicrotask(() => {
-      const [control] = focusTrail;
-      if (control && control === target && isUsable(control)) focusTrail = [];
+      const [control] = focusCandidates;
+      if (control && control === target && canReceiveFocus(control)) focusCandidates = [];
     });
   }
   document.addEventListener('focusin', onFocusIn, { signal });
@@ -45,7 +45,8 @@ export function useRestoreFocusAfterWork(isBusy: boolean): void {
     if (!isBusy) return;
     return () => {
       // without scrolling, as the user may be at the top of a new page after the work
-      if (document.activeElement !== focusTrail[0]) focusFirstUsable(focusTrail, { preventScroll: true });
+      if (document.activeElement !== focusCandidates[0])
+        focusFirstUsableElement(focusCandidates, { preventScroll: true });
     };
   }, [isBusy]);
 }
@@ -59,12 +60,12 @@ export function useRestoreFocusAfterDialog(open: boolean): void {
 
   // a layout effect, as it must run before the dialog takes the focus
   useLayoutEffect(() => {
-    if (open) origin.current = focusTrail;
+    if (open) origin.current = focusCandidates;
   }, [open]);
 
   useEffect(() => {
     if (!open) return;
-    return () => focusFirstUsable(origin.current);
+    return () => focusFirstUsableElement(origin.current);
   }, [open]);
 }
 
@@ -75,33 +76,33 @@ export function useRestoreFocusAfterDialog(open: boolean): void {
 export function useRestoreFocusAfterMenu(opener: HTMLElement | null): void {
   useEffect(() => {
     if (!opener) return;
-    const origin = buildFocusTrail(opener);
+    const origin = listFocusCandidates(opener);
     return () => {
-      if (!document.activeElement?.closest(DIALOG_FRAME)) focusFirstUsable(origin);
+      if (!document.activeElement?.closest(DIALOG_FRAME)) focusFirstUsableElement(origin);
     };
   }, [opener]);
 }
 
-function focusFirstUsable([control, ...around]: readonly HTMLElement[], options?: FocusOptions): void {
-  if (control && isUsable(control)) control.focus(options);
+function focusFirstUsableElement([control, ...around]: readonly HTMLElement[], options?: FocusOptions): void {
+  if (control && canReceiveFocus(control)) control.focus(options);
   else
     around
-      .find((element) => isUsable(element) && element.hasAttribute('tabindex'))
+      .find((element) => canReceiveFocus(element) && element.hasAttribute('tabindex'))
       ?.focus({ preventScroll: true });
 }
 
-function isUsable(element: HTMLElement): boolean {
+function canReceiveFocus(element: HTMLElement): boolean {
   return element.checkVisibility() && !element.matches(':disabled, [aria-disabled="true"]');
 }
 
-function buildFocusTrail(element: EventTarget | null): HTMLElement[] {
+function listFocusCandidates(element: EventTarget | null): HTMLElement[] {
   if (!(element instanceof HTMLElement)) return [];
-  const around = openers.get(element) ?? buildFocusTrail(element.parentElement);
-  return [element, ...neighbouringRecords(element), ...around];
+  const around = openers.get(element) ?? listFocusCandidates(element.parentElement);
+  return [element, ...listNeighbouringRecords(element), ...around];
 }
 
 /** Returns the cards or rows beside a focused one: if it is removed, the next one gets the focus, or the one before. */
-function neighbouringRecords(record: HTMLElement): HTMLElement[] {
+function listNeighbouringRecords(record: HTMLElement): HTMLElement[] {
   const isRecord = (element: Element | null): element is HTMLElement =>
     element instanceof HTMLElement && element.matches('[tabindex="-1"], tr[tabindex]');
   return isRecord(record) ? [record.nextElementSibling, record.previousElementSibling].filter(isRecord) : [];

@@ -14,22 +14,22 @@ export function firstInvalidField(
   return fields.find((field) => errors[field] && !skipped.has(field)) ?? null;
 }
 
-export const removeErrorsOf = (changed: object, errors: FieldErrors): FieldErrors =>
+export const omitErrorsOfChangedFields = (changed: object, errors: FieldErrors): FieldErrors =>
   Object.fromEntries(Object.entries(errors).filter(([field]) => !Object.hasOwn(changed, field)));
 
 // excludes the hidden native input of select boxes, which comes after the element that takes the focus
 const FOCUSABLE =
   ':is(input, textarea, button):enabled:not([aria-hidden="true"]), [tabindex]:not([tabindex="-1"])';
 
-function findFocusTarget(field: HTMLElement): HTMLElement | null {
+function findFocusableControl(field: HTMLElement): HTMLElement | null {
   if (field.hidden || field.getAttribute('aria-hidden') === 'true') return null;
   return field.matches('input, textarea, button, [tabindex]') ? field : field.querySelector(FOCUSABLE);
 }
 
 /** Returns the names of the fields that can get the focus, from top to bottom: none if the form is gone. */
-export function reachableFormFields(container: HTMLElement): string[] {
+export function listFocusableFormFields(container: HTMLElement): string[] {
   return [...container.querySelectorAll<HTMLElement>('[data-form-field]')]
-    .filter((field) => field.checkVisibility() && findFocusTarget(field))
+    .filter((field) => field.checkVisibility() && findFocusableControl(field))
     .map((field) => field.dataset.formField ?? '');
 }
 
@@ -37,7 +37,7 @@ export function reachableFormFields(container: HTMLElement): string[] {
 export function focusFormField(container: HTMLElement | null, name: string | null): boolean {
   if (!container || !name) return false;
   const field = container.querySelector<HTMLElement>(`[data-form-field="${CSS.escape(name)}"]`);
-  const target = field && findFocusTarget(field);
+  const target = field && findFocusableControl(field);
   if (!target) return false;
   field.scrollIntoView({ behavior: 'smooth', block: 'center' });
   requestAnimationFrame(() => target.focus({ preventScroll: true }));

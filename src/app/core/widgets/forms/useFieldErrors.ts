@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type FieldErrors, removeErrorsOf } from './focusFormField';
+import { type FieldErrors, omitErrorsOfChangedFields } from './focusFormField';
 
 /**
  * Errors of a record's fields. Each edit removes all errors from the server, as it may have compared fields with each
@@ -14,7 +14,7 @@ export function useFieldErrors() {
     /** Sets the errors that the server has returned. */
     refuse: (errors: FieldErrors) => setErrors({ found: {}, refused: errors }),
     edit: (changed: object) =>
-      setErrors((current) => ({ found: removeErrorsOf(changed, current.found), refused: {} })),
+      setErrors((current) => ({ found: omitErrorsOfChangedFields(changed, current.found), refused: {} })),
   };
 }
 

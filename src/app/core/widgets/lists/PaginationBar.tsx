@@ -1,5 +1,5 @@
 import { MenuItem, Pagination, Select, Stack, Typography } from '@mui/material';
-import { useIsPhone } from '../../layout/useIsPhone';
+import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
 import { getPageRange, PAGE_SIZE_OPTIONS } from './pagination';
 
 /** Texts of the pagination bar, for lists that need other ones. */
@@ -36,7 +36,7 @@ export function PaginationBar({
   onPageChange,
   onRowsPerPageChange,
 }: PaginationBarProps) {
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const shown = getPageRange(page, rowsPerPage, total);
   if (place && total <= Math.min(...rowsPerPageOptions)) return null;
   const fontSize = compact ? '0.75rem' : '0.875rem';

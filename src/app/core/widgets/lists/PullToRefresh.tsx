@@ -1,6 +1,12 @@
 import { Box, CircularProgress } from '@mui/material';
 import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
-import { isCompletePull, isPullable, isScrolledToTop, pullDistance, type TouchPoint } from './pullGesture';
+import {
+  canPullToRefreshFrom,
+  isCompletePull,
+  isScrolledToTop,
+  pullDistance,
+  type TouchPoint,
+} from './pullGesture';
 
 interface PullToRefreshProps {
   /** Reloads the list. Must show its errors itself. */
@@ -24,7 +30,8 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
 
   function begin({ touches, target }: TouchEvent) {
     const finger = touches[0];
-    const isMeant = !disabled && touches.length === 1 && isPullable(target) && isScrolledToTop(target);
+    const isMeant =
+      !disabled && touches.length === 1 && canPullToRefreshFrom(target) && isScrolledToTop(target);
     start.current = finger && isMeant ? toTouchPoint(finger) : null;
   }
 

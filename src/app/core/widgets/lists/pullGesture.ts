@@ -19,7 +19,7 @@ const DRAGGABLE_ELEMENTS = [
   '.MuiDrawer-root',
 ].join();
 
-export const isPullable = (touched: EventTarget) =>
+export const canPullToRefreshFrom = (touched: EventTarget) =>
   !(touched instanceof Element && touched.closest(DRAGGABLE_ELEMENTS) !== null);
 
 /** Whether neither the page nor any element around the touched one is scrolled down. */

@@ -6,20 +6,20 @@
  * from a menu that has disappeared by then.
  */
 export function findActionName(control: Element | null): string {
-  const dialog = dialogOf(control);
+  const dialog = findDialogAround(control);
   const parts = dialog
     ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
     : [document.querySelector('h1'), findActionButton(control)];
-  const name = parts.map(labelOf).filter(Boolean).join(' – ');
+  const name = parts.map(getElementLabel).filter(Boolean).join(' – ');
   // without the question mark, as the title may be a question
   return name.replace('?', '');
 }
 
 /** In Safari, a click on a button moves the focus to the frame around its dialog. */
-const dialogOf = (control: Element | null) =>
+const findDialogAround = (control: Element | null) =>
   control?.closest('[role="dialog"]') ?? control?.querySelector(':scope > [role="dialog"]');
 
-const labelOf = (part?: Element | null) =>
+const getElementLabel = (part?: Element | null) =>
   part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
 /**
@@ -34,7 +34,7 @@ const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
  */
 export function getActionNameIfLeft(control: Element | null): () => string {
   const name = findActionName(control);
-  const dialog = dialogOf(control);
+  const dialog = findDialogAround(control);
   const { pathname } = window.location;
   return () => ((dialog ? dialog.isConnected : window.location.pathname === pathname) ? '' : name);
 }
@@ -43,9 +43,9 @@ export function getActionNameIfLeft(control: Element | null): () => string {
  * For success messages after a wait. Call this when the action begins: the returned function adds the dialog's subject
  * to the message if the dialog was closed meanwhile. Otherwise the message would seem to be about the next dialog.
  */
-export function createSubjectPrefixer(): (text: string) => string {
-  const dialog = dialogOf(document.activeElement);
-  const subject = labelOf(dialog?.querySelector(SUBJECT));
+export function createDialogSubjectPrefixer(): (text: string) => string {
+  const dialog = findDialogAround(document.activeElement);
+  const subject = getElementLabel(dialog?.querySelector(SUBJECT));
   return (text) => (subject && !dialog?.isConnected ? `${subject}: ${text}` : text);
 }
 

@@ -2,7 +2,7 @@ import { CanceledError } from 'axios';
 import { expect, test, vi } from 'vitest';
 import {
   closeNotice,
-  hideNotice,
+  hideOutdatedNotice,
   type Notice,
   registerNoticeArea,
   showErrorNotice,
@@ -55,7 +55,7 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   expect(page.text).toBeUndefined();
 
   showSuccessNotice('Foto removida.');
-  hideNotice();
+  hideOutdatedNotice();
   expect(page.text).toBeUndefined();
   page.close();
 });
@@ -78,7 +78,7 @@ test('what people have left, and failed later, is told beside whatever else ther
   showFailure(new Error('Já existe.'), 'Editar Formato');
   showSuccessNotice('Alvo salvo.');
   expect(page.text).toBe('Não foi possível concluir “Editar Formato”. Já existe. Alvo salvo.');
-  hideNotice();
+  hideOutdatedNotice();
   expect(page.text).toBe('Não foi possível concluir “Editar Formato”. Já existe.');
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 7000);
   showSuccessNotice('Alvo salvo.');

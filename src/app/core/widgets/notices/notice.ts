@@ -58,37 +58,37 @@ function replaceNotice(notice: Notice | null): void {
 
 /** Adds an area, which shows all messages from then on. Returns a function that removes it. */
 export function registerNoticeArea(area: NoticeArea): () => void {
-  const former = findUnreadEarlierText();
+  const former = findUnreadEarlierFailure();
   replaceNotice(null);
   noticeAreas.push(area);
-  if (former) replaceNotice(createEarlierActionNotice(former));
+  if (former) replaceNotice(createEarlierFailureNotice(former));
   return () => {
     noticeAreas.splice(noticeAreas.indexOf(area), 1);
     // a dialog's errors are obsolete when it closes, but its success is shown again, unless the user has read it
-    if (shown) replaceNotice(wasRead(shown) ? null : shown);
+    if (shown) replaceNotice(wasNoticeRead(shown) ? null : shown);
   };
 }
 
 /** Whether the user has had the time to read a message before a dialog opens or closes. */
-function wasRead({ severity, former }: Notice): boolean {
+function wasNoticeRead({ severity, former }: Notice): boolean {
   const toldAfter = severity === 'error' && !former ? UNSEEN_MS : NOTICE_DURATION_MS[severity];
   return performance.now() - shownAt > toldAfter;
 }
 
 /** Returns the message about an earlier action until the user has had the time to read it. */
-const findUnreadEarlierText = () => (shown && !wasRead(shown) && shown.former) || '';
+const findUnreadEarlierFailure = () => (shown && !wasNoticeRead(shown) && shown.former) || '';
 
-const createEarlierActionNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
+const createEarlierFailureNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
 
 /**
  * Shows a message, after an unread one about an earlier action: several results may arrive at once when the connection
  * returns.
  */
 function showNotice(notice: Notice): void {
-  const former = findUnreadEarlierText();
+  const former = findUnreadEarlierFailure();
   const text = `${former} ${notice.text}`;
   if (!former) replaceNotice(notice);
-  else replaceNotice(notice.former ? createEarlierActionNotice(text) : { severity: 'error', text, former });
+  else replaceNotice(notice.former ? createEarlierFailureNotice(text) : { severity: 'error', text, former });
 }
 
 export function showSuccessNotice(text: string): void {
@@ -109,11 +109,11 @@ export function showWarningNotice(text: string): void {
  * Tells a user who waits on a page that the server hasn't responded. If a dialog is open, the user is already doing
  * something else, and gets no message. Returns a function that hides the message.
  */
-export function showWaitNotice(onStopWaiting: () => void): () => void {
+export function showServerWaitNotice(onStopWaiting: () => void): () => void {
   const notice: Notice = { severity: 'info', text: SERVER_STALLED_TEXT, onStopWaiting };
   if (noticeAreas.length === 1) replaceNotice(notice);
   return () => {
-    if (shown === notice) hideNotice();
+    if (shown === notice) hideOutdatedNotice();
   };
 }
 
@@ -125,10 +125,10 @@ export function showErrorNotice(text: string): void {
 }
 
 /** Hides a message that is no longer true. */
-export function hideNotice(): void {
-  const former = findUnreadEarlierText();
+export function hideOutdatedNotice(): void {
+  const former = findUnreadEarlierFailure();
   if (!former) replaceNotice(null);
-  else if (shown?.text !== former) replaceNotice(createEarlierActionNotice(former));
+  else if (shown?.text !== former) replaceNotice(createEarlierFailureNotice(former));
 }
 
 /** Hides a message that the user has read. */
@@ -144,6 +144,6 @@ export function showFailure(failure: unknown, action = ''): void {
   if (!isHttpClientError(failure)) console.error(failure);
   const reason = errorText(failure);
   const name = action.length > MAX_NAME_LENGTH ? `${action.slice(0, MAX_NAME_LENGTH)}…` : action;
-  if (name) showNotice(createEarlierActionNotice(`Não foi possível concluir “${name}”. ${reason}`));
+  if (name) showNotice(createEarlierFailureNotice(`Não foi possível concluir “${name}”. ${reason}`));
   else showErrorNotice(reason);
 }

@@ -6,8 +6,8 @@ import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChang
 import { assertSameSession, refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
 import { findActionName } from '../../../core/widgets/notices/actionName';
-import { hideNotice, showFailure } from '../../../core/widgets/notices/notice';
-import { useWaitNotice } from '../../../core/widgets/notices/useWaitNotice';
+import { hideOutdatedNotice, showFailure } from '../../../core/widgets/notices/notice';
+import { useServerWaitNotice } from '../../../core/widgets/notices/useServerWaitNotice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { formStructureQuery } from '../formStructure';
 import { getFormChangeQueue } from './formChangeQueue';
@@ -39,7 +39,7 @@ export function useQueuedFormChanges(formId: string) {
     stoppedWaits.current += 1;
     setIsBusy(false);
   }
-  useWaitNotice(isBusy, stopWaiting);
+  useServerWaitNotice(isBusy, stopWaiting);
 
   const execute: ExecuteFormChange = async (change, onShown) => {
     const requestSession = currentRequestSession();
@@ -75,7 +75,7 @@ export function useQueuedFormChanges(formId: string) {
       return isChanged;
     }
     // the notice about the last attempt is outdated
-    hideNotice();
+    hideOutdatedNotice();
     window.addEventListener('beforeunload', preventUnload);
     return (await changeQueue.enqueueChange(changeAndReload)) && isAwaited();
   };

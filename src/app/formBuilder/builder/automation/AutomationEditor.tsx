@@ -10,7 +10,7 @@ import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHel
 import {
   type FieldErrors,
   focusFormField,
-  reachableFormFields,
+  listFocusableFormFields,
 } from '../../../core/widgets/forms/focusFormField';
 import { InvalidFieldsProvider } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
@@ -59,7 +59,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
     requestAnimationFrame(() => {
       const card = list.current?.querySelector<HTMLElement>(`[data-action="${id}"]`);
       if (!card) return;
-      const fields = reachableFormFields(card);
+      const fields = listFocusableFormFields(card);
       focusFormField(card, fields.find((name) => errors[name]) ?? fields[0] ?? null);
     });
   }

@@ -9,7 +9,7 @@ import { optionalResponseData } from '../../../../client/responses';
 import { responseForSameSession } from '../../../../client/session/requestSession';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { useEditsInFlight } from '../../../core/saving/edits/useEditsInFlight';
+import { useSentEditsTracking } from '../../../core/saving/edits/useSentEditsTracking';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -50,7 +50,7 @@ export function useAutomationEditor(
     () => (changed ? rebaseEdits(saved, changed) : createAutomationEdits(saved)),
     [saved, changed],
   );
-  const { areSent, trackSave } = useEditsInFlight([edits.ativa, edits.actions, unread.exist]);
+  const { areSent, trackSave } = useSentEditsTracking([edits.ativa, edits.actions, unread.exist]);
   const formId = references.form.id;
   const problems = findProblems(edits);
 

@@ -1,6 +1,6 @@
 import { Box, Chip, type ChipProps, Tab, Tabs } from '@mui/material';
 import { memo, type ReactNode, useId, useState } from 'react';
-import { useSeenValues } from '../../../core/widgets/useSeenValues';
+import { useValuesSoFar } from '../../../core/widgets/useValuesSoFar';
 
 interface PanelTab {
   label: string;
@@ -28,7 +28,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const [first = ''] = offered[0] ?? [];
   const [chosen, setChosen] = useState(first);
   const shown = offered.some(([key]) => key === chosen) ? chosen : first;
-  const opened = useSeenValues(shown);
+  const opened = useValuesSoFar(shown);
 
   return (
     <>

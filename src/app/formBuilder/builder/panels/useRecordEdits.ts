@@ -1,7 +1,7 @@
 import { deleteRecord } from '../../../../client/deleteRecord';
 import { fieldErrorsOf } from '../../../../client/errors';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
+import { useUnsavedEdits } from '../../../core/saving/edits/useUnsavedEdits';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useFieldErrors } from '../../../core/widgets/forms/useFieldErrors';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
@@ -24,7 +24,7 @@ export function useRecordEdits<Values extends object>(
   { data, disabled, execute, onDirtyChange }: PanelTools,
   { key, find, last, save, check = () => ({}) }: EditedRecord<Values>,
 ) {
-  const record = useMergedEdits((find(data) ?? last) as Values);
+  const record = useUnsavedEdits((find(data) ?? last) as Values);
   const { values, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = record;
   const fieldErrors = useFieldErrors();
   useDirtyRegistration(key, dirty, areSent, onDirtyChange);

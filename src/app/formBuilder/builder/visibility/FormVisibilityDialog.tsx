@@ -11,7 +11,7 @@ import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
@@ -70,7 +70,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   }
 
   async function save() {
-    const named = createSubjectPrefixer();
+    const named = createDialogSubjectPrefixer();
     const newest = toVisibilityChoice(await refetchBeforeSave(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () =>

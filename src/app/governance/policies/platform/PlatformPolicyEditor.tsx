@@ -10,7 +10,7 @@ import {
 } from '../../../../client/records/securityPolicy';
 import { responseData } from '../../../../client/responses';
 import { isFormDirty } from '../../../core/saving/edits/edits';
-import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
+import { useUnsavedEdits } from '../../../core/saving/edits/useUnsavedEdits';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
@@ -39,7 +39,7 @@ const SAVED = 'Políticas globais salvas com sucesso';
 
 export function PlatformPolicyEditor({ source, saved }: PlatformPolicyEditorProps) {
   const { version: _, ...savedValues } = saved;
-  const form = useMergedEdits<PlatformValues>(savedValues);
+  const form = useUnsavedEdits<PlatformValues>(savedValues);
   const { values: policy, edits, dirty, invalidFields, change, areSent, trackSave, discardEdits } = form;
   const errors = validatePlatformPolicy(policy);
   const limit = useLimitSwitch();

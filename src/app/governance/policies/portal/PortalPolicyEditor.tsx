@@ -1,7 +1,7 @@
 import { Button, Tooltip } from '@mui/material';
 import { useState } from 'react';
 import type { OwnPolicy, PortalPolicyState } from '../../../../client/records/securityPolicy';
-import { useMergedEdits } from '../../../core/saving/edits/useMergedEdits';
+import { useUnsavedEdits } from '../../../core/saving/edits/useUnsavedEdits';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
@@ -19,7 +19,7 @@ interface PortalPolicyEditorProps {
 
 export function PortalPolicyEditor({ source, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
-  const form = useMergedEdits(saved);
+  const form = useUnsavedEdits(saved);
   const { values: own, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = form;
   const errors = validateOwnPolicy(state, own);
   const limit = useLimitSwitch();

@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { useSeenValues } from '../../../core/widgets/useSeenValues';
+import { useValuesSoFar } from '../../../core/widgets/useValuesSoFar';
 import { POLICY_RULES, type PolicyGroup, ruleOfPlatformValue } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
@@ -23,7 +23,7 @@ export interface PolicyTabsProps {
 export function PolicyTabs({ label, titles, renderPanel, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
-  const opened = useSeenValues(shown);
+  const opened = useValuesSoFar(shown);
   const countErrors = (group: string) =>
     Object.keys(errors).filter((name) => POLICY_RULES[ruleOfPlatformValue(name)].group === group).length;
 

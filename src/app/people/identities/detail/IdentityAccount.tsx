@@ -1,7 +1,7 @@
 import { Alert, AlertTitle, Button, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { GlobalIdentityDetail } from '../../../../client/records/people/globalIdentity';
 import { formatCellValue, joinOrDash, textOrDash } from '../../../../text/cells';
-import { CardLine } from '../../../core/grid/cards/CardLine';
+import { CardField } from '../../../core/grid/cards/CardField';
 import { useAuth } from '../../../core/session/authContext';
 import { platformAccessChips } from '../identityChips';
 import { PLATFORM_ROLES } from '../identityTexts';
@@ -40,7 +40,7 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             {ativo ? 'Bloquear na plataforma' : 'Desbloquear na plataforma'}
           </Button>
         )}
-        <CardLine label="E-mail global">{identity.email}</CardLine>
+        <CardField label="E-mail global">{identity.email}</CardField>
         {changes && (
           <Button
             size="small"
@@ -51,8 +51,8 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             Alterar e-mail global
           </Button>
         )}
-        <CardLine label="Telefone">{textOrDash(identity.telefone)}</CardLine>
-        <CardLine label="Acessos da plataforma">{platformAccessChips(identity)}</CardLine>
+        <CardField label="Telefone">{textOrDash(identity.telefone)}</CardField>
+        <CardField label="Acessos da plataforma">{platformAccessChips(identity)}</CardField>
         {changes && (
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', justifyContent: 'flex-end' }}>
             {PLATFORM_ROLES.map(({ role, label }) => {
@@ -83,9 +83,9 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
           </Button>
         )}
         {!ativo && <BlockAlert identity={identity} />}
-        <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
-        <CardLine label="Criado em">{formatCellValue(identity.created_at, 'datetime')}</CardLine>
-        <CardLine label="Atualizado em">{formatCellValue(identity.updated_at, 'datetime')}</CardLine>
+        <CardField label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardField>
+        <CardField label="Criado em">{formatCellValue(identity.created_at, 'datetime')}</CardField>
+        <CardField label="Atualizado em">{formatCellValue(identity.updated_at, 'datetime')}</CardField>
       </Stack>
     </Paper>
   );
@@ -98,11 +98,11 @@ function BlockAlert({ identity }: { identity: GlobalIdentityDetail }) {
     <Alert severity="warning" sx={{ '& .MuiAlert-message': { flex: 1 } }}>
       <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
       Este usuário não pode acessar nenhum portal enquanto estiver bloqueado na plataforma.
-      <CardLine label="Motivo do bloqueio">{textOrDash(identity.bloqueio_motivo)}</CardLine>
-      <CardLine label="Bloqueado em">{formatCellValue(identity.bloqueio_em, 'datetime')}</CardLine>
-      <CardLine label="Bloqueado por">
+      <CardField label="Motivo do bloqueio">{textOrDash(identity.bloqueio_motivo)}</CardField>
+      <CardField label="Bloqueado em">{formatCellValue(identity.bloqueio_em, 'datetime')}</CardField>
+      <CardField label="Bloqueado por">
         {joinOrDash([identity.bloqueado_por_nome, identity.bloqueado_por_email], ' - ')}
-      </CardLine>
+      </CardField>
     </Alert>
   );
 }

@@ -7,7 +7,7 @@ import type {
 } from '../../../../client/records/people/globalIdentity';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { formatCnpj } from '../../../../text/cnpj';
-import { CardLine } from '../../../core/grid/cards/CardLine';
+import { CardField } from '../../../core/grid/cards/CardField';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { linkablePortals } from '../dialogs/linkablePortals';
@@ -86,10 +86,10 @@ function PortalCard({ portal, onUnlink }: { portal: IdentityPortal; onUnlink?: (
           />
           {principal && <Chip size="small" variant="outlined" label="Principal" />}
         </ChipRow>
-        <CardLine label="Portal">{portal.portal_ativo ? 'Ativo' : 'Inativo'}</CardLine>
-        <CardLine label="Origem">{textOrDash(portal.origem)}</CardLine>
-        <CardLine label="Criado em">{formatCellValue(portal.created_at, 'datetime')}</CardLine>
-        <CardLine label="Atualizado em">{formatCellValue(portal.updated_at, 'datetime')}</CardLine>
+        <CardField label="Portal">{portal.portal_ativo ? 'Ativo' : 'Inativo'}</CardField>
+        <CardField label="Origem">{textOrDash(portal.origem)}</CardField>
+        <CardField label="Criado em">{formatCellValue(portal.created_at, 'datetime')}</CardField>
+        <CardField label="Atualizado em">{formatCellValue(portal.updated_at, 'datetime')}</CardField>
         {onUnlink && (
           <Button
             size="small"

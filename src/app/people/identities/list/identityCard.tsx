@@ -1,7 +1,7 @@
 import { Alert, Box, Stack, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
 import { formatCellValue, textOrDash } from '../../../../text/cells';
-import { CardLine } from '../../../core/grid/cards/CardLine';
+import { CardField } from '../../../core/grid/cards/CardField';
 import { activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { blockStatusChip } from '../identityChips';
 import { platformAccessText } from '../identityTexts';
@@ -44,9 +44,9 @@ export function identityCard(identity: GlobalIdentity) {
           </Alert>
         )}
         {Object.entries(lines).map(([label, value]) => (
-          <CardLine key={label} label={label}>
+          <CardField key={label} label={label}>
             {value}
-          </CardLine>
+          </CardField>
         ))}
         {link &&
           (link.perfis.length > 0 ? (
@@ -56,7 +56,7 @@ export function identityCard(identity: GlobalIdentity) {
               Sem perfis vinculados
             </Typography>
           ))}
-        <CardLine label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardLine>
+        <CardField label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardField>
       </>
     ),
     tells: ALL_COLUMN_KEYS,

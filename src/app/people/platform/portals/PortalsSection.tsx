@@ -12,12 +12,12 @@ import { responseData } from '../../../../client/responses';
 import { formatCnpj } from '../../../../text/cnpj';
 import { list } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
-import { usePrepareListLink } from '../../../core/grid/address/useInitialUrlParams';
-import { RecordRows } from '../../../core/grid/RecordRows';
+import { useMarkListFiltersAsOwn } from '../../../core/grid/address/useInitialUrlParams';
+import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useAccessChange } from '../../../core/session/access/useAccessChange';
 import { useAuth } from '../../../core/session/authContext';
-import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { IDENTITY_LIST_KEY } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
@@ -38,7 +38,7 @@ async function findCreatedPortal({ nome, cnpj }: PortalSave): Promise<PlatformPo
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
-  const handOver = usePrepareListLink();
+  const handOver = useMarkListFiltersAsOwn();
   const access = useAccessChange();
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
@@ -54,7 +54,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   });
 
   async function save(values: PortalValues) {
-    const named = createSubjectPrefixer();
+    const named = createDialogSubjectPrefixer();
     const portal = records.edited?.record;
     // deactivating the Portal that the owner is signed in to ends their session
     const saving = access.withSessionReload(
@@ -74,7 +74,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
         actionText="Novo Portal"
         onAction={records.create}
       />
-      <RecordRows
+      <RecordTableOrCards
         label="Portais"
         list={{ rows: portals }}
         columns={{ visible: portalColumns(usage, () => handOver(IDENTITY_LIST_KEY)) }}

@@ -5,7 +5,7 @@ import { type SupportUser, supportUser } from '../../../../client/records/people
 import { responseData } from '../../../../client/responses';
 import { list } from '../../../../text/data/schema';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findCreatedSupportUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
@@ -39,7 +39,7 @@ export function useSupportChanges() {
       records.close();
     },
     async create(values: SupportDraft) {
-      const named = createSubjectPrefixer();
+      const named = createDialogSubjectPrefixer();
       setDraft(values);
       await records.save(values);
       // keeps what was typed for another support user during the request
@@ -51,7 +51,7 @@ export function useSupportChanges() {
     openPortalDialog: (user: SupportUser) => setLinking({ ...user }),
     closePortalDialog: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
-      const named = createSubjectPrefixer();
+      const named = createDialogSubjectPrefixer();
       await records.trackChange(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
       setLinking((open) => (open === linking ? null : open));
       showSuccessNotice(named('Portal vinculado ao usuário de Suporte.'));

@@ -1,6 +1,6 @@
 /** Selection of a profile's permissions, always sorted, so that two can be compared. */
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
-import { mergeChoices } from '../../../core/saving/edits/edits';
+import { mergeChoiceEdits } from '../../../core/saving/edits/edits';
 
 const sortUnique = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
@@ -78,7 +78,7 @@ export function initialPermissionSelection(held: readonly string[], offered?: re
 
 /** Three-way merge: applies the changes since `before` to the stored permissions. */
 export const mergePermissions = (now: string[], before: string[], chosen: string[]): string[] =>
-  sortUnique(mergeChoices(now, before, chosen));
+  sortUnique(mergeChoiceEdits(now, before, chosen));
 
 /** Returns the selection, with the legacy codes that the profile already has. */
 export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {

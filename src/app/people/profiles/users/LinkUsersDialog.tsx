@@ -1,6 +1,6 @@
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
-import { RecordRows } from '../../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { PROFILE_USER_COLUMNS, useProfileAssignment, useProfileUsers } from './useProfileUsers';
@@ -34,7 +34,7 @@ export function LinkUsersDialog({ profileId, onClose }: LinkUsersDialogProps) {
       <GridToolbar filters={filters} field={{ label: 'Buscar candidatos por Código, Nome ou E-mail' }} />
       <QueryContent query={list.query} loadingText="Carregando usuários...">
         {() => (
-          <RecordRows
+          <RecordTableOrCards
             label="Usuários disponíveis"
             list={list}
             columns={{ visible: PROFILE_USER_COLUMNS }}

@@ -11,7 +11,7 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListDialog } from '../../../core/grid/ListDialog';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
-import { RecordRows } from '../../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -87,7 +87,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
               )}
               {list.query.isFetching && <Typography variant="caption">Atualizando...</Typography>}
             </Stack>
-            <RecordRows
+            <RecordTableOrCards
               label="Usuários do Portal"
               list={list}
               columns={{ visible: COLUMNS }}

@@ -7,9 +7,9 @@ import { useState } from 'react';
 import type { TeamMember, TeamRecord } from '../../../../client/records/people/team';
 import { textOrDash } from '../../../../text/cells';
 import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
-import { RecordRows } from '../../../core/grid/RecordRows';
+import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import type { RowAction } from '../../../core/grid/table/RowActions';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { activeStatusColumn } from '../../../core/widgets/chips/activeStatus';
@@ -32,7 +32,7 @@ interface TeamMembersDialogProps {
 export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogProps) {
   const { session, hasPermission } = useAuth();
   const words = usePortalWords();
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const members = useQuery({
     queryKey: teamMembersQueryKey(team.id),
     queryFn: ({ signal }) => loadTeamMembers(team.id, signal),
@@ -75,7 +75,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
           </Typography>
           <QueryContent query={members} loadingText="Carregando usuários...">
             {(rows) => (
-              <RecordRows
+              <RecordTableOrCards
                 label="Usuários vinculados"
                 list={{ rows }}
                 columns={{ visible: COLUMNS }}

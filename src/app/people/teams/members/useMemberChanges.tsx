@@ -8,7 +8,7 @@ import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { createSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const loadTeamMembers = (teamId: string, signal?: AbortSignal) =>
@@ -39,7 +39,7 @@ export function useMemberChanges(team: TeamRecord) {
     confirmation,
 
     async move({ id }: TeamMember, destinationId: string) {
-      const named = createSubjectPrefixer();
+      const named = createDialogSubjectPrefixer();
       const transfer = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // for errors: the server may have moved the user, if only the response got lost
       const isMoved = async () =>
@@ -73,7 +73,7 @@ export function useMemberChanges(team: TeamRecord) {
      * Adds users one by one. Users already in the team count as added, so that all can be sent again after an error.
      */
     async link(userIds: string[]) {
-      const named = createSubjectPrefixer();
+      const named = createDialogSubjectPrefixer();
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
           if (!(await isTeamMember(team.id, id))) throw refusal;

@@ -13,7 +13,7 @@ import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { normaliseError } from '../../../../client/errors';
 import type { PortalUser } from '../../../../client/records/people/user';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { useAuth } from '../../../core/session/authContext';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
@@ -36,7 +36,7 @@ interface InactivationDialogProps {
 export function InactivationDialog({ user, onClose, onConfirm }: InactivationDialogProps) {
   const isOwn = useAuth().session?.user.id === user.id;
   const words = usePortalWords();
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const query = useQuery(inactivationReportQuery(user.id));
   const [isAgreed, setAgreed] = useState(false);
   const [warning, setWarning] = useState('');

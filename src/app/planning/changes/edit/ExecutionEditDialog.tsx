@@ -14,7 +14,7 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { hideNotice } from '../../../core/widgets/notices/notice';
+import { hideOutdatedNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { awaitExecutionChange } from '../awaitExecutionChange';
 import { ChoiceField } from './ChoiceField';
@@ -52,7 +52,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const name = `${textOrDash(row.formulario_nome)} · ${textOrDash(row.alvo_nome)}`;
 
   function change(changed: Partial<ExecutionChoice>) {
-    hideNotice();
+    hideOutdatedNotice();
     setChoice({ ...choice, ...changed });
   }
 

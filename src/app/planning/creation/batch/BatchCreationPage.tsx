@@ -1,7 +1,7 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
-import { usePersistentOutcome } from '../../../core/layout/usePersistentOutcome';
+import { useKeepResultVisible } from '../../../core/layout/useKeepResultVisible';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
@@ -24,7 +24,7 @@ export function BatchExecutionCreationRoute() {
   const hasForm = plan.formId !== '';
   const title = batchTitle(words);
   const outcome = result && <BatchOutcome result={result} words={words} />;
-  usePersistentOutcome(title, outcome);
+  useKeepResultVisible(title, outcome);
 
   return (
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>

@@ -1,7 +1,7 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
-import { CardLine } from '../../../core/grid/cards/CardLine';
-import { openOutcomeDialog } from '../../../core/layout/usePersistentOutcome';
+import { CardField } from '../../../core/grid/cards/CardField';
+import { openResultDialog } from '../../../core/layout/useKeepResultVisible';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { batchTitle, formatOutcomeCounts } from './batchTexts';
@@ -13,7 +13,7 @@ interface BatchOutcomeProps {
 
 /** Opens the result in a dialog if the planner has left the page: only the result names what wasn't created. */
 export function showBatchOutcome(outcome: BatchOutcomeProps): void {
-  openOutcomeDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
+  openResultDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
 
 export function BatchOutcome({ result, words }: BatchOutcomeProps) {
@@ -40,7 +40,7 @@ function BatchResultSummary({ result, words }: BatchOutcomeProps) {
       <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>
         Resultado do lote: {formatOutcomeCounts(result, words).join(', ')}.
       </Alert>
-      <CardLine label="Status">{status.replaceAll('_', ' ')}</CardLine>
+      <CardField label="Status">{status.replaceAll('_', ' ')}</CardField>
       {reutilizado && <Chip label="Resultado reutilizado por idempotência" sx={{ alignSelf: 'start' }} />}
     </Stack>
   );

@@ -4,7 +4,7 @@ import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
@@ -56,7 +56,7 @@ export function BatchValidationPanel({ creation, words }: StepProps) {
 
 function ChosenTargets({ creation, words }: StepProps) {
   const { plan, change, executor, executors, failures } = creation;
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   if (plan.capture) {
     return (
       <Alert severity="info">

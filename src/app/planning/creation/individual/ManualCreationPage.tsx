@@ -1,7 +1,7 @@
 import { Box, Button, Stack } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
-import { CardLine } from '../../../core/grid/cards/CardLine';
+import { CardField } from '../../../core/grid/cards/CardField';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
@@ -70,14 +70,14 @@ function CreationConfirmation({ creation, words }: StepProps) {
       onClose={creation.closeConfirmation}
     >
       <Stack spacing={1}>
-        <CardLine label={words.Form}>{form?.nome}</CardLine>
-        <CardLine label={words.Target}>
+        <CardField label={words.Form}>{form?.nome}</CardField>
+        <CardField label={words.Target}>
           {values.target && <span data-subject>{targetLabel(values.target)}</span>}
-        </CardLine>
-        <CardLine label="Executor">{executor && executorLabel(executor)}</CardLine>
-        <CardLine label="Data programada">
+        </CardField>
+        <CardField label="Executor">{executor && executorLabel(executor)}</CardField>
+        <CardField label="Data programada">
           {formatScheduledDateTime(values.scheduledDate, values.scheduledTime, null)}
-        </CardLine>
+        </CardField>
       </Stack>
     </ConfirmCreationDialog>
   );

@@ -1,6 +1,6 @@
 /** Falls back to the phone if the server doesn't respond. If the server refuses, the refusal counts. */
 import type { QueryFunctionContext } from '@tanstack/react-query';
-import { fetchOrReadCopy, hasNoResponse } from '../../../core/connection/phoneCopy';
+import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../../core/connection/phoneCopy';
 
 /** Access to the phone's copy of a list; null in a browser. */
 interface PhoneCopy<Item> {
@@ -16,7 +16,7 @@ export async function loadWithPhoneFallback<Item>(
 ): Promise<Item[]> {
   if (!phone) return loadFromServer();
   if (phone.isOffline) return phone.read();
-  return fetchOrReadCopy(
+  return fetchOrReadPhoneCopy(
     query,
     async () => {
       const items = await loadFromServer();
@@ -49,7 +49,7 @@ export async function createWithPhoneFallback({
       await send();
       return 'server';
     } catch (failure) {
-      if (!phone || !hasNoResponse(failure)) throw failure;
+      if (!phone || !isMissingResponseError(failure)) throw failure;
     }
   }
   await phone.create();

@@ -4,7 +4,7 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
 import { buildTargetColumns } from '../../../core/executions/buildTargetColumns';
-import { formatExecutor } from '../../../core/executions/formatExecutor';
+import { formatFinishingWorker } from '../../../core/executions/formatFinishingWorker';
 import {
   createDateTimeColumn,
   createTextColumn,
@@ -72,7 +72,7 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
     ...buildTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     createSortableColumn('equipe_nome', 'Equipe', 140),
     createSortableColumn('usuario_nome', 'Designado', 162),
-    { key: 'executor_real', label: 'Executor', minWidth: 162, text: formatExecutor },
+    { key: 'executor_real', label: 'Executor', minWidth: 162, text: formatFinishingWorker },
     {
       key: 'status',
       label: 'Status',

@@ -6,7 +6,7 @@ import { textOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { createTextSearch } from '../../../../text/textSearch';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import { formatExecutor } from '../../../core/executions/formatExecutor';
+import { formatFinishingWorker } from '../../../core/executions/formatFinishingWorker';
 import type {
   FilterDefinitions,
   FilterOption,
@@ -69,7 +69,7 @@ export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, of
       keptAs: 'executor_real',
       isLeftToServer: true,
       valueIn: (row) => row.executor_real_usuario_id,
-      labelIn: formatExecutor,
+      labelIn: formatFinishingWorker,
       missingText: 'Executor não encontrado',
     },
     responsavel_alvo: {
@@ -128,6 +128,6 @@ export const searchExecutions = createTextSearch((row: ExecutionSummary) => [
   row.alvo_codigo_externo,
   row.equipe_nome,
   row.usuario_nome,
-  formatExecutor(row),
+  formatFinishingWorker(row),
   row.status,
 ]);

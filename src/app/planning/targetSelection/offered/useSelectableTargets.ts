@@ -7,7 +7,7 @@ import {
 } from '../../../../client/records/targetChoice';
 import { offlineManualCreationCoordinator } from '../../../../offline/offlineStores';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { hasNoResponse, useIsResponseLate } from '../../../core/connection/phoneCopy';
+import { isMissingResponseError, useIsResponseLate } from '../../../core/connection/phoneCopy';
 import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import type { GridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
@@ -54,7 +54,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
   });
   const { query, sort, page, pageSize } = server;
   const isStalled = useIsResponseLate(query);
-  const isUnreachable = isOffline || isStalled || hasNoResponse(query.error);
+  const isUnreachable = isOffline || isStalled || isMissingResponseError(query.error);
   const usesPhone = only === null && phone !== null && isUnreachable;
   const phoneCopy = useQuery({
     queryKey: [...cacheKey, 'phone'],

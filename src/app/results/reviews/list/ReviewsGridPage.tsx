@@ -17,7 +17,7 @@ import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import { GridPage } from '../../../core/grid/GridPage';
 import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListContent } from '../../../core/grid/ListContent';
-import { useIsNarrow } from '../../../core/layout/useIsNarrow';
+import { useIsNarrowScreen } from '../../../core/layout/useIsNarrowScreen';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -38,7 +38,7 @@ export function ReviewsGridPage() {
   const words = usePortalWords();
   const { Reviews, reviews, review, execution, executions } = words;
   const { hasPermission } = useAuth();
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   const navigate = useNavigate();
   const reviewing = useReviewList(words);
   const { list, filters, executionSearch } = reviewing;

@@ -3,7 +3,7 @@ import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { codeAndNameOrDash } from '../../../../text/cells';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { buildTargetColumns } from '../../../core/executions/buildTargetColumns';
-import { formatExecutor } from '../../../core/executions/formatExecutor';
+import { formatFinishingWorker } from '../../../core/executions/formatFinishingWorker';
 import {
   createDateTimeColumn,
   createTextColumn,
@@ -56,7 +56,7 @@ export function buildReviewColumns({ Form, Target }: PortalWords): ReviewColumn[
     { key: 'alvo', label: Target, minWidth: 220, text: formatTarget },
     ...buildTargetColumns(Target, ['alvoDocumento', 'alvoEndereco', 'alvoCidadeUf', 'alvoContato']),
     { ...createTextColumn('executor_nome', 'Designado', 190), key: 'executor' },
-    { key: 'executorReal', label: 'Executor', minWidth: 240, text: formatExecutor },
+    { key: 'executorReal', label: 'Executor', minWidth: 240, text: formatFinishingWorker },
     { key: 'revisor', label: 'Revisor', minWidth: 190, text: formatReviewer },
     { ...createDateTimeColumn('execucao_finalizada_em', 'Data de execução', 165), key: 'finalizadaEm' },
     { ...createDateTimeColumn('created_at', 'Data de criação', 165), key: 'criadaEm' },

@@ -4,7 +4,7 @@ import type { ReviewListRow } from '../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../form/statuses';
 import { createTextSearch } from '../../../../text/textSearch';
 import { phrase } from '../../../../text/words/agreement';
-import { formatExecutor } from '../../../core/executions/formatExecutor';
+import { formatFinishingWorker } from '../../../core/executions/formatFinishingWorker';
 import {
   type FilterDefinitions,
   formatSelectedCount,
@@ -58,7 +58,7 @@ export function buildReviewFilters({ Form, Target, Execution }: PortalWords, vis
     },
     designado: buildRowValueFilter('Designado', 'executor', (row) => row.executor_nome),
     executor: buildRowValueFilter('Executor', 'executorReal', (row) =>
-      formatExecutor(row).replace(/^—$/, ''),
+      formatFinishingWorker(row).replace(/^—$/, ''),
     ),
     revisor: buildRowValueFilter('Revisor', 'revisor', formatReviewer),
     formulario: buildRowValueFilter(Form, 'formulario', (row) => row.formulario_nome),
@@ -71,7 +71,7 @@ export const reviewSearch = createTextSearch((row: ReviewListRow) => [
   row.alvo_nome,
   row.alvo_codigo_externo,
   row.executor_nome,
-  formatExecutor(row),
+  formatFinishingWorker(row),
   formatReviewer(row),
   formatReviewStatus(row),
   row.comentario,

@@ -9,10 +9,10 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { parseExecutionSearchParams, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
+  addUrlTooLongNotes,
   buildFilterUrlParams,
   listFilterUrlParams,
   parseFilterUrlParams,
-  withUrlLimitNotes,
 } from '../../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../../core/grid/address/linkedLists';
 import { useInitialUrlParams } from '../../../core/grid/address/useInitialUrlParams';
@@ -93,7 +93,7 @@ export function useReviewList(words: PortalWords) {
     executionSearch,
     filters: {
       ...filters,
-      definitions: withUrlLimitNotes(definitions, values),
+      definitions: addUrlTooLongNotes(definitions, values),
       searchNow: executionSearch.searchNow,
       mistakes: typed.advancedError ? [typed.advancedError] : [],
       reset() {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { MediaItem } from '../../../../form/records/executionRecords';
-import { fetchOrReadCopy } from '../../../core/connection/phoneCopy';
+import { fetchOrReadPhoneCopy } from '../../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { groupMediaByQuestion, type MediaByQuestion } from '../../state/questionMedia';
 import { isSavedOnPhone } from '../../state/runnerFacts';
@@ -23,7 +23,7 @@ export function useServerMedia() {
         outbox.cacheMedia(identity, executionId, media).catch(() => {});
         return media;
       };
-      return fetchOrReadCopy(query, ask, () => outbox.readMedia(identity, executionId));
+      return fetchOrReadPhoneCopy(query, ask, () => outbox.readMedia(identity, executionId));
     },
     enabled: isOfServer,
     // `select` makes the query compare an empty response with this placeholder, so that it causes no re-render

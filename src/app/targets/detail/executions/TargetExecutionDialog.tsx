@@ -1,7 +1,7 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Button, DialogContent } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { chunkQuery } from '../../../core/lazyLoading/loadChunk';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
@@ -13,7 +13,7 @@ interface TargetExecutionDialogProps {
 
 /** Shows the result of an execution over the target's page. */
 export function TargetExecutionDialog({ executionId, onClose }: TargetExecutionDialogProps) {
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   const isOpen = executionId !== null;
   const file = useQuery({
     ...chunkQuery('execution-result', () => import('../../../results/execution/ExecutionResultPage')),

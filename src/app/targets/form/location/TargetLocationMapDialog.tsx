@@ -1,6 +1,6 @@
 import { Button, DialogActions, DialogContent } from '@mui/material';
 import { phrase } from '../../../../text/words/agreement';
-import { useIsPhone } from '../../../core/layout/useIsPhone';
+import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { TargetLocationMap } from './TargetLocationMap';
@@ -20,7 +20,7 @@ export function TargetLocationMapDialog({
   targetLabel,
   onClose,
 }: TargetLocationMapDialogProps) {
-  const isPhone = useIsPhone();
+  const isPhone = useIsPhoneWidth();
   return (
     <BaseDialog open={open} onClose={onClose} fullWidth fullScreen={isPhone} maxWidth="md">
       <DialogTitleWithClose onClose={onClose}>Mapa {phrase('da', targetLabel)}</DialogTitleWithClose>

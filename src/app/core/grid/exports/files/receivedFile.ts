@@ -21,7 +21,7 @@ export function parseContentDisposition(disposition: unknown, fallback: string):
   return /filename="?([^";]+)"?/i.exec(header)?.[1]?.trim() || fallback;
 }
 
-export function saveReceivedSpreadsheet({ data, headers }: AxiosResponse<BlobPart>, fallbackName: string) {
+export function saveSpreadsheetResponse({ data, headers }: AxiosResponse<BlobPart>, fallbackName: string) {
   const name = parseContentDisposition(headers['content-disposition'], fallbackName);
   downloadBlob(new Blob([data], { type: SPREADSHEET_TYPE }), name);
 }

@@ -17,7 +17,7 @@ export function toSheetName(title: string): string {
 const getColumnWidth = (header: string) => Math.max(14, Math.min(42, header.length + 6));
 
 /** Author and creation date, in the file's metadata. */
-function buildDocumentProperties(createdAt: Date): Feature<Blob> {
+function buildSpreadsheetMetadata(createdAt: Date): Feature<Blob> {
   const path = 'docProps/core.xml';
   const namespace = 'http://schemas.openxmlformats.org/package/2006';
   return {
@@ -59,6 +59,6 @@ export async function createSpreadsheet(
     [headerRow, ...body],
     { sheet: toSheetName(title), columns: headers.map((header) => ({ width: getColumnWidth(header) })) },
     // without a font name, spreadsheet programs use different fonts for the bold header and the rows
-    { fontFamily: 'Calibri', fontSize: 11, features: [buildDocumentProperties(createdAt)] },
+    { fontFamily: 'Calibri', fontSize: 11, features: [buildSpreadsheetMetadata(createdAt)] },
   ).toBlob();
 }

@@ -11,24 +11,24 @@ interface SelectAllButtonsProps {
 export function SelectAllButtons({ canSelectAll, canClear, onSelectAll, onClear }: SelectAllButtonsProps) {
   return (
     <Box>
-      <FocusableButton enabled={canSelectAll} onClick={onSelectAll}>
+      <FocusKeepingButton enabled={canSelectAll} onClick={onSelectAll}>
         Marcar todos
-      </FocusableButton>
-      <FocusableButton enabled={canClear} onClick={onClear}>
+      </FocusKeepingButton>
+      <FocusKeepingButton enabled={canClear} onClick={onClear}>
         Desmarcar todos
-      </FocusableButton>
+      </FocusKeepingButton>
     </Box>
   );
 }
 
-interface FocusableButtonProps {
+interface FocusKeepingButtonProps {
   enabled: boolean;
   onClick: () => void;
   children: string;
 }
 
 /** Button that keeps the focus when it becomes disabled: otherwise the keyboard focus would leave the menu. */
-function FocusableButton({ enabled, onClick, children }: FocusableButtonProps) {
+function FocusKeepingButton({ enabled, onClick, children }: FocusKeepingButtonProps) {
   return (
     <Button
       size="small"

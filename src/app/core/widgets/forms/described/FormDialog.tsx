@@ -7,7 +7,7 @@ import {
   type FormValues,
   formErrors,
   initialFormValues,
-  savedFormValues,
+  toSavedFormValues,
   visibleFormFields,
 } from './formFields';
 
@@ -39,7 +39,7 @@ function FormDialogEditor({ fields, initial, onSave, ...dialog }: FormDialogEdit
   );
 
   return (
-    <EditorDialog {...dialog} {...form.editor((values) => onSave(savedFormValues(shownFields, values)))}>
+    <EditorDialog {...dialog} {...form.editor((values) => onSave(toSavedFormValues(shownFields, values)))}>
       {shownFields.map((field) => (
         <FormFieldControl
           key={field.name}

@@ -2,7 +2,7 @@ import { TextField } from '@mui/material';
 import { useState } from 'react';
 import { NumberField } from '../fields/NumberField';
 import { SwitchWithHelp } from '../fields/SwitchWithHelp';
-import { type FormFieldDescriptor, isBlankFieldValue, typedFieldValue } from './formFields';
+import { type FormFieldDescriptor, isBlankFieldValue, parseTypedFieldValue } from './formFields';
 import { RemoteSelectField } from './RemoteSelectField';
 
 interface FormFieldControlProps {
@@ -40,7 +40,7 @@ function NumberControl({ field, value, error, onChange }: FormFieldControlProps)
       {...{ label, required, disabled, error }}
       caption={helperText}
       value={isBlankFieldValue(field, value) ? null : Number(value)}
-      onChange={(number) => onChange(typedFieldValue(field, String(number ?? ''), initial))}
+      onChange={(number) => onChange(parseTypedFieldValue(field, String(number ?? ''), initial))}
     />
   );
 }
@@ -61,7 +61,7 @@ function TextControl({ field, value, error, onChange }: FormFieldControlProps) {
       error={Boolean(error)}
       helperText={error || helperText}
       value={value ?? ''}
-      onChange={({ target }) => onChange(typedFieldValue(field, target.value, initial))}
+      onChange={({ target }) => onChange(parseTypedFieldValue(field, target.value, initial))}
       slotProps={{ inputLabel: type === 'date' ? { shrink: true } : undefined }}
     />
   );

@@ -4,8 +4,8 @@ import {
   type FormFieldDescriptor,
   formErrors,
   initialFormValues,
-  savedFormValues,
-  typedFieldValue,
+  parseTypedFieldValue,
+  toSavedFormValues,
   visibleFormFields,
 } from './formFields';
 
@@ -54,11 +54,11 @@ describe('a form of field descriptions', () => {
     ['number', '', ''],
     ['number', 5, 0],
   ] as const)('holds of an emptied %s field that began as %j: %j', (type, initial, held) => {
-    expect(typedFieldValue({ name: 'peso', label: 'Peso', type }, '', initial)).toBe(held);
+    expect(parseTypedFieldValue({ name: 'peso', label: 'Peso', type }, '', initial)).toBe(held);
   });
 
   it('sends emptied fields as null and untouched ones not at all', () => {
-    expect(savedFormValues(fields, { nome: null, codigo: '', peso: '2', ativo: false })).toEqual({
+    expect(toSavedFormValues(fields, { nome: null, codigo: '', peso: '2', ativo: false })).toEqual({
       nome: null,
       peso: 2,
       ativo: false,

@@ -36,14 +36,14 @@ export function visibleFormFields(fields: FormFieldDescriptor[], isNew: boolean)
   return isNew ? fields : fields.filter((field) => !field.createOnly);
 }
 
-function emptyValue({ name, type }: FormFieldDescriptor): unknown {
+function emptyFieldValue({ name, type }: FormFieldDescriptor): unknown {
   if (type === 'boolean') return name === 'ativo' || name === 'ativa';
   return type === 'multiselect' ? [] : '';
 }
 
 export function initialFormValues(fields: FormFieldDescriptor[], record: FormValues | null): FormValues {
   return Object.fromEntries(
-    fields.map((field) => [field.name, record?.[field.name] ?? field.defaultValue ?? emptyValue(field)]),
+    fields.map((field) => [field.name, record?.[field.name] ?? field.defaultValue ?? emptyFieldValue(field)]),
   );
 }
 
@@ -56,12 +56,12 @@ export function isBlankFieldValue({ type }: FormFieldDescriptor, value: unknown)
  * Returns the value of a field after the user has typed. If it was empty at first and is emptied again, that is no
  * edit.
  */
-export function typedFieldValue(field: FormFieldDescriptor, text: string, initial: unknown): unknown {
+export function parseTypedFieldValue(field: FormFieldDescriptor, text: string, initial: unknown): unknown {
   if (text === '' && isBlankFieldValue(field, initial)) return initial;
   return field.type === 'number' ? Number(text) : text || null;
 }
 
-function fieldError(field: FormFieldDescriptor, value: unknown): string | null {
+function getFieldError(field: FormFieldDescriptor, value: unknown): string | null {
   if (isBlankFieldValue(field, value)) {
     return field.required ? (field.requiredMessage ?? 'Obrigatório') : null;
   }
@@ -73,7 +73,7 @@ function fieldError(field: FormFieldDescriptor, value: unknown): string | null {
 export function formErrors(fields: FormFieldDescriptor[], values: FormValues): Record<string, string> {
   const errors: Record<string, string> = {};
   for (const field of fields) {
-    const error = fieldError(field, values[field.name]);
+    const error = getFieldError(field, values[field.name]);
     if (error) errors[field.name] = error;
   }
   return errors;
@@ -82,7 +82,7 @@ export function formErrors(fields: FormFieldDescriptor[], values: FormValues): R
 /**
  * Returns the values to send. Fields that were never filled are omitted; null means that the user has emptied a field.
  */
-export function savedFormValues(fields: FormFieldDescriptor[], values: FormValues): FormValues {
+export function toSavedFormValues(fields: FormFieldDescriptor[], values: FormValues): FormValues {
   const saved: FormValues = {};
   for (const { name, type } of fields) {
     const value = values[name];

@@ -4,7 +4,7 @@
  */
 export function revealControl(control: HTMLElement): void {
   for (let part: HTMLElement | null = control; part; part = part.parentElement) {
-    if (part.id) document.querySelector<HTMLElement>(closedToggleSelector(part.id))?.click();
+    if (part.id) document.querySelector<HTMLElement>(closedTabOrBlockSelector(part.id))?.click();
   }
   // in the next frame the control is visible
   requestAnimationFrame(() => {
@@ -13,5 +13,5 @@ export function revealControl(control: HTMLElement): void {
   });
 }
 
-const closedToggleSelector = (id: string) =>
+const closedTabOrBlockSelector = (id: string) =>
   `[aria-controls="${CSS.escape(id)}"]:is([aria-expanded="false"], [aria-selected="false"])`;

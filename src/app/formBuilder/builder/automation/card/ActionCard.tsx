@@ -5,7 +5,7 @@ import { useId } from 'react';
 import { ignoreSecondClick } from '../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { useSeenValues } from '../../../../core/widgets/useSeenValues';
+import { useValuesSoFar } from '../../../../core/widgets/useValuesSoFar';
 import { ActionFields } from './ActionFields';
 import { ActionSummary } from './ActionSummary';
 import type { ActionFieldsProps } from './actionFieldsProps';
@@ -30,7 +30,7 @@ interface ActionCardProps extends ActionFieldsProps {
 /** Summary of an automatic action, with its fields while the card is open. */
 export function ActionCard(props: ActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const wasEverOpen = useSeenValues(isOpen).includes(true);
+  const wasEverOpen = useValuesSoFar(isOpen).includes(true);
   const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useEditsInFlight } from '../../../../core/saving/edits/useEditsInFlight';
+import { useSentEditsTracking } from '../../../../core/saving/edits/useSentEditsTracking';
 import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { PartCreator } from '../../actions/partCreators';
 import type { ExecuteFormChange } from '../../actions/useQueuedFormChanges';
@@ -9,7 +9,7 @@ import type { ExecuteFormChange } from '../../actions/useQueuedFormChanges';
  * one.
  */
 export function useNewPartForm(values: unknown, execute: ExecuteFormChange, onClose: () => void) {
-  const { areSent, trackSave } = useEditsInFlight(values);
+  const { areSent, trackSave } = useSentEditsTracking(values);
   const isShown = useIsMounted();
   /** Kept after a failure, so that a retry makes no duplicate. */
   const creator = useRef<PartCreator>(null);

@@ -11,8 +11,8 @@ import {
 } from '@mui/material';
 import { useId } from 'react';
 import type { PolicyAdjustment, PortalAdjustments } from '../../../../../client/records/securityPolicy';
-import { CardLine } from '../../../../core/grid/cards/CardLine';
-import { useIsNarrow } from '../../../../core/layout/useIsNarrow';
+import { CardField } from '../../../../core/grid/cards/CardField';
+import { useIsNarrowScreen } from '../../../../core/layout/useIsNarrowScreen';
 import { findRuleTexts, policyValueText } from '../../shared/policyRules';
 
 interface AdjustmentListProps {
@@ -31,7 +31,7 @@ const COLUMNS = [
 /** Lists the Portals' settings that a change of the platform's policy will replace, and why. */
 export function AdjustmentList({ title, portals }: AdjustmentListProps) {
   const titleId = useId();
-  const isNarrow = useIsNarrow();
+  const isNarrow = useIsNarrowScreen();
   return (
     <section aria-labelledby={titleId}>
       <Typography id={titleId} component="h3" variant="subtitle1" sx={{ fontWeight: 600, mb: 1 }}>
@@ -115,8 +115,8 @@ function PortalCards({ portals }: { portals: PortalAdjustments[] }) {
                 sx={{ borderTop: 1, borderColor: 'divider', mt: 1, pt: 1 }}
               >
                 <Typography variant="body2">{label}</Typography>
-                <CardLine label="Atual">{present}</CardLine>
-                <CardLine label="Novo valor">{next}</CardLine>
+                <CardField label="Atual">{present}</CardField>
+                <CardField label="Novo valor">{next}</CardField>
                 <Typography variant="caption">{adjustment.message}</Typography>
               </Stack>
             );

@@ -1,7 +1,7 @@
 import { Button, Paper, Stack, TextField, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
-import { useMergedEdits } from '../../../../../core/saving/edits/useMergedEdits';
+import { useUnsavedEdits } from '../../../../../core/saving/edits/useUnsavedEdits';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { buildRuleCreator } from '../../../actions/partCreators';
@@ -20,7 +20,7 @@ interface NewRuleFormProps {
 export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => buildEmptyRule(source));
-  const { values, dirty, invalidFields, change } = useMergedEdits(start);
+  const { values, dirty, invalidFields, change } = useUnsavedEdits(start);
   const { areSent, createPart, edit } = useNewPartForm([values, invalidFields.exist], execute, onClose);
   const editing = {
     values,

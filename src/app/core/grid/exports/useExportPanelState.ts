@@ -2,13 +2,13 @@ import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { errorText } from '../../../../client/errors';
 import { ChunkLoadError } from '../../lazyLoading/loadChunk';
-import { hideNotice, showErrorNotice } from '../../widgets/notices/notice';
+import { hideOutdatedNotice, showErrorNotice } from '../../widgets/notices/notice';
 import { ExportRefusal } from './exportRefusal';
 
 export type ExportKind = 'spreadsheet' | 'pdf';
 
 /** State of an export panel, and of the one export that can run at a time. */
-export function useRunningExport() {
+export function useExportPanelState() {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<ExportKind | null>(null);
   const cancellation = useRef(new AbortController());
@@ -18,7 +18,7 @@ export function useRunningExport() {
   async function run(kind: ExportKind, work: (signal: AbortSignal) => Promise<void>, failureText?: string) {
     cancellation.current = new AbortController();
     const { signal } = cancellation.current;
-    hideNotice();
+    hideOutdatedNotice();
     setRunning(kind);
     try {
       await work(signal);

@@ -10,17 +10,17 @@ import { openPersistentDialog } from './PersistentDialogs';
  * Keeps a result on screen that can't be shown again, such as the rows that an import has refused: if another tab
  * changes the Portal and so closes the screen, the result moves to a dialog.
  */
-export function usePersistentOutcome(title: string, outcome: ReactNode): void {
+export function useKeepResultVisible(title: string, outcome: ReactNode): void {
   const { session } = useAuth();
   const moveToDialog = useEffectEvent(() => {
     if (!outcome || !hasSwitchedPortal(session?.user)) return;
-    openOutcomeDialog([title, session?.portal?.nome].filter(Boolean).join(' — '), outcome);
+    openResultDialog([title, session?.portal?.nome].filter(Boolean).join(' — '), outcome);
   });
   useEffect(() => () => moveToDialog(), []);
 }
 
 /** Shows a result in a dialog above all screens, for users who have left the screen where they started the work. */
-export function openOutcomeDialog(title: string, outcome: ReactNode): void {
+export function openResultDialog(title: string, outcome: ReactNode): void {
   openPersistentDialog((close) => (
     <BaseDialog open fullWidth maxWidth="lg" onClose={close}>
       <DialogTitleWithClose onClose={close}>{title}</DialogTitleWithClose>

@@ -2,14 +2,14 @@ import { isCancel } from 'axios';
 import { errorText } from '../../../../client/errors';
 import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
 import { formValueFingerprint, isFormDirty } from '../edits/edits';
-import { waitBeforeSending } from '../refetchBeforeSave';
+import { waitForDataBeforeSave } from '../refetchBeforeSave';
 
 /**
  * Creates each record only once, even if the user saves again because no response came: the second time, it returns the
  * record that the first request has created. With other values it is a new record, so the error message tells the user
  * to check the list first.
  */
-export function createOnce<Values, Row>(
+export function preventDuplicateCreation<Values, Row>(
   create: (values: Values) => Promise<Row>,
   findCreated: (values: Values) => Promise<Row | undefined>,
 ): (values: Values) => Promise<Row> {
@@ -17,7 +17,7 @@ export function createOnce<Values, Row>(
 
   return async (values) => {
     const content = formValueFingerprint(values);
-    const existing = unconfirmed.has(content) ? await waitBeforeSending(findCreated(values)) : undefined;
+    const existing = unconfirmed.has(content) ? await waitForDataBeforeSave(findCreated(values)) : undefined;
     unconfirmed.add(content);
     try {
       const row = existing ?? (await create(values));
@@ -39,12 +39,12 @@ export function withRetryAdvice(failure: unknown, advice: string): unknown {
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 
-export function wasCreatedFrom(stored: object, values: object): boolean {
-  return !isFormDirty(stored, toStoredValues(values));
+export function wasRecordCreatedFrom(stored: object, values: object): boolean {
+  return !isFormDirty(stored, trimTextValues(values));
 }
 
 /** Trims texts, as the server does when it stores them. */
-export function toStoredValues<Values extends object>(values: Values): Values {
+export function trimTextValues<Values extends object>(values: Values): Values {
   const stored = Object.entries(values).map(([name, value]) => [
     name,
     typeof value === 'string' ? value.trim() : value,

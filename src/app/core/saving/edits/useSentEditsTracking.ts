@@ -5,7 +5,7 @@ import { isFormDirty } from './edits';
  * Tracks whether the save in flight contains all edits, so that leaving the form loses none. The user may have typed
  * more since the save began.
  */
-export function useEditsInFlight(edits: unknown) {
+export function useSentEditsTracking(edits: unknown) {
   const [sent, setSent] = useState<{ edits: unknown } | null>(null);
 
   /** Runs a save of the current edits, which count as sent until `save` has ended. */

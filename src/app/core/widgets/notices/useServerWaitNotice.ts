@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
-import { showWaitNotice } from './notice';
+import { showServerWaitNotice } from './notice';
 
 /**
  * Tells a user who waits on a page that the server hasn't responded for long. The user can then continue while the
  * request stays in flight, which calls `onStop`.
  */
-export function useWaitNotice(isWaiting: boolean, onStop: () => void): void {
+export function useServerWaitNotice(isWaiting: boolean, onStop: () => void): void {
   const isStalled = useIsServerStalled(isWaiting);
   const stopWaiting = useEffectEvent(onStop);
   useEffect(() => {
     if (!isStalled) return;
-    return showWaitNotice(() => stopWaiting());
+    return showServerWaitNotice(() => stopWaiting());
   }, [isStalled]);
 }

@@ -13,7 +13,7 @@ const DISPOSITIONS: Partial<Record<string, string>> = {
   PREVIOUSLY_APPLIED: 'Pacote já aplicado pelo contrato anterior; dados preservados.',
 };
 
-export function summarizePhonePackage(report: PhonePackageReport): string[] {
+export function summarizePhoneSubmission(report: PhonePackageReport): string[] {
   const { disposition, counts, media_counts: media, finalization, detalhes_restritos } = report;
   const lines = [
     DISPOSITIONS[disposition] ?? 'Banco preservado; respostas Mobile ausentes foram complementadas.',
@@ -44,12 +44,12 @@ export type OptionLabels = ReadonlyMap<string, string>;
 
 export function formatComparedAnswers(row: ReportedAnswer, labels: OptionLabels) {
   return {
-    server: row.server_display.trim() ? row.server_display : formatPackageValue(row.server, labels),
-    phone: row.mobile_display.trim() ? row.mobile_display : formatPackageValue(row.mobile, labels),
+    server: row.server_display.trim() ? row.server_display : formatComparedValue(row.server, labels),
+    phone: row.mobile_display.trim() ? row.mobile_display : formatComparedValue(row.mobile, labels),
   };
 }
 
-function formatPackageValue(value: ComparedValue, labels: OptionLabels): string {
+function formatComparedValue(value: ComparedValue, labels: OptionLabels): string {
   if (!value) return 'Não comparável';
   if (value.state === 'EMPTY') return 'Vazio';
   const { payload } = value;

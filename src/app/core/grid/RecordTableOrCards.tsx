@@ -1,7 +1,7 @@
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import { useIsNarrow } from '../layout/useIsNarrow';
-import { CardLine } from './cards/CardLine';
+import { useIsNarrowScreen } from '../layout/useIsNarrowScreen';
+import { CardField } from './cards/CardField';
 import { CardList } from './cards/CardList';
 import { CardListControls } from './cards/CardListControls';
 import type { DayGrouping } from './cards/DayGroupedCards';
@@ -21,7 +21,7 @@ interface CardContent {
   tells: readonly string[];
 }
 
-export interface RecordRowsProps<Row> extends DataTableProps<Row> {
+export interface RecordTableOrCardsProps<Row> extends DataTableProps<Row> {
   /** Own layout for the cards. By default, a card lists the columns one below the other. */
   card?: (row: Row) => CardContent;
   /** Key of the column that is the card's title. Default: the first column. */
@@ -30,8 +30,8 @@ export interface RecordRowsProps<Row> extends DataTableProps<Row> {
 }
 
 /** Shows the rows of a list as a table or, on narrow screens, as cards with the same columns. */
-export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsProps<Row>) {
-  const isNarrow = useIsNarrow();
+export function RecordTableOrCards<Row>({ card, titleKey, byDay, ...table }: RecordTableOrCardsProps<Row>) {
+  const isNarrow = useIsNarrowScreen();
   if (!isNarrow) return <DataTable {...table} />;
   const { label, list, rowKey, emptyText, columns, fixedColumns = [], rowActions, selection } = table;
   const shown = [...fixedColumns, ...columns.visible].sort(
@@ -64,9 +64,9 @@ export function RecordRows<Row>({ card, titleKey, byDay, ...table }: RecordRowsP
             )}
             {body}
             {others.map(({ key, label, text, cell }) => (
-              <CardLine key={key} label={label}>
+              <CardField key={key} label={label}>
                 {cell?.(row) ?? text(row)}
-              </CardLine>
+              </CardField>
             ))}
             {refusal && <Alert severity="warning">{refusal}</Alert>}
             {[...reasons].map(

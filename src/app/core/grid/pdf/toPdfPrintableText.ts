@@ -11,6 +11,6 @@ function replaceUnprintable(character: string): string {
   return isInvisible ? '' : /[\x20-\x7E]/.test(plainLetter) ? plainLetter : '?';
 }
 
-export function toPrintableText(text: string): string {
+export function toPdfPrintableText(text: string): string {
   return text.normalize('NFC').replaceAll('\r\n', '\n').replace(UNPRINTABLE, replaceUnprintable);
 }

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { useInvalidFields } from '../../widgets/forms/invalidFields/InvalidFields';
 import { UnconfirmedSaves } from '../lostResponses/UnconfirmedSaves';
 import { findEdits } from './edits';
-import { useEditsInFlight } from './useEditsInFlight';
+import { useSentEditsTracking } from './useSentEditsTracking';
 
 /**
  * Holds the user's edits separately from the saved record. So other fields show colleagues' changes at once, and saving
  * doesn't revert them.
  */
-export function useMergedEdits<Values extends object>(saved: Values) {
+export function useUnsavedEdits<Values extends object>(saved: Values) {
   const [held, setHeld] = useState<Partial<Values>>({});
   const [saves] = useState(() => new UnconfirmedSaves<Values>());
   const edits = saves.findUnsavedEdits(saved, held);
@@ -16,7 +16,7 @@ export function useMergedEdits<Values extends object>(saved: Values) {
   if (Object.keys(edits).length < Object.keys(held).length) setHeld(edits);
   const values: Values = { ...saved, ...edits };
   const invalidFields = useInvalidFields();
-  const { areSent, trackSave } = useEditsInFlight([edits, invalidFields.exist]);
+  const { areSent, trackSave } = useSentEditsTracking([edits, invalidFields.exist]);
 
   return {
     values,

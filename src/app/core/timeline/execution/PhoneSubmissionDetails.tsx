@@ -5,18 +5,18 @@ import {
   formatComparedAnswers,
   MEDIA_OUTCOMES,
   type OptionLabels,
-  summarizePhonePackage,
-} from './phonePackageTexts';
+  summarizePhoneSubmission,
+} from './phoneSubmissionTexts';
 
-interface PhonePackageDetailsProps {
+interface PhoneSubmissionDetailsProps {
   report: PhonePackageReport;
   optionLabels: OptionLabels;
 }
 
-export function PhonePackageDetails({ report, optionLabels }: PhonePackageDetailsProps) {
+export function PhoneSubmissionDetails({ report, optionLabels }: PhoneSubmissionDetailsProps) {
   return (
     <>
-      {summarizePhonePackage(report).map((line) => (
+      {summarizePhoneSubmission(report).map((line) => (
         <Typography key={line} variant="body2">
           {line}
         </Typography>

@@ -25,7 +25,7 @@ function subscribeToPrinting(notify: () => void): () => void {
  * Whether the page is being printed, and whether it ever was. A print doesn't wait for images that load when they come
  * into view: the first one starts to load them all, and the next one contains them.
  */
-export function usePrinting() {
+export function usePrintStatus() {
   const isPrinted = useSyncExternalStore(subscribeToPrinting, isPrinting);
   const [wasPrinted, setWasPrinted] = useState(false);
   if (isPrinted && !wasPrinted) setWasPrinted(true);

@@ -2,7 +2,7 @@ import { Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 
 /** A value with its label, on a card or in a drawer. */
-export function CardLine({ label, children }: { label: string; children: ReactNode }) {
+export function CardField({ label, children }: { label: string; children: ReactNode }) {
   return (
     <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between', alignItems: 'baseline' }}>
       <Typography variant="caption" color="textSecondary" sx={{ flexShrink: 0 }}>

@@ -1,7 +1,7 @@
 import { AxiosError } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import { stubBrowser } from '../../../../client/testBrowser';
-import { createOnce } from './createOnce';
+import { preventDuplicateCreation } from './preventDuplicateCreation';
 
 beforeEach(stubBrowser);
 
@@ -9,7 +9,7 @@ beforeEach(stubBrowser);
 function opened() {
   const stored: string[] = [];
   const connection = { lost: false };
-  const create = createOnce(
+  const create = preventDuplicateCreation(
     async (name: string) => {
       stored.push(name);
       if (connection.lost) throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
@@ -37,7 +37,7 @@ test('what was made without a word is found when the same is saved again, also a
 
 test('what the server has refused is sent again, although a colleague has one like it', async () => {
   const refusal = new Error('Nome em uso.');
-  const create = createOnce<string, string>(
+  const create = preventDuplicateCreation<string, string>(
     async () => {
       throw refusal;
     },

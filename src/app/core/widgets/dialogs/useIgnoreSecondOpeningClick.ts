@@ -4,7 +4,7 @@ import { type MouseEvent, useEffect, useRef } from 'react';
  * Ignores the second click of the double click that has opened a dialog or drawer: it would press a button in it, or
  * close it again. Returns the event handlers.
  */
-export function useIgnoreOpeningClick(open: boolean) {
+export function useIgnoreSecondOpeningClick(open: boolean) {
   const hasNewClick = useRef(false);
   useEffect(() => {
     hasNewClick.current = !open;
