@@ -34,7 +34,7 @@ async function startProgram(page: HTMLElement) {
 
   if (isPhone) {
     const { startOfflineWork } = await import('./offline/startOfflineWork');
-    // screens assume that there is no connection, and block changes, until this has checked it
+    // until this has checked the connection, screens act as if there were none, and block changes
     await startOfflineWork(await preparationWithoutPackage?.());
   }
 

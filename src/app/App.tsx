@@ -1,6 +1,6 @@
 import { CacheProvider } from '@emotion/react';
 import { CssBaseline } from '@mui/material';
-// the provider of `@mui/material` would add unused code for switching between light and dark themes
+// not the provider of `@mui/material`, which would add unused code for switching between light and dark themes
 import { ThemeProvider } from '@mui/system';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { Suspense, useEffect } from 'react';
@@ -26,8 +26,8 @@ import { trackFocusedControl } from './core/widgets/focus/restoreFocus';
 import { keepFocusedFieldInView } from './core/widgets/forms/keepFocusedFieldInView';
 
 /**
- * Starts evidence uploads once a user is signed in, after the first screen has loaded. Taking a photo starts them as
- * well.
+ * Starts evidence uploads once a user is signed in, after the first screen has loaded. Taking a photo also starts
+ * uploads.
  */
 function EvidenceQueueStarter() {
   const isSignedIn = useAuth().session !== null;

@@ -1,7 +1,7 @@
 /**
- * Which server the program uses: in a browser always the page's own origin, in the Android app the selected entry of
- * the shell's catalogue, read once per page load. All requests, sessions and storage keys get it from here, so blocking
- * the server stops them at once while it is being switched.
+ * Which server the program uses. In a browser, it is always the page's own origin; in the Android app, the selected
+ * entry of the shell's catalogue, read once per page load. All requests, sessions and storage keys depend on it, so
+ * blocking the server during a switch stops them at once.
  */
 import { OFFICIAL_API_URLS } from './buildSettings';
 import {
@@ -31,7 +31,7 @@ export const getServerCatalogue = () => catalogue;
 /** Whether the pages run inside the Android app: only its shell provides a catalogue. */
 export const isInAndroidApp = () => catalogue !== null;
 
-/** While blocked, the server can't be read, so that no work starts with the old one during a switch. */
+/** While blocked, `getSelectedServer` throws, so that no work starts with the old server during a switch. */
 export function setServerBlocked(isBlocked: boolean): void {
   isServerBlocked = isBlocked;
 }
@@ -50,11 +50,11 @@ export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>):
   return `mobile-server:v1:${encodeURIComponent(id)}:${encodeURIComponent(apiUrl)}`;
 }
 
-/** Whether both scopes mean the same server, whose address an update of the app may have changed. */
+/** Whether both scopes belong to the same server, even if an update of the app has changed its address. */
 export const isSameServerScope = (one: string, other: string) =>
   removeServerUrl(one) === removeServerUrl(other);
 
-/** Removes the URL from a scope of the Android app. Those of browsers consist of a URL only, and stay as they are. */
+/** Removes the URL from a scope of the Android app. A browser's scope is only a URL, and stays as it is. */
 const removeServerUrl = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
 
 export function serverScopedKey(key: string): string {

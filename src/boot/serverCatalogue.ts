@@ -62,7 +62,7 @@ function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl
 
 /**
  * Rejects the whole catalogue if one rule is broken, as passwords and unsent work are sent to its addresses. Issuers
- * are unique, because each equals its server's API address.
+ * need no check for duplicates, as each equals its server's API address.
  */
 export function validateServerCatalogue(sent: unknown): ServerCatalogue {
   const catalogue = sent as ServerCatalogue;

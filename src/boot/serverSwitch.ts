@@ -1,6 +1,6 @@
 /**
  * Switches the Android app to another server. The switch is refused while the offline storage or the shell holds unsent
- * work. After it the page is replaced, so that no state of the old server remains.
+ * work. Afterwards the page is replaced, so that no state of the old server remains.
  */
 import { CodedError, errorCodeAndMessage, errorCodeOf } from '../text/data/codedErrors';
 import { getServerCatalogue, getServerShell, setServerBlocked } from './selectedServer';
@@ -101,8 +101,7 @@ export async function switchServer(serverId: string): Promise<void> {
     throw failure;
   }
 
-  // unregistering needs the old server, so it comes before that is blocked; if it fails, the old server only sends
-  // messages that the phone no longer shows
+  // must happen before the old server is blocked; if it fails, the phone ignores the push messages of the old server
   await push?.unregister().catch(() => {});
   setServerBlocked(true);
 

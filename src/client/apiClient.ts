@@ -20,7 +20,7 @@ import { findRunningRefresh, refreshSession, refreshWithinLock } from './session
 import { SessionStore } from './session/sessionStore';
 import { isSaveRequest, withStallTimeout } from './stallTimeout';
 
-/** Server, Portal and user to which an uploaded evidence belongs. It is never sent under any other. */
+/** Server, Portal and user to which an uploaded evidence belongs. The upload is refused for any other. */
 export interface EvidenceContext {
   environment: string;
   tenant: string;
@@ -49,8 +49,8 @@ declare module 'axios' {
 export const INVALID_SESSION_EVENT = 'tovalin-invalid-session';
 
 /**
- * Window event: a request was refused for a missing permission, so those in the session may be outdated. `detail` is
- * the `SessionGeneration`.
+ * Window event: a request was refused for a missing permission, so the session's permissions may be outdated. `detail`
+ * is the `SessionGeneration`.
  */
 export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 
@@ -77,10 +77,9 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
       throw new Error('Servidor da evidência não corresponde ao selecionado; dados preservados.');
     }
   } else {
-    // Bypasses the browser's cache. Some servers let browsers cache responses: lists would be outdated after a save,
-    // and as many addresses are the same for all users, the next user would see this one's photo. Browsers don't use
-    // their cache for requests that have a condition of their own, while Safari ignores `no-cache`. No response has
-    // this tag.
+    // Bypasses the browser's cache, as some servers let browsers cache responses: after a save, lists would be
+    // outdated, and the next user of the browser would see this one's photo. Browsers don't use their cache for
+    // requests with a condition, and no response has this tag. `no-cache` wouldn't work in Safari.
     request.headers.set('If-None-Match', '"none"');
   }
 
@@ -116,7 +115,7 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
   const code = response?.data?.error?.code;
   const isTokenExpired = response?.status === 401 && code !== 'INVALID_REFRESH_TOKEN';
   if (!isTokenExpired || !generation.refreshToken || request.isRepeated || request.evidenceContext) {
-    // `/auth/me` fires no event, as listeners of these events request it to check the session
+    // no event for `/auth/me`, which the listeners of these events request to check the session
     if (path !== '/auth/me') {
       const dispatch = (event: string) =>
         window.dispatchEvent(new CustomEvent(event, { detail: generation }));

@@ -22,7 +22,7 @@ export interface NormalisedApiError {
   message: string;
   details?: unknown;
   isNetworkError?: boolean;
-  /** Permissions that an access profile lacks, although others in it depend on them. */
+  /** Permissions that an access profile lacks, although its other permissions need them. */
   dependencyIssues?: DependencyIssue[];
 }
 

@@ -109,7 +109,8 @@ export class LeaseLock {
   }
 
   /**
-   * Other tabs get a `storage` event when the lease is released; the timeout is for tabs that were closed before that.
+   * Waits for the `storage` event of a released lease. The timeout is for tabs that were closed without releasing
+   * theirs.
    */
   private waitForRelease(): Promise<void> {
     const remaining = (this.read()?.expiresAt ?? 0) - Date.now();

@@ -2,8 +2,8 @@ import axios, { type AxiosRequestConfig } from 'axios';
 import { getSelectedServer, NATIVE_FETCH_OPTIONS } from '../boot/selectedServer';
 
 /**
- * Makes the Android app send requests by `fetch`, the only transport that can refuse redirects. It reports no upload
- * progress: for that the body would have to be streamed, which the web view can't do with most servers.
+ * Makes the Android app send requests by `fetch`, the only transport that can refuse redirects. Uploads then report no
+ * progress, as the web view can't stream a body to most servers.
  */
 export function nativeRequestConfig(): AxiosRequestConfig {
   if (!getSelectedServer()) return {};

@@ -74,7 +74,7 @@ function parseStreamLine(line: string): ImportStreamLine | null {
   try {
     return JSON.parse(line);
   } catch {
-    // ignores a line that was cut off; if it was the result, the caller notices that it is missing
+    // ignores a line that was cut off: if it contained the result, the caller notices that
     return line.trimEnd().endsWith('}') ? throwIncompleteResponse() : null;
   }
 }

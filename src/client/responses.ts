@@ -1,6 +1,6 @@
 /**
- * Tells the server's responses from others. Wi-Fi login pages and proxies respond in its place, with any status and
- * text. That counts as a network error: otherwise users would be signed out, or work marked as sent that never arrived.
+ * Recognises responses that aren't from the server, but from a proxy or a Wi-Fi login page, with any status and text.
+ * They count as network errors: otherwise, users would be signed out, or unsent work marked as sent.
  */
 import {
   AxiosError,
@@ -97,7 +97,9 @@ async function parseErrorBody(response: AxiosResponse): Promise<void> {
   response.data = await new Response(response.data).json().catch(() => null);
 }
 
-/** For callers that notice by the content that a response isn't from the server. The error keeps its status. */
+/**
+ * For callers that see from the content that a response isn't from the server. The error keeps the response's status.
+ */
 export function throwNetworkError({ config, request, status }: AxiosResponse): never {
   throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
 }

@@ -1,6 +1,6 @@
 /**
- * Aborts requests on which no byte has moved for a while, however long they take in all: connections may break without
- * an error, while a large file on a slow one needs its time.
+ * Aborts requests on which no byte has moved for a while, as connections may break without an error. The total time
+ * isn't limited, as a large file may take long.
  */
 import {
   AxiosError,
@@ -58,8 +58,8 @@ class StallTimer {
   }
 
   /**
-   * Called when a byte has moved. Also restarts the timers of all later requests: browsers open six connections to a
-   * server, so these may be waiting for this one. Earlier requests may be stuck, so their timers run on.
+   * Called when a byte has moved. Also restarts the timers of later requests, which may be waiting for one of the
+   * browser's six connections to a server. Earlier requests may be stuck, so their timers run on.
    */
   restart(): void {
     this.sendingTime = 0;

@@ -1,6 +1,6 @@
 /**
- * Access to the Android shell. No other file imports the library behind it. Loading that also registers the shell's
- * plugin `SystemBars`, which needs no calls.
+ * Access to the Android shell. Only this file imports `@capacitor/core`, which also registers the shell's plugin
+ * `SystemBars`.
  */
 import { registerPlugin } from '@capacitor/core';
 import { parse, type Schema } from '../text/data/schema';

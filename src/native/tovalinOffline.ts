@@ -1,6 +1,6 @@
 /**
  * The shell's plugin for servers, offline grants, vault, media, camera, connection, location and notifications. Its
- * errors have a `code`, with which their `message` begins, too.
+ * errors have a `code`, and their `message` begins with this code.
  */
 import { type ServerShell, serverPendingState, serverSelectionResult } from '../boot/serverCatalogue';
 import {
@@ -154,7 +154,7 @@ export interface LocationOperations {
 
 const pushState = orDefaults(
   record({
-    /** If false, the phone has no push messages, and no other operation for them is called. */
+    /** If false, the phone gets no push messages, and no other push operation is called. */
     configured: flag(),
     installationId: text(),
     fid: text(),

@@ -26,7 +26,7 @@ export function LabelledInput({ label, helperText, disabled, required, ...input 
         id={id}
         label={label}
         aria-describedby={helperText && helperId}
-        // set on the input only, not on the label: where every field is required, an asterisk on each says nothing
+        // not set on the label: as every field of these pages is required, an asterisk on each would say nothing
         slotProps={{ input: { required } }}
         {...input}
       />

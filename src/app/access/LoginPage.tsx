@@ -160,7 +160,7 @@ function VersionCaption({ color }: { color: string }) {
       role="note"
       aria-label={`Versão ${APP_VERSION_INFO.footerVersion}`}
       sx={{
-        // at the bottom of the page, not of the window, where it would cover the fields on a small phone
+        // at the bottom of the page: fixed to the window, the version would cover the fields on a small phone
         position: 'absolute',
         right: 'calc(12px + env(safe-area-inset-right))',
         bottom: 'calc(8px + env(safe-area-inset-bottom))',

@@ -26,7 +26,7 @@ import { BrandLogo, SignInLayout } from './SignInLayout';
 
 interface PortalChoiceProps {
   portals: PortalSummary[];
-  /** Id of the Portal that is being entered. No other can be chosen until that has succeeded or failed. */
+  /** Id of the Portal that is being entered. Meanwhile, no other Portal can be chosen. */
   chosenId: string | null;
   error: string;
   onChoose: (portalId: string) => void;
@@ -83,7 +83,7 @@ function PortalCard({ portal, isFirst, isChosen, disabled, onChoose }: PortalCar
       icon={<BusinessIcon color="primary" />}
       button={{
         id: buttonId,
-        // keeps the button's own name: without it, the `label` that makes the Portal's name clickable would replace it
+        // otherwise, screen readers would call the button by its `label`, which is the Portal's name
         'aria-label': 'Acessar Portal',
         'aria-describedby': nameId,
         autoFocus: isFirst,

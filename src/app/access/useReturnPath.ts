@@ -2,9 +2,7 @@ import { useLocation, useSearchParams } from 'react-router';
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { nativeSafeReturnTo } from '../core/routes/addresses/internalPaths';
 
-/**
- * Path to open after signing in: the page that the user wanted to visit. Empty if there is none or it isn't allowed.
- */
+/** Returns the path that the user wanted to open before signing in. Empty if there is none or it isn't allowed. */
 export function useReturnPath(): string {
   const [query] = useSearchParams();
   const { state } = useLocation();

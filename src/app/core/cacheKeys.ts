@@ -5,13 +5,13 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { executionQueryKeys } from './executions/executionQueries';
 
-/** Lists, options and figures: each covers many records. */
+/** Query keys of lists, options and figures, which contain many records each. */
 export const listKeys = {
   executions: executionQueryKeys.lists,
   /** Which executions the user may list: their own, or also those of their team. */
   executionScopes: ['executions-initial-scope'],
   targetExecutions: ['alvos', 'execucoes'],
-  /** Covers the reports of all executions, as the phone announces sent answers without the execution's id. */
+  /** Reports of all executions: the phone announces sent answers without telling to which execution they belong. */
   executionReports: executionQueryKeys.reports,
   executionTimelines: executionQueryKeys.timelines,
   /** Forms, targets and users to choose from when executions are planned. */
@@ -21,7 +21,7 @@ export const listKeys = {
   routine: ['my-routine'],
   routineReviews: ['my-routine-reviews'],
   routineScope: ['my-routine-scope'],
-  /** The revision of the phone's work index from which the executions were read. */
+  /** Revision of the phone's work index, which lists the stored executions. */
   routineWorkIndex: ['my-routine-work-index'],
 
   targets: ['alvos', 'grid'],

@@ -21,5 +21,5 @@ export const queryClient = new QueryClient({
   },
 });
 
-// the library assumes a connection until it is lost: a page opened without one would miss the first reconnect
+// the library assumes a connection at first: a page opened offline would miss the first reconnect
 onlineManager.setOnline(navigator.onLine);

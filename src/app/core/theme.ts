@@ -117,7 +117,7 @@ function fields(): Theme['components'] {
         input: {
           // Safari shows today's date in an empty date field, and greys it out only on a light background
           backgroundColor: 'rgb(255 255 255 / 0)',
-          // grows with the phone's font size; date and time fields would become too high
+          // lets fields grow with the phone's font size, except date and time fields, which would become too high
           '&:not([type^="date"], [type="time"])': { height: 'auto' },
           '&::placeholder': { color: DARK_GREY, opacity: 1 },
           '&.Mui-disabled': { WebkitTextFillColor: DARK_GREY },

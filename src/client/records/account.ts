@@ -81,7 +81,7 @@ export const userSession = record({
 
 export const endedSessions = orDefaults(
   record({
-    /** Whether the session of this browser was ended, too. */
+    /** Whether the current session was ended. */
     sessao_atual: flag(),
   }),
 );

@@ -18,7 +18,7 @@ const executionImportRow = record({
 export type ExecutionImportRow = Infer<typeof executionImportRow>;
 
 export const executionImportPreview = record({
-  /** Rows with a warning are imported, too. */
+  /** `aviso` counts rows that are imported with a warning. */
   summary: orDefaults(record({ total: number(), prontas: number(), aviso: number(), erro: number() })),
   rows: list(executionImportRow),
 });

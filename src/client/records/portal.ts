@@ -71,7 +71,7 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
   'ativo',
 ];
 
-/** Empty words fall back to the product's, as everything on a screen needs a name. */
+/** Replaces an empty word by the product's own, as everything on a screen needs a name. */
 const wordOrDefault = (defaultText: string) => withDefault(required.text, defaultText);
 const singularAndPlural = (singular: string, plural: string) =>
   orDefaults(

@@ -29,7 +29,7 @@ const responsibleLink = transform(
     papel: openChoice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
     nome: withDefault(required.text, ''),
     codigo_identificacao: withAliases(withDefault(required.text, null), 'codigo'),
-    /** Code and name in one text. Some servers send the name only here. */
+    /** Code and name in one text. Some servers send the name only in this member. */
     identificacao_label: optional(required.text),
     vigente_ate: text(null),
   }),
@@ -180,7 +180,7 @@ export const targetFilterOptions = record({
 export type TargetFilterOptions = Infer<typeof targetFilterOptions>;
 
 /**
- * User who can be made responsible for a target. `selecionavel` is false for linked users whom the current one may not
+ * User who can be made responsible for a target. `selecionavel` is false for linked users whom the current user may not
  * change.
  */
 export const responsibleCandidate = record({

@@ -1,6 +1,6 @@
 /**
- * Decides whether a late response is still wanted: only if the user is still signed in as when the request was sent, in
- * the same Portal. Token refreshes don't matter. After a request without a session, there must still be none.
+ * Decides whether a late response is still wanted: the user must be signed in to the same session and Portal as when
+ * the request was sent, or still be signed out. Token refreshes don't matter.
  */
 import { CanceledError } from 'axios';
 import type { SessionRecord } from '../records/account';
@@ -21,7 +21,9 @@ export function isCurrentSession(
 
 export const sessionReplacedError = () => new CanceledError('Operação pertencente a uma sessão substituída.');
 
-/** Returns the response. Cancelled if another session has started meanwhile, which the response would change or end. */
+/**
+ * Returns the response. Cancelled if another session has started meanwhile, as the response belongs to the former one.
+ */
 export async function responseForSameSession<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;
@@ -29,7 +31,7 @@ export async function responseForSameSession<Result>(request: Promise<Result>): 
   return result;
 }
 
-/** For responses that can't be requested again: also returned if the user has switched to another Portal. */
+/** For responses that can't be requested again: they are also returned if the user has switched to another Portal. */
 export async function responseForSameUser<Result>(request: Promise<Result>): Promise<Result> {
   const requestSession = currentRequestSession();
   const result = await request;

@@ -24,8 +24,8 @@ export function sessionGenerationOf(session: SessionRecord | null): SessionGener
 }
 
 /**
- * Whether it is the same sign-in in the same Portal, even if the token was refreshed since. Sessions stored by old
- * versions have no id until their first refresh.
+ * Whether `session` is the same sign-in in the same Portal, even if its token was refreshed since. Sessions stored by
+ * old versions have no id until their first refresh.
  */
 export function isSameSession(
   session: SessionRecord | null,

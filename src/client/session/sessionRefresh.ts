@@ -65,8 +65,8 @@ export async function refreshWithinLock(generation: SessionGeneration): Promise<
       // some responses leave out the Portal, so the old one is kept
       if (isCurrentGeneration(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
-      // the failure doesn't count if another tab has refreshed the token: its change may reach this tab later than the
-      // lock
+      // ignores the failure if another tab has refreshed the token: this tab may get the lock before it sees that
+      // change
       if (isCurrentGeneration(generation)) {
         if (isRefreshRefused(failure)) SessionStore.clear();
         throw failure;

@@ -20,7 +20,7 @@ type TokenCheck =
 const PASSWORD_MAY_BE_SET =
   'A tentativa que ficou sem resposta pode já ter definido sua senha: tente entrar com ela.';
 
-/** Opened by the link that new users, and users with a reset password, receive to choose a password. */
+/** Page for choosing a password. New users, and users whose password was reset, receive a link to it. */
 export function PasswordSetupPage() {
   const [query] = useSearchParams();
   const token = query.get('token') ?? '';
@@ -47,12 +47,15 @@ export function PasswordSetupPage() {
   async function definePassword(password: string) {
     const requestSession = currentRequestSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(rethrowWithHint);
-    // signs out the user of this device, as the new password may belong to another one; keeps a session begun meanwhile
+    // signs out, as the new password may belong to another user, but keeps a session that was started meanwhile
     if (isCurrentSession(requestSession)) await logout();
     if (account) setTokenCheck({ phase: 'used', account });
   }
 
-  /** A link works once. If only the response got lost, the retry is refused although the password is set. */
+  /**
+   * Explains a refused retry: if only the first response got lost, the password is set, and the link can't be used
+   * again.
+   */
   function rethrowWithHint(failure: unknown): never {
     const isLost = mayHaveBeenProcessed(failure);
     if (wasResponseLost.current && !isLost) throw new Error(`${errorText(failure)} ${PASSWORD_MAY_BE_SET}`);

@@ -58,7 +58,7 @@ function useReturnFromProfile() {
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const steps = 1 + countTabChanges(useLocation());
   return () => {
-    // going back in the history asks about unsaved edits by itself
+    // needs no `requestProtectedExit`: going back in the history already asks about unsaved edits
     if (window.history.state?.idx >= steps) navigate(-steps);
     else requestProtectedExit(() => navigate('/', { replace: true }));
   };

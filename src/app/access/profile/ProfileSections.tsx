@@ -16,7 +16,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
 
   function showTab(chosen: ProfileTab) {
     const state = { tabsSeenBefore: countTabChanges(location) + 1 };
-    // renders synchronously: until then the old tab counts as selected, and a quick click back to it would be ignored
+    // renders synchronously, as a quick click back to the old tab would otherwise be ignored
     navigate(profileTabPath(chosen), { state, flushSync: true });
   }
 

@@ -13,7 +13,7 @@ export interface IllustrationSources {
   hasReference: boolean;
   isOffline: boolean;
   localUrl?: string;
-  /** The server had no such file when the phone downloaded its work package. */
+  /** The server had no illustration when the phone downloaded its work package. */
   localMissing: boolean;
   remoteUrl?: string;
   remoteError: boolean;

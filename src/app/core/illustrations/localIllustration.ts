@@ -7,7 +7,7 @@ export interface LocalIllustration {
   /** The phone's copy is still being read, so nothing should be downloaded yet. */
   isReading: boolean;
   url?: string;
-  /** The server had no such file when the phone downloaded its work package. */
+  /** The server had no illustration when the phone downloaded its work package. */
   missing: boolean;
 }
 

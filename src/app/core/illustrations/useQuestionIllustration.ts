@@ -7,8 +7,8 @@ import { decideIllustrationDisplay, shouldRetryIllustrationLoad } from './illust
 import { useLocalIllustration } from './useLocalIllustration';
 
 /**
- * Returns the illustration that the question had when the execution was created, from the phone's copy or else from the
- * server, and never the form's current one. `path` only tells whether there is one.
+ * Returns the illustration that the question had when the execution was created, not the form's current one. Reads the
+ * phone's copy first, then the server. `path` only tells whether there is an illustration.
  */
 export function useQuestionIllustration(
   executionId: string,

@@ -38,7 +38,7 @@ export async function queryPagePermission(): Promise<PermissionState | null> {
   try {
     return (await navigator.permissions.query({ name: 'geolocation' })).state;
   } catch {
-    // not all browsers support this query; the capture will show whether it is permitted
+    // not all browsers support this query; they report a missing permission when the position is captured
     return null;
   }
 }

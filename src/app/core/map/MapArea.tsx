@@ -19,7 +19,7 @@ export function MapArea({ label, container, role = 'application', testId, sx }: 
     <>
       <GlobalStyles styles={libraryStyles} />
       <Box sx={[MAP_STYLES, sx ?? {}].flat()}>
-        {/* Leaflet adds classes to this element, which a change of `sx` on it would remove */}
+        {/* has no `sx`, as a change of styles would remove the classes that Leaflet adds to this element */}
         <Box ref={container} role={role} aria-label={label} data-testid={testId} />
       </Box>
     </>

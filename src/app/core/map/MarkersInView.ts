@@ -71,7 +71,7 @@ export class MarkersInView<Place extends MapPlace> {
     this.animationFrame = requestAnimationFrame(() => this.drawMarkers(this.map.getZoom() !== this.zoom));
   };
 
-  /** `hasChanged` also updates markers that are already drawn. Panning doesn't need that. */
+  /** `hasChanged`: whether markers that are already drawn need an update. Panning doesn't change them. */
   private drawMarkers(hasChanged: boolean) {
     this.groupPlaces();
     const view = this.map.getBounds().pad(VIEW_MARGIN);

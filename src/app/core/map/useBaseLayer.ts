@@ -5,7 +5,7 @@ import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
 
 interface LayerState {
   isLoading: boolean;
-  /** Stays true until all visible tiles have loaded. */
+  /** Whether a download has failed. Stays true until all visible tiles have loaded. */
   hasFailed: boolean;
 }
 

@@ -11,8 +11,8 @@ export interface MapView extends Coordinates {
 export const COUNTRY_VIEW: MapView = { ...DEFAULT_MAP_CENTER, zoom: 4 };
 
 /**
- * Creates a map in the element that gets `container` as its ref; `map` is null until then. The map first shows `initialView`,
- * and keeps its centre when the element is resized. Callers draw on it in their own effects.
+ * Creates a map in the element that gets `container` as its ref; `map` is null until then. The map first shows
+ * `initialView`, and keeps its centre when the element is resized. Callers draw on the map in their own effects.
  *
  * This folder imports the map library, so screens should load components with a map lazily.
  */

@@ -8,8 +8,8 @@ interface FittedImageProps extends ComponentProps<'img'> {
 }
 
 /**
- * Shows an image as large as its frame allows, without cropping. Signatures and many drawings are dark lines on a
- * transparent background: a white one makes them readable in a dark frame.
+ * Shows an image as large as its frame allows, without cropping. The white background makes signatures visible in a
+ * dark frame, as they are dark lines on a transparent background.
  */
 export function FittedImage({ keepsSize = false, style, ...image }: FittedImageProps) {
   const [size, setSize] = useState<{ width: number; height: number } | null>(null);

@@ -6,7 +6,7 @@ import { currentRequestSession, responseForSameSession } from '../../../client/s
 import { downloadBlob } from '../grid/exports/files/downloadBlob';
 import { parseContentDisposition } from '../grid/exports/files/receivedFile';
 
-/** The fields of a media record that are needed here. Without an id, the file isn't on the server yet. */
+/** Fields of a media record that a download needs. Without an id, the file isn't on the server yet. */
 export interface StoredMedia {
   id?: string;
   nome_arquivo?: string;
@@ -21,8 +21,8 @@ export function mediaDownloadPath(id: string): string {
 const downloadsInFlight = new Map<string, Promise<void>>();
 
 /**
- * Saves a file under the name that the server gives it, or else as `fallbackName`. If another user has signed in
- * meanwhile, it isn't saved. Concurrent calls share one download, as it may take minutes and users press again.
+ * Saves a file under the name that the server gives it, or else as `fallbackName`. Nothing is saved if another user has
+ * signed in meanwhile. Concurrent calls share one download, as it may take minutes and users press again.
  */
 export function downloadFile(
   path: string,

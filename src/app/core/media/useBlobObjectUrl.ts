@@ -15,7 +15,7 @@ function sharedUrlOf(blob: Blob): SharedUrl {
 
 /**
  * Returns an object URL for the blob, and revokes it when no component uses it any more. Available at the first render:
- * a second one for each of a hundred photos would exceed React's limit of nested updates.
+ * if a hundred photos each rendered twice, they would exceed React's limit of nested updates.
  */
 export function useBlobObjectUrl(blob: Blob | undefined): string | undefined {
   const retainUrl = useCallback(() => {

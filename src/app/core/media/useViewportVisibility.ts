@@ -1,8 +1,8 @@
 import { useCallback, useState } from 'react';
 
 /**
- * Whether an element is in the viewport or close to it, to load images lazily: a page may have more than fit in a
- * phone's memory.
+ * Whether an element is in the viewport or close to it. Used to load images lazily, as a page may have more than fit in
+ * a phone's memory.
  */
 export function useViewportVisibility() {
   const [isVisible, setIsVisible] = useState(false);

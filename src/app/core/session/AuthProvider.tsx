@@ -10,7 +10,7 @@ import { AuthContext, type AuthContextValue } from './authContext';
 import { portalSelectionStore } from './portalSelectionStore';
 import { SessionManager, type SessionManagerDeps } from './sessionManager';
 
-/** Loads the code for push messages when it is needed: browsers get none. */
+/** Loads the code for push messages on first use, and never in browsers. */
 const push: SessionManagerDeps['push'] = {
   register: async (session) => (await loadPushRegistration())?.register(session),
   unregister: async (reason, session) => (await loadPushRegistration())?.unregister(reason, session),

@@ -25,7 +25,7 @@ export interface AuthContextValue extends Access {
   recoverSession(recovery: SessionRecovery): Promise<void>;
   /** Resolves once the session is removed from this device; the server is informed afterwards. */
   logout(): Promise<void>;
-  /** Applies changes that users made to their own profile. Ids and permissions can't be changed by it. */
+  /** Applies changes that users made to their own profile. Ids and permissions stay as they are. */
   updateSessionUser(changes: Partial<SessionUser>): void;
 }
 

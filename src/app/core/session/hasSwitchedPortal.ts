@@ -2,7 +2,7 @@ import type { SessionUser } from '../../../client/records/account';
 import { SessionStore } from '../../../client/session/sessionStore';
 
 /**
- * Whether the user has switched to another Portal, for example in another tab. All screens of the former one then
+ * Whether the user has switched to another Portal, for example in another tab. All screens of the former Portal then
  * close.
  */
 export function hasSwitchedPortal(user: SessionUser | undefined): boolean {

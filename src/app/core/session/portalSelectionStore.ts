@@ -6,8 +6,8 @@ import { parse } from '../../../text/data/schema';
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
 /**
- * Stores the response to a sign-in that still needs the choice of a Portal. It survives a reload, but not the closing
- * of the tab. Only the server knows whether its token has expired.
+ * Stores the response to a sign-in that still needs the choice of a Portal, until the tab is closed. Only the server
+ * knows whether the token in the response has expired.
  */
 export const portalSelectionStore = {
   get(): PortalSelection | null {

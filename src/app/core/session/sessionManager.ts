@@ -37,7 +37,7 @@ export interface SessionManagerDeps extends SessionStores {
   push: Pick<PushRegistration, 'register' | 'unregister'>;
 }
 
-/** Throttle in milliseconds: after a refusal for a missing permission, further ones don't reload the session again. */
+/** Throttle in milliseconds: refusals for a missing permission reload the session at most once within this time. */
 const PERMISSION_CHECK_INTERVAL = 30_000;
 
 /** Milliseconds after which a logout no longer waits for push messages to be unregistered. */

@@ -14,7 +14,8 @@ import { type Schema, union } from '../../../text/data/schema';
 import type { SessionStores } from './shownSession';
 
 /**
- * Starts sessions. One that can't be stored, or was replaced before its response arrived, is also ended on the server.
+ * Starts sessions. If a new session can't be stored, or is obsolete when the response arrives, it is ended on the
+ * server.
  */
 export class SessionStarter {
   constructor(

@@ -101,7 +101,7 @@ export function startAppSync(
   listen(window, OFFLINE_OUTBOX_SETTLED_EVENT, (event) => {
     const { detail } = event as WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT];
     const identity = syncIdentityOf(context);
-    // this event also ends each revalidation, whose changes were already announced
+    // ignores the event at the end of a revalidation (`isRound`), as the changes were already announced
     if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
     void invalidateAfterChange(queries, 'phoneWork');
     // refetched rather than invalidated, as stale rows couldn't be opened until the response arrives

@@ -1,6 +1,6 @@
 /**
- * Also stores the Portal's vocabulary in the phone's vault. This version of the app reads it from `localStorage`, which
- * is always open, others only from the vault: each finds it after an update or a downgrade.
+ * Copies the Portal's vocabulary between `localStorage` and the phone's vault. This version of the app reads it from
+ * `localStorage`, which is always open, other versions only from the vault.
  */
 import type { QueryClient } from '@tanstack/react-query';
 import { portalVocabulary } from '../../../client/records/portal';

@@ -98,7 +98,7 @@ export class SyncScheduler<Delta, Snapshot> {
   private debounced: DebouncedSync<Snapshot> | null = null;
   private running: Promise<SyncResult<Snapshot>> | null = null;
   private pending: SyncReason | null = null;
-  /** From `performance.now()`, as the system clock may be set back: that would delay the next sync by as much. */
+  /** From `performance.now()`, as the next sync would be late if the system clock were set back. */
   private lastStart = Number.NEGATIVE_INFINITY;
   private lastResult: SyncResult<Snapshot> | null = null;
   private readonly deltas = new Map<string, Delta>();

@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { checkForUpdate, currentUpdateOffer, subscribeUpdateOffer } from '../../../native/applicationUpdates';
 import { lazyComponent } from '../lazyLoading/lazyComponent';
-// imported here so that it knows of a required update before the first execution is started
+// loaded early, so that a required update is known before the first execution is started
 import './updateGate';
 
 const UpdatePrompt = lazyComponent(() => import('./UpdatePrompt'), 'UpdatePrompt');

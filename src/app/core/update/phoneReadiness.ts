@@ -1,4 +1,4 @@
-/** Checks whether this phone still has data to send, which must happen before an update. */
+/** Checks whether this phone still has data that must be sent before an update. */
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';

@@ -4,7 +4,10 @@
  */
 import { subscribeUpdateRequirement } from '../../../native/applicationUpdates';
 
-/** In milliseconds. While the phone is online, the requirement is reported again within this time. */
+/**
+ * Milliseconds for which a required update blocks new executions. While online, the phone reports it again within this
+ * time.
+ */
 const BLOCKING_TIME = 45_000;
 
 let required = false;

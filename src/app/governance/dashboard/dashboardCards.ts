@@ -21,7 +21,7 @@ export interface HomeDashboardCard {
 
 const VIEW_PERMISSIONS = ['*', ...EXECUTION_VIEW_PERMISSIONS, 'EXECUCOES_GERENCIAR'];
 
-/** Users who only fill executions see them in their routine instead. */
+/** False for users who only fill executions, as their routine already lists these. */
 export const canViewExecutionCards = (permissions: readonly string[] | undefined): boolean =>
   permissions?.some((code) => VIEW_PERMISSIONS.includes(code)) ?? false;
 

@@ -80,7 +80,9 @@ export type TemporaryPassword = Infer<typeof temporaryPassword>;
 /** Response to blocking a user: how many session tokens were revoked. */
 export const globalStatusChange = record({ tokens_revogados: required.number });
 
-/** Number of links to targets, in one Portal, that other users have to take over first. */
+/**
+ * Number of a blocked user's links to targets in one Portal. Others must take them over before the user is unblocked.
+ */
 export const pendingResponsibility = record({ vinculos: number() });
 export type PendingResponsibility = Infer<typeof pendingResponsibility>;
 

@@ -12,7 +12,8 @@ interface PhotoCropperProps {
 }
 
 /**
- * Lets the user move and zoom a picture below a square frame. Separate from its dialog, as every move renders it again.
+ * Lets the user move and zoom a picture below a square frame. Separate from the dialog, so that only this part renders
+ * with every move.
  */
 export function PhotoCropper({ sourceUrl, onCrop }: PhotoCropperProps) {
   const [position, setPosition] = useState({ x: 0, y: 0 });

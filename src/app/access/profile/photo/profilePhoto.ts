@@ -42,13 +42,10 @@ export function loadImageElement(url: string): Promise<HTMLImageElement> {
   });
 }
 
-/**
- * Returns the chosen picture as a data URL. It contains a copy, as the phone deletes the camera's file once it has been
- * read.
- */
+/** Returns the chosen picture as a data URL, as the phone deletes the camera's file after the first read. */
 export async function prepareProfilePhotoSource(file: File): Promise<string> {
   assertProfilePhotoType(file);
-  // fails before the user has cropped the photo in vain, if the browser can't create WebP images
+  // fails now if the browser can't create WebP images, not after the user has cropped the photo
   await encodeCanvasWebp(document.createElement('canvas'));
   const url = await readFileAsDataUrl(file);
   await loadImageElement(url);

@@ -7,7 +7,7 @@ import { useLogoutToLogin } from '../useLogoutToLogin';
 
 interface EndSessionsRequest {
   question: { title: string; subject?: string; message: ReactNode };
-  /** Whether the current session is ended, too. */
+  /** Whether the current session is one of those to end. */
   isOwn: boolean;
   send: () => Promise<EndedSessions | undefined>;
   onDone?: () => void;
@@ -27,7 +27,7 @@ export function useEndSessions() {
       question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
       async send() {
         if (isOwn && !(await confirmLeavingUnsentWork())) throw new CanceledError();
-        // `sessao_atual` means that the current session was ended, too
+        // `sessao_atual` means that the server has ended the current session
         if ((await send())?.sessao_atual) await logoutToLogin();
       },
       doneText: () => 'Sessão encerrada.',

@@ -1,6 +1,6 @@
 /**
  * Captures the start position of an execution that is saved on the phone: only at its start, never later, and once for
- * each execution. If the phone can't store it at once, it is kept and stored later.
+ * each execution. A position that the phone can't store at once is stored later.
  */
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
@@ -30,7 +30,7 @@ export interface StartBinding
 
 interface Binding extends StartSituation {
   executionId: string;
-  /** A failed capture that the worker must fix first, such as a missing permission. */
+  /** Failure that the worker must fix before a position can be captured, such as a missing permission. */
   blockingFailure: GeolocationCapture | null;
   window: StartCaptureWindow | null;
   unstoredCapture: GeolocationCapture | null;
@@ -68,15 +68,15 @@ export class StartGeolocationController {
   }
 
   /**
-   * Stores the start position of an execution that was started earlier, if the runner was closed before that. Location
-   * was permitted then, or nothing could have been entered: so the last known capture counts, or else a timeout.
-   * Returns a failure that blocks the execution, or null if the capture is being stored.
+   * Stores the missing start position of an execution whose runner was closed too early: the last known capture, or
+   * else a timeout. That is enough, as no answers can be entered without permission for the location. Returns a failure
+   * that blocks the execution, or null if the capture is being stored.
    */
   storeInterruptedStart(executionId: string): GeolocationCapture | null {
     const binding = this.findBinding(executionId);
     const capture = readPendingStart(executionId) ?? {
       ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
-      // started with an app version that didn't note the time
+      // unknown, as an older app version started the execution
       tentativa_em: null,
     };
     if (isBlockingGeolocationFailure(capture)) return capture;
@@ -138,8 +138,8 @@ export class StartGeolocationController {
   }
 
   /**
-   * Called when the runner is closed. If answers were saved, stores the start position, or that none was found so far:
-   * without either, the execution could never be continued.
+   * Called when the runner is closed. If answers were saved, stores the start position or the reason why it is missing.
+   * Without such a record, the execution could never be continued.
    */
   cancel(executionId = this.binding?.executionId) {
     const { binding } = this;

@@ -75,7 +75,7 @@ export class StartCaptureWindow {
   private onPosition(fix: GeolocationPosition) {
     const { timestamp } = fix;
     const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
-    // positions older than the start are from a cache, unless their time advances: then the phone's clock is ahead
+    // positions older than the start are from a cache, unless their time advances because the phone's clock is ahead
     if (seemsOld) {
       this.firstOldTimestamp ??= timestamp;
       if (timestamp <= this.firstOldTimestamp) return;
@@ -105,7 +105,10 @@ export class StartCaptureWindow {
     this.options.onSettled(capture);
   }
 
-  /** Ignores an unverifiable location state: it could be verified at the start, so the settings aren't the reason. */
+  /**
+   * Finds a setting that prevents the capture. Ignores a state that can't be verified, as this was possible at the
+   * start.
+   */
   private async findSettingObstacle(options: { promptsUser: boolean }) {
     const obstacle = await findLocationObstacle(this.deps, options);
     return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;

@@ -27,7 +27,7 @@ export function PreviousNextButton({ label, side, onClick }: PreviousNextButtonP
   );
 }
 
-/** Maximum that fits in one row on a phone. More would cover the photo, and the counter in the title is clearer. */
+/** Maximum number of dots, which fits in one row on a phone. With more images, the counter in the title is clearer. */
 const MAX_DOTS = 12;
 
 interface PaginationDotsProps {

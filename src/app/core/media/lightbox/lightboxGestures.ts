@@ -47,7 +47,7 @@ export class LightboxGestures {
   private view = WHOLE_IMAGE;
   private pointers: Pointer[] = [];
   private gesture: Gesture | null = null;
-  /** Two fingers touched the image: until all are lifted, the remaining one can't swipe. */
+  /** Set when two fingers have touched the image: until both are lifted, the last one can't swipe. */
   private hasPinched = false;
 
   constructor(private readonly onChange: (view: LightboxView) => void) {}
@@ -59,7 +59,7 @@ export class LightboxGestures {
     this.beginGesture();
   }
 
-  /** Keeps the image in place under `anchor`. */
+  /** Zooms around `anchor`: the point of the image below it doesn't move. */
   zoomBy(change: number, anchor?: Point): void {
     const { zoom, pan } = this.view;
     const next = clampZoom(zoom + change);

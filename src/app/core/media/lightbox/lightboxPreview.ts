@@ -1,5 +1,5 @@
 /**
- * State of the lightbox. The screen that opens it keeps it, and updates `index` when the lightbox requests another
+ * State of the lightbox, kept by the screen that opens it. That screen updates `index` when the user chooses another
  * image.
  */
 export interface LightboxPreview<Item extends LightboxItem = LightboxItem> {

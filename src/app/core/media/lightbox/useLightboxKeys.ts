@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { type LightboxGestures, type SwipeDirection, ZOOM_STEP } from './lightboxGestures';
 
-/** Listens on the window, as a zoom button loses the focus when it gets disabled. The dialog handles Escape. */
+/**
+ * Listens for keys on the window, as a zoom button loses the focus when it gets disabled. The dialog handles Escape.
+ */
 export function useLightboxKeys(gestures: LightboxGestures, onStep: (step: SwipeDirection) => void) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);

@@ -43,10 +43,7 @@ interface SavedChange<Result> {
   isSessionReloaded: boolean;
 }
 
-/**
- * Waits for the change, then reloads the session. Cancelled if that has ended the session, or another one has replaced
- * it meanwhile.
- */
+/** Waits for the change, then reloads the session. Cancelled if the session has ended or was replaced meanwhile. */
 export async function reloadSessionAfterChange<Result>(
   change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},

@@ -1,6 +1,6 @@
 /**
- * Asks for confirmation before a logout or change of Portal if this device holds unsent work. One dialog serves all
- * screens with such buttons.
+ * Asks for confirmation before a logout or change of Portal if this device holds unsent work. All screens share one
+ * dialog.
  */
 import { countUnsentWork, type UnsentCounts } from '../../../../offline/unsentCounts';
 

@@ -14,7 +14,7 @@ const NAMES: Record<UnsentKind, (words: PortalWords) => [singular: string, plura
 
 const asList = new Intl.ListFormat('pt-BR');
 
-/** For example "2 chamados e 3 fotos". */
+/** Returns text such as "2 chamados e 3 fotos". */
 export function formatUnsentWork(work: UnsentCounts, words: PortalWords): string {
   const kinds = Object.keys(NAMES) as UnsentKind[];
   return asList.format(

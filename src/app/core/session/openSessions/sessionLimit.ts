@@ -1,4 +1,4 @@
-/** Errors of a sign-in that exceeds the Portal's session limit, and of the attempt to end another session for it. */
+/** Errors of a sign-in that exceeds the Portal's session limit, and of ending another session to make it possible. */
 import { errorText, normaliseError } from '../../../../client/errors';
 import { type SessionLimitDetails, sessionLimit } from '../../../../client/records/account';
 import { parse } from '../../../../text/data/schema';

@@ -21,7 +21,7 @@ import type { OperationalIndicators } from './indicators';
 
 type CardContent = [label: string, caption: string, icon: FigureCard['icon'], color?: FigureCard['color']];
 
-/** In display order: what the Portal has, then its executions, then their results. */
+/** Returns the cards in display order: users, teams, targets and forms, then executions, then results. */
 export function buildIndicatorCards(
   indicators: OperationalIndicators,
   { Execution, Executions, Forms, Targets }: PortalWords,

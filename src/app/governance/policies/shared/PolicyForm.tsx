@@ -59,7 +59,7 @@ export function PolicyForm(props: PolicyFormProps) {
   );
 }
 
-/** Keeps the save bar visible: at the bottom of the window, or above the navigation bar of a narrow one. */
+/** Keeps the save bar visible at the bottom of the window, or above the navigation bar if the window is narrow. */
 const SAVE_BAR_STYLES = {
   display: 'flex',
   justifyContent: 'flex-end',

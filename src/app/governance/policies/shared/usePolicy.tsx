@@ -75,9 +75,9 @@ export function usePolicyChanges<Policy>(source: PolicySource<Policy>, options: 
   }
 
   /**
-   * Sends a change that is based on the policy `known`. If the result of an earlier change is unknown, the policy is
-   * reloaded first: otherwise that change would look like another user's. Returns undefined if another user has changed
-   * the policy; `fallbackMessage` is the message if the server gives none.
+   * Sends a change of the policy `known`. If the result of an earlier change is unknown, reloads the policy first, as
+   * that change would look like another user's. Returns undefined if another user has changed the policy.
+   * `fallbackMessage` is shown if the server sends no message.
    */
   async function send<Outcome>(
     known: Policy,
