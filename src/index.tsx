@@ -3,7 +3,7 @@
  * server settings are validated.
  */
 import { loadOneByOnePreparation } from './app/runner/dormant/loadOneByOnePreparation';
-import { writeBuildMarkers } from './boot/buildMarkers';
+import { writeBuildAttributes } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
 import { loadServerCatalogue } from './boot/selectedServer';
@@ -18,7 +18,7 @@ const preparationWithoutPackage = WORK_PACKAGE_ENABLED ? undefined : loadOneByOn
 
 async function startProgram(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');
-  writeBuildMarkers(document.documentElement);
+  writeBuildAttributes(document.documentElement);
 
   const isPhone = nativePlatform.isNativePlatform();
   await loadServerCatalogue(isPhone ? TovalinOffline : null);

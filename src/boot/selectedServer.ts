@@ -23,7 +23,7 @@ export async function loadServerCatalogue(shellOfPhone: ServerShell | null): Pro
   if (shell) catalogue = validateServerCatalogue(await shell.serverConfiguration());
 }
 
-export const getServerShell = () => shell;
+export const getAndroidShell = () => shell;
 
 /** Null in a browser. */
 export const getServerCatalogue = () => catalogue;
@@ -32,7 +32,7 @@ export const getServerCatalogue = () => catalogue;
 export const isInAndroidApp = () => catalogue !== null;
 
 /** While blocked, `getSelectedServer` throws, so that no work starts with the old server during a switch. */
-export function setServerBlocked(isBlocked: boolean): void {
+export function setServerAccessBlocked(isBlocked: boolean): void {
   isServerBlocked = isBlocked;
 }
 
@@ -52,10 +52,10 @@ export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>):
 
 /** Whether both scopes belong to the same server, even if an update of the app has changed its address. */
 export const isSameServerScope = (one: string, other: string) =>
-  removeServerUrl(one) === removeServerUrl(other);
+  removeUrlFromScope(one) === removeUrlFromScope(other);
 
 /** Removes the URL from a scope of the Android app. A browser's scope is only a URL, and stays as it is. */
-const removeServerUrl = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
+const removeUrlFromScope = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
 
 export function serverScopedKey(key: string): string {
   const server = getSelectedServer();

@@ -50,7 +50,7 @@ function isPlainHttpsAddress(address: string): boolean {
   return url.protocol === 'https:' && !url.username && !url.password && !url.search && !url.hash;
 }
 
-function isTrustedAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl: string): boolean {
+function isValidOfflineAuthority({ issuer, kid, publicKey }: OfflineAuthority, apiUrl: string): boolean {
   return (
     issuer === apiUrl &&
     issuer.startsWith('https://') &&
@@ -83,7 +83,7 @@ export function validateServerCatalogue(sent: unknown): ServerCatalogue {
       throw new Error('Servidor não confiável.');
     }
     if (apiUrls.has(apiUrl)) throw new Error('APIs de ambientes distintos não podem coincidir.');
-    if (offlineAuthority && !isTrustedAuthority(offlineAuthority, apiUrl)) {
+    if (offlineAuthority && !isValidOfflineAuthority(offlineAuthority, apiUrl)) {
       throw new Error('Autoridade offline não confiável.');
     }
     ids.add(id);

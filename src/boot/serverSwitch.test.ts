@@ -14,7 +14,7 @@ async function openPhone() {
     unregister: vi.fn(async () => void selection.apiBaseUrl()),
     register: vi.fn(async () => void selection.apiBaseUrl()),
   };
-  serverSwitch.registerPushLifecycle(push);
+  serverSwitch.setPushRegistrationHandlers(push);
   return { ...selection, ...serverSwitch, shell, push };
 }
 

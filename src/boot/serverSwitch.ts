@@ -3,7 +3,7 @@
  * work. Afterwards the page is replaced, so that no state of the old server remains.
  */
 import { CodedError, errorCodeAndMessage, errorCodeOf } from '../text/data/codedErrors';
-import { getServerCatalogue, getServerShell, setServerBlocked } from './selectedServer';
+import { getAndroidShell, getServerCatalogue, setServerAccessBlocked } from './selectedServer';
 import type { ServerEntry, ServerPendingState } from './serverCatalogue';
 import { checkServerHealth } from './serverHealth';
 
@@ -42,28 +42,28 @@ export function registerServerSwitchGuard(provider: ServerSwitchGuard): void {
   guard = provider;
 }
 
-interface PushLifecycle {
+interface PushRegistrationHandlers {
   unregister(): Promise<void>;
   register(): Promise<void>;
 }
 
-let push: PushLifecycle | undefined;
+let push: PushRegistrationHandlers | undefined;
 
 /** Push messages belong to one server: they are unregistered before a switch, and registered again if it fails. */
-export function registerPushLifecycle(lifecycle: PushLifecycle): void {
-  push = lifecycle;
+export function setPushRegistrationHandlers(handlers: PushRegistrationHandlers): void {
+  push = handlers;
 }
 
 /** Older shells lack some operations; the bridge library then rejects the call with this code. */
-const isUnsupportedOperation = (failure: unknown) => errorCodeOf(failure) === 'UNIMPLEMENTED';
+const isUnsupportedOperationError = (failure: unknown) => errorCodeOf(failure) === 'UNIMPLEMENTED';
 
 const NOTHING_PENDING: ServerPendingState = { syncInProgress: false, pendingCount: 0 };
 
 export async function readServerSwitchGuardStatus(serverId: string): Promise<ServerPendingState> {
   try {
-    return (await getServerShell()?.serverSwitchGuardStatus({ serverId })) ?? NOTHING_PENDING;
+    return (await getAndroidShell()?.serverSwitchGuardStatus({ serverId })) ?? NOTHING_PENDING;
   } catch (failure) {
-    if (isUnsupportedOperation(failure)) return NOTHING_PENDING;
+    if (isUnsupportedOperationError(failure)) return NOTHING_PENDING;
     throw failure;
   }
 }
@@ -71,13 +71,16 @@ export async function readServerSwitchGuardStatus(serverId: string): Promise<Ser
 /** Lets the shell remember the number of unsent entries, for times when the offline storage can't be read. */
 export async function reportServerPendingState(serverId: string, count: number): Promise<void> {
   try {
-    await getServerShell()?.setServerPendingState({ serverId, pendingCount: Math.max(0, Math.floor(count)) });
+    await getAndroidShell()?.setServerPendingState({
+      serverId,
+      pendingCount: Math.max(0, Math.floor(count)),
+    });
   } catch (failure) {
-    if (!isUnsupportedOperation(failure)) throw failure;
+    if (!isUnsupportedOperationError(failure)) throw failure;
   }
 }
 
-function assertNothingPending({ syncInProgress, pendingCount }: ServerPendingState): void {
+function assertNoUnsentWork({ syncInProgress, pendingCount }: ServerPendingState): void {
   if (syncInProgress) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
   if (pendingCount > 0) throw new ServerSwitchBlockedError('SERVER_SWITCH_BLOCKED_PENDING_DATA');
 }
@@ -86,7 +89,7 @@ let isSwitching = false;
 
 /** Replaces the page after a successful switch. Rejects if it fails, and the old server stays selected. */
 export async function switchServer(serverId: string): Promise<void> {
-  const shell = getServerShell();
+  const shell = getAndroidShell();
   const catalogue = getServerCatalogue();
   const target = catalogue?.servers.find((server) => server.id === serverId);
   if (!shell || !catalogue || !target || isSwitching) throw new Error('Servidor não autorizado.');
@@ -94,8 +97,8 @@ export async function switchServer(serverId: string): Promise<void> {
 
   isSwitching = true;
   try {
-    if (guard) assertNothingPending(await guard(catalogue.selected));
-    assertNothingPending(await readServerSwitchGuardStatus(catalogue.selected.id));
+    if (guard) assertNoUnsentWork(await guard(catalogue.selected));
+    assertNoUnsentWork(await readServerSwitchGuardStatus(catalogue.selected.id));
   } catch (failure) {
     isSwitching = false;
     throw failure;
@@ -103,7 +106,7 @@ export async function switchServer(serverId: string): Promise<void> {
 
   // must happen before the old server is blocked; if it fails, the phone ignores the push messages of the old server
   await push?.unregister().catch(() => {});
-  setServerBlocked(true);
+  setServerAccessBlocked(true);
 
   let hasCalledShell = false;
   try {
@@ -118,7 +121,7 @@ export async function switchServer(serverId: string): Promise<void> {
       location.replace('/login');
       throw failure;
     }
-    setServerBlocked(false);
+    setServerAccessBlocked(false);
     isSwitching = false;
     push?.register().catch(() => {});
     throw code ? new ServerSwitchBlockedError(code) : failure;

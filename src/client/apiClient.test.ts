@@ -317,7 +317,7 @@ test('evidence goes out under its own person and Portal only, and refreshes noth
 
 test('on the phone requests go to the selected server only, without redirects, cookies and kept responses', async () => {
   vi.resetModules();
-  const { loadServerCatalogue, setServerBlocked } = await import('../boot/selectedServer');
+  const { loadServerCatalogue, setServerAccessBlocked } = await import('../boot/selectedServer');
   await loadServerCatalogue(fakeShell());
   const { ApiClient } = await import('./apiClient');
   const send = vi.fn(async (_: Request) => new Response('{"data":1}'));
@@ -339,7 +339,7 @@ test('on the phone requests go to the selected server only, without redirects, c
   await expect(
     ApiClient.get('/foto', { evidenceContext: { environment: 'x', tenant: '', user: '' } }),
   ).rejects.toThrow('Servidor da evidência não corresponde ao selecionado; dados preservados.');
-  setServerBlocked(true);
+  setServerAccessBlocked(true);
   await expect(ApiClient.get('/execucoes')).rejects.toThrow(
     'Servidor indisponível ou em alteração. Aguarde.',
   );

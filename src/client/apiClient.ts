@@ -4,19 +4,23 @@
  */
 import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import { apiBaseUrl, assertPathWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
+import { buildAndroidRequestConfig } from './buildAndroidRequestConfig';
 import { isHttpClientError } from './errors';
-import { nativeRequestConfig } from './nativeRequestConfig';
 import type { SessionRecord } from './records/account';
 import { rejectNonServerResponses } from './responses';
-import { isCurrentSession, sessionReplacedError } from './session/requestSession';
-import { isSessionOver } from './session/sessionEnd';
+import { createSessionReplacedError, isCurrentSession } from './session/requestSession';
+import { isSessionEndError } from './session/sessionEnd';
 import {
   isSameSession,
   isSameSessionGeneration,
   type SessionGeneration,
   sessionGenerationOf,
 } from './session/sessionGeneration';
-import { findRunningRefresh, refreshSession, refreshWithinLock } from './session/sessionRefresh';
+import {
+  findRunningSessionRefresh,
+  refreshSession,
+  refreshSessionWithinLock,
+} from './session/sessionRefresh';
 import { SessionStore } from './session/sessionStore';
 import { isSaveRequest, withStallTimeout } from './stallTimeout';
 
@@ -58,17 +62,17 @@ export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
 export const ApiClient = rejectNonServerResponses(axios.create({ baseURL: apiBaseUrl() }));
-ApiClient.interceptors.request.use(prepareRequest);
+ApiClient.interceptors.request.use(authorizeRequest);
 ApiClient.interceptors.response.use(undefined, (failure) =>
-  handleFailure(failure).catch(rethrowWithoutSecrets),
+  retryWithFreshToken(failure).catch(rethrowWithoutSecrets),
 );
 
-async function prepareRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
+async function authorizeRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
   const { url = '', evidenceContext } = request;
   assertPathWithinApi(url, request.baseURL);
   const server = getSelectedServer();
   if (!request.isRepeated) {
-    Object.assign(request, nativeRequestConfig());
+    Object.assign(request, buildAndroidRequestConfig());
     // requests with a timeout of their own end after that time, even if bytes still move
     if (!request.timeout) request.adapter = withStallTimeout(request.adapter);
   }
@@ -103,7 +107,7 @@ async function prepareRequest(request: InternalAxiosRequestConfig): Promise<Inte
   return request;
 }
 
-async function handleFailure(failure: unknown): Promise<AxiosResponse> {
+async function retryWithFreshToken(failure: unknown): Promise<AxiosResponse> {
   if (!isHttpClientError(failure) || !failure.config) throw failure;
   const { config: request, response } = failure;
   const { sessionGeneration: generation, url: path = '' } = request;
@@ -119,14 +123,14 @@ async function handleFailure(failure: unknown): Promise<AxiosResponse> {
     if (path !== '/auth/me') {
       const dispatch = (event: string) =>
         window.dispatchEvent(new CustomEvent(event, { detail: generation }));
-      if (isSessionOver(failure)) dispatch(INVALID_SESSION_EVENT);
+      if (isSessionEndError(failure)) dispatch(INVALID_SESSION_EVENT);
       else if (code === 'FORBIDDEN') dispatch(MISSING_RIGHT_EVENT);
       else if (response?.status === 412) dispatch(REFUSED_GRANT_EVENT);
     }
     throw failure;
   }
 
-  const renew = request.replacesSession ? refreshWithinLock : refreshSession;
+  const renew = request.replacesSession ? refreshSessionWithinLock : refreshSession;
   const { refresh_token } = await renew(generation);
   if (path === '/auth/trocar-portal') {
     request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
@@ -153,9 +157,9 @@ function rethrowWithoutSecrets(failure: unknown): never {
  */
 export async function awaitStableSession(): Promise<SessionGeneration> {
   const session = SessionStore.get();
-  if (!session) throw sessionReplacedError();
+  if (!session) throw createSessionReplacedError();
   const generation = sessionGenerationOf(session);
-  const refresh = findRunningRefresh(generation);
+  const refresh = findRunningSessionRefresh(generation);
   if (!refresh) return generation;
 
   const renewed = await refresh;
@@ -164,7 +168,7 @@ export async function awaitStableSession(): Promise<SessionGeneration> {
     isSameSession(renewed, generation) &&
     isSameSessionGeneration(SessionStore.get(), next) &&
     serializePermissions(renewed) === serializePermissions(session);
-  if (!isStable) throw sessionReplacedError();
+  if (!isStable) throw createSessionReplacedError();
   return next;
 }
 

@@ -105,7 +105,7 @@ export function fieldErrorsOf(failure: unknown): Record<string, string> {
   return errors;
 }
 
-function parseDependencyIssues(details: unknown): DependencyIssue[] {
+function parsePermissionDependencyIssues(details: unknown): DependencyIssue[] {
   const issues = parse(list(dependencyIssue), details) ?? [];
   return issues.filter(({ missing }) => missing.length > 0);
 }
@@ -120,6 +120,6 @@ export function normaliseError(failure: unknown): NormalisedApiError {
   const { details } = data.error;
   // some gateways send the status number as `code`, which `errorCodeOf` ignores
   const code = errorCodeOf(data.error) || undefined;
-  const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? parseDependencyIssues(details) : [];
+  const issues = code === 'INVALID_PERMISSION_DEPENDENCIES' ? parsePermissionDependencyIssues(details) : [];
   return { status, code, message, details, ...(issues.length > 0 && { dependencyIssues: issues }) };
 }

@@ -19,7 +19,7 @@ export function runExclusiveByName<Result>(name: string, work: () => Promise<Res
  * Like `runExclusiveByName`, but skips `work` if the lock is held. Without Web Locks, it only skips if this tab holds
  * the lock, and waits for other tabs.
  */
-export async function runUnlessLockedByName<Result>(
+export async function runUnlessLocked<Result>(
   name: string,
   work: () => Promise<Result>,
 ): Promise<Result | undefined> {
@@ -69,19 +69,19 @@ export class LeaseLock {
         // if the storage is full, the work is done without a lock
         if (!this.writeLease()) return work();
         await new Promise((resolve) => setTimeout(resolve, SETTLING_TIME));
-        if (this.isOwnLease()) return this.runWithRenewal(work);
+        if (this.holdsLease()) return this.runAndRenewLease(work);
       }
-      await this.waitForRelease();
+      await this.waitForLeaseRelease();
     }
   }
 
-  private async runWithRenewal<Result>(work: () => Promise<Result>): Promise<Result> {
-    const renewal = setInterval(() => this.isOwnLease() && this.writeLease(), RENEWAL_INTERVAL);
+  private async runAndRenewLease<Result>(work: () => Promise<Result>): Promise<Result> {
+    const renewal = setInterval(() => this.holdsLease() && this.writeLease(), RENEWAL_INTERVAL);
     try {
       return await work();
     } finally {
       clearInterval(renewal);
-      if (this.isOwnLease()) this.storage.removeItem(this.key);
+      if (this.holdsLease()) this.storage.removeItem(this.key);
     }
   }
 
@@ -94,7 +94,7 @@ export class LeaseLock {
     }
   }
 
-  private isOwnLease(): boolean {
+  private holdsLease(): boolean {
     return this.read()?.owner === this.owner;
   }
 
@@ -112,7 +112,7 @@ export class LeaseLock {
    * Waits for the `storage` event of a released lease. The timeout is for tabs that were closed without releasing
    * theirs.
    */
-  private waitForRelease(): Promise<void> {
+  private waitForLeaseRelease(): Promise<void> {
     const remaining = (this.read()?.expiresAt ?? 0) - Date.now();
     return new Promise((resolve) => {
       const finish = () => {

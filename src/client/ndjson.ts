@@ -14,7 +14,7 @@ interface ImportStreamLine {
 
 type ByteStream = ReadableStream<BufferSource>;
 
-function throwIncompleteResponse(): never {
+function throwIncompleteResponseError(): never {
   throw new Error('Resposta incompleta do servidor.');
 }
 
@@ -24,10 +24,10 @@ export async function postNdjson<Result>(
   result: Schema<Result>,
   onProgress?: (progress: ImportProgress | null) => void,
 ): Promise<Result> {
-  const response = await postForStream(path, body);
+  const response = await postForResponseStream(path, body);
   if (!String(response.headers['content-type']).includes('application/x-ndjson')) {
-    const whole = await new Response(response.data).json().catch(throwIncompleteResponse);
-    return parse(result, whole?.data ?? whole) ?? throwIncompleteResponse();
+    const whole = await new Response(response.data).json().catch(throwIncompleteResponseError);
+    return parse(result, whole?.data ?? whole) ?? throwIncompleteResponseError();
   }
 
   let sent: unknown;
@@ -37,10 +37,10 @@ export async function postNdjson<Result>(
     if (message?.type === 'result') sent = message.data;
     if (message?.type === 'error') throw new Error(nonEmptyText(message.error));
   }
-  return parse(result, sent) ?? throwIncompleteResponse();
+  return parse(result, sent) ?? throwIncompleteResponseError();
 }
 
-async function postForStream(path: string, body: FormData) {
+async function postForResponseStream(path: string, body: FormData) {
   try {
     return await ApiClient.post<ByteStream>(path, body, {
       // `XMLHttpRequest` would return the response only once it is complete
@@ -75,6 +75,6 @@ function parseStreamLine(line: string): ImportStreamLine | null {
     return JSON.parse(line);
   } catch {
     // ignores a line that was cut off: if it contained the result, the caller notices that
-    return line.trimEnd().endsWith('}') ? throwIncompleteResponse() : null;
+    return line.trimEnd().endsWith('}') ? throwIncompleteResponseError() : null;
   }
 }

@@ -21,7 +21,7 @@ export function isNetworkFailure(failure: unknown): boolean {
 }
 
 /** Whether a retry may help: there was no response, or a server error. False for cancelled requests. */
-export function isServerUnavailable(failure: unknown): boolean {
+export function isServerUnavailableError(failure: unknown): boolean {
   if (!isHttpClientError(failure) || isCancel(failure)) return false;
   return !failure.response || failure.response.status >= 500;
 }

@@ -53,11 +53,13 @@ export const hasResponseData = ({ data }: Pick<AxiosResponse, 'data'>): boolean 
 /** Makes the client throw a network error for every response that isn't from the server. */
 export function rejectNonServerResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
-    (response) => (isFromServer(response) ? response : throwNetworkError(response)),
+    (response) => (isServerResponse(response) ? response : throwNetworkError(response)),
     async (failure) => {
       if (!isAxiosError(failure) || !failure.response) throw failure;
       await parseErrorBody(failure.response);
-      return isFromServer(failure.response) ? Promise.reject(failure) : throwNetworkError(failure.response);
+      return isServerResponse(failure.response)
+        ? Promise.reject(failure)
+        : throwNetworkError(failure.response);
     },
   );
   return client;
@@ -70,7 +72,7 @@ export function rejectNonServerResponses(client: AxiosInstance): AxiosInstance {
 const PROXY_REFUSAL_STATUSES = [413, 429];
 
 /** Checks the status instead of success, as some requests accept a 404 for records that are already deleted. */
-function isFromServer({ status, data, headers, config }: AxiosResponse): boolean {
+function isServerResponse({ status, data, headers, config }: AxiosResponse): boolean {
   if (PROXY_REFUSAL_STATUSES.includes(status)) return true;
   // gateways send JSON errors of their own, which count as the server's
   if (status >= 300) return isRecord(data);

@@ -54,19 +54,19 @@ class StallTimer {
     private readonly abort: () => void,
   ) {
     stallTimers.add(this);
-    this.schedule();
+    this.scheduleAbort();
   }
 
   /**
    * Called when a byte has moved. Also restarts the timers of later requests, which may be waiting for one of the
    * browser's six connections to a server. Earlier requests may be stuck, so their timers run on.
    */
-  restart(): void {
+  restartTimer(): void {
     this.sendingTime = 0;
     let isAffected = false;
     for (const each of stallTimers) {
       isAffected ||= each === this;
-      if (isAffected) each.schedule();
+      if (isAffected) each.scheduleAbort();
     }
   }
 
@@ -75,7 +75,7 @@ class StallTimer {
     stallTimers.delete(this);
   }
 
-  private schedule(): void {
+  private scheduleAbort(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       this.stop();
@@ -96,9 +96,9 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
     const abortRequest = () => controller.abort();
     if (signal?.aborted) abortRequest();
     signal?.addEventListener('abort', abortRequest, { once: true });
-    const stallTimer = new StallTimer(stallTimeoutOf(request), sendingTime, abortRequest);
+    const stallTimer = new StallTimer(getStallTimeout(request), sendingTime, abortRequest);
     const trackProgress = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
-      stallTimer.restart();
+      stallTimer.restartTimer();
       // ignores the end of an upload: the last bytes count as sent even if the server hasn't received them
       if (!event.upload || event.loaded !== event.total) notifyListeners(event.upload);
       tell?.(event);
@@ -117,7 +117,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
         onDownloadProgress: trackProgress(onDownloadProgress),
       });
       // a response without a body reports no progress
-      stallTimer.restart();
+      stallTimer.restartTimer();
       notifyListeners();
       return response;
     } catch (failure) {
@@ -133,7 +133,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
   };
 }
 
-function stallTimeoutOf(request: InternalAxiosRequestConfig): number {
+function getStallTimeout(request: InternalAxiosRequestConfig): number {
   if (request.stallTimeout) return request.stallTimeout;
   const isLongRunning =
     expectsFile(request) || request.data instanceof FormData || BATCH_CHANGES.test(request.url ?? '');

@@ -19,7 +19,7 @@ afterEach(() => {
 });
 
 it('keeps asking while online, and calls a result old when the service does not renew it', async () => {
-  const { currentUpdateOffer, startApkUpdatePolling, subscribeUpdateRequirement } = await import(
+  const { getAvailableUpdate, startApkUpdatePolling, subscribeUpdateRequirement } = await import(
     './applicationUpdates'
   );
   const reports: [boolean, boolean][] = [];
@@ -36,5 +36,5 @@ it('keeps asking while online, and calls a result old when the service does not 
     [true, true],
     [true, false],
   ]);
-  expect(currentUpdateOffer()).toEqual(offer);
+  expect(getAvailableUpdate()).toEqual(offer);
 });

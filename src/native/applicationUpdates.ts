@@ -6,11 +6,11 @@
 import { flag, type Infer, orDefaults, orNull, record, required } from '../text/data/schema';
 import { type NativeListener, registerNativePlugin } from './bridge';
 
-const updateOffer = record({ versionName: required.text });
-export type UpdateOffer = Infer<typeof updateOffer>;
+const availableUpdate = record({ versionName: required.text });
+export type AvailableUpdate = Infer<typeof availableUpdate>;
 
-const updateCheck = orDefaults(record({ required: flag(), offer: orNull(updateOffer) }));
-const downloadedUpdate = orDefaults(record({ offer: orNull(updateOffer) }));
+const updateCheck = orDefaults(record({ required: flag(), offer: orNull(availableUpdate) }));
+const downloadedUpdate = orDefaults(record({ offer: orNull(availableUpdate) }));
 const installation = orDefaults(record({ permissionRequired: flag() }));
 
 interface TovalinUpdatePlugin {
@@ -33,7 +33,7 @@ type RequirementListener = (required: boolean, fresh: boolean) => void;
 
 const CHECK_INTERVAL = 30_000;
 
-let offer: UpdateOffer | null = null;
+let offer: AvailableUpdate | null = null;
 let isUpdateRequired = false;
 const offerListeners = new Set<() => void>();
 const requirementListeners = new Set<RequirementListener>();
@@ -45,7 +45,7 @@ export async function checkForUpdate() {
     const result = await TovalinUpdate.check();
     // without an offer there is no update dialog, and new executions would be refused without an explanation
     isUpdateRequired = result.required && result.offer !== null;
-    storeOffer(result.offer);
+    storeAvailableUpdate(result.offer);
   } catch {
     // the former result stays; the next check follows soon
     fresh = false;
@@ -62,17 +62,17 @@ export function startApkUpdatePolling() {
 
 /** Resolves when the package can be installed. It may be newer than the one that was offered. */
 export async function downloadUpdate(): Promise<void> {
-  storeOffer((await TovalinUpdate.download()).offer);
+  storeAvailableUpdate((await TovalinUpdate.download()).offer);
 }
 
-function storeOffer(latest: UpdateOffer | null) {
+function storeAvailableUpdate(latest: AvailableUpdate | null) {
   offer = latest;
   for (const listener of offerListeners) listener();
 }
 
-export const currentUpdateOffer = () => offer;
+export const getAvailableUpdate = () => offer;
 
-export function subscribeUpdateOffer(listener: () => void) {
+export function subscribeAvailableUpdate(listener: () => void) {
   offerListeners.add(listener);
   return () => offerListeners.delete(listener);
 }

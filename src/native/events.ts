@@ -48,7 +48,7 @@ const SHELL_EVENTS = {
 export type ShellEvents = { [Name in keyof typeof SHELL_EVENTS]: Infer<(typeof SHELL_EVENTS)[Name]> };
 
 /** Ignores events with an invalid `detail`. */
-export function onShellEvent<Name extends keyof ShellEvents>(
+export function onAndroidShellEvent<Name extends keyof ShellEvents>(
   name: Name,
   listener: (detail: ShellEvents[Name]) => void,
   signal?: AbortSignal,

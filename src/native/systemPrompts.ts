@@ -4,7 +4,7 @@
  */
 let closed = 0;
 
-export const countClosedPrompts = () => closed;
+export const countClosedSystemPrompts = () => closed;
 
 /** For every call that may open an Android prompt. */
 export async function trackSystemPrompt<Result>(question: Promise<Result>): Promise<Result> {

@@ -9,7 +9,7 @@ interface FailureMessageProps {
   sx?: SxProps;
 }
 
-const bringIntoView = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
+const scrollMessageIntoView = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' });
 
 /**
  * Error message that scrolls into view: the pressed button may lie far below it, and a phone's keyboard covers half of
@@ -20,7 +20,7 @@ export function FailureMessage({ text, isWaiting = false, sx }: FailureMessagePr
   const shown = isStalled ? 'O servidor ainda não respondeu.' : text;
   if (!shown) return null;
   return (
-    <Alert key={shown} ref={bringIntoView} severity={isStalled ? 'info' : 'error'} sx={sx}>
+    <Alert key={shown} ref={scrollMessageIntoView} severity={isStalled ? 'info' : 'error'} sx={sx}>
       {shown}
     </Alert>
   );

@@ -12,13 +12,13 @@ import { LabelledInput } from './LabelledInput';
 import { PasswordField } from './password/PasswordField';
 import { readRememberedEmail, rememberEmail } from './rememberedEmail';
 import { BrandLogo, SignInLayout } from './SignInLayout';
-import { useReturnPath } from './useReturnPath';
-import { useSignInFailure } from './useSignInFailure';
+import { usePathAfterSignIn } from './usePathAfterSignIn';
+import { useSignInError } from './useSignInError';
 
 export function LoginPage() {
   const { session, login, cancelPortalSelection } = useAuth();
   const navigate = useNavigate();
-  const returnTo = useReturnPath();
+  const returnTo = usePathAfterSignIn();
   const { state } = useLocation();
   const [query] = useSearchParams();
 
@@ -27,7 +27,7 @@ export function LoginPage() {
   const [password, setPassword] = useState('');
   const [isRemembering, setRemembering] = useState(knownEmail !== '');
   const { busy, run } = useBusyAction();
-  const failure = useSignInFailure();
+  const failure = useSignInError();
   // after signing in, this page stays visible until the next one has loaded
   const isBusy = busy || session !== null;
   const passwordInput = useRef<HTMLInputElement>(null);

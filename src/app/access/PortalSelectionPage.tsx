@@ -5,17 +5,17 @@ import { withReturnTo } from '../core/routes/addresses/internalPaths';
 import { useBusyAction } from '../core/saving/useBusyAction';
 import { useAuth } from '../core/session/authContext';
 import { PhonePortalList, PortalCards } from './PortalChoice';
-import { useReturnPath } from './useReturnPath';
-import { useSignInFailure } from './useSignInFailure';
+import { usePathAfterSignIn } from './usePathAfterSignIn';
+import { useSignInError } from './useSignInError';
 
 /** Second step of signing in, for users who belong to several Portals. */
 export function PortalSelectionPage() {
   const { session, portalSelection, selectPortal } = useAuth();
   const navigate = useNavigate();
-  const returnTo = useReturnPath();
+  const returnTo = usePathAfterSignIn();
   const { busy, run } = useBusyAction();
   const [chosenId, setChosenId] = useState('');
-  const failure = useSignInFailure();
+  const failure = useSignInError();
   // keeps the list for display: choosing a Portal clears it before the next page has loaded
   const [portals] = useState(portalSelection?.portais);
 

@@ -72,18 +72,18 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
 ];
 
 /** Replaces an empty word by the product's own, as everything on a screen needs a name. */
-const wordOrDefault = (defaultText: string) => withDefault(required.text, defaultText);
-const singularAndPlural = (singular: string, plural: string) =>
+const wordWithDefault = (defaultText: string) => withDefault(required.text, defaultText);
+const singularAndPluralSchema = (singular: string, plural: string) =>
   orDefaults(
-    record({ singular: wordOrDefault(singular), plural: withAliases(wordOrDefault(plural), 'label') }),
+    record({ singular: wordWithDefault(singular), plural: withAliases(wordWithDefault(plural), 'label') }),
   );
-const label = (defaultText: string) => orDefaults(record({ label: wordOrDefault(defaultText) }));
+const label = (defaultText: string) => orDefaults(record({ label: wordWithDefault(defaultText) }));
 
 /** Code and name identify a target, so they always come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
 const FORMER_RESPONSIBLE_COLUMNS = ['responsavel_nome', 'responsavel_apoio_nome'];
 
-function resolveListColumns(chosen: string[]): string[] {
+function resolveTargetListColumns(chosen: string[]): string[] {
   if (chosen.length === 0) return DEFAULT_TARGET_LIST_COLUMNS;
   const known: readonly string[] = TARGET_LIST_COLUMN_KEYS;
   const named = chosen.map((key) => (FORMER_RESPONSIBLE_COLUMNS.includes(key) ? 'responsaveis' : key));
@@ -93,14 +93,14 @@ function resolveListColumns(chosen: string[]): string[] {
 /** The Portal's words; where it has none, the product's. */
 export const portalVocabulary = transform(
   record({
-    alvo: singularAndPlural('Alvo', 'Alvos'),
-    classificacaoAlvo: singularAndPlural('Classificação', 'Classificações'),
+    alvo: singularAndPluralSchema('Alvo', 'Alvos'),
+    classificacaoAlvo: singularAndPluralSchema('Classificação', 'Classificações'),
     responsavelPrincipal: label('Responsável principal'),
     responsavelApoio: label('Responsável de apoio'),
-    responsaveis: singularAndPlural('Responsável', 'Responsáveis'),
-    execucao: singularAndPlural('Execução', 'Execuções'),
-    formulario: singularAndPlural('Formulário', 'Formulários'),
-    revisao: singularAndPlural('Revisão', 'Revisões'),
+    responsaveis: singularAndPluralSchema('Responsável', 'Responsáveis'),
+    execucao: singularAndPluralSchema('Execução', 'Execuções'),
+    formulario: singularAndPluralSchema('Formulário', 'Formulários'),
+    revisao: singularAndPluralSchema('Revisão', 'Revisões'),
     rotina: label('Meu Trabalho'),
     /** Name of the routine in older records. It overrides `rotina`. */
     atividades: orNull(record({ label: required.text })),
@@ -113,7 +113,7 @@ export const portalVocabulary = transform(
         ocultarSemValor: flag(),
       }),
     ),
-    listaAlvo: orDefaults(record({ colunas: transform(list(required.text), resolveListColumns) })),
+    listaAlvo: orDefaults(record({ colunas: transform(list(required.text), resolveTargetListColumns) })),
   }),
   ({ atividades, ...own }) => ({ ...own, rotina: atividades ?? own.rotina }),
 );

@@ -20,7 +20,7 @@ export const importedRow = record({
   erros: list(required.text),
 });
 
-export const recordImportPreview = <Row>(row: Schema<Row>) =>
+export const buildImportPreviewSchema = <Row>(row: Schema<Row>) =>
   record({
     summary: orDefaults(
       record({
@@ -36,7 +36,7 @@ export const recordImportPreview = <Row>(row: Schema<Row>) =>
     /** Warnings about the whole file. */
     avisos: list(required.text),
   });
-export type RecordImportPreview<Row> = Infer<ReturnType<typeof recordImportPreview<Row>>>;
+export type RecordImportPreview<Row> = Infer<ReturnType<typeof buildImportPreviewSchema<Row>>>;
 
 export const recordImportResult = record({
   summary: orDefaults(

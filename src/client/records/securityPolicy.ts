@@ -159,7 +159,7 @@ const PLATFORM_LIMITS: Record<PlatformNumber, [min: number | PlatformBound, max:
 export const PLATFORM_NUMBERS = Object.keys(PLATFORM_LIMITS) as PlatformNumber[];
 
 /** Limits of a platform setting. Those of a `_default` also apply to the values that Portals choose. */
-export function platformLimits(policy: PlatformValues, name: PlatformNumber): Limits {
+export function getPlatformSettingLimits(policy: PlatformValues, name: PlatformNumber): Limits {
   const numberOf = (bound: number | PlatformBound) => (typeof bound === 'number' ? bound : policy[bound]);
   const [min, max] = PLATFORM_LIMITS[name];
   return { min: numberOf(min), max: numberOf(max) };

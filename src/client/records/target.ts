@@ -86,12 +86,12 @@ const sentTarget = record({
 export const targetRecord = transform(sentTarget, (target) => ({
   ...target,
   classificacao_ids: target.classificacao_ids ?? target.classificacoes.map(({ id }) => id),
-  responsaveis: target.responsaveis ?? responsiblesFromOldFields(target),
+  responsaveis: target.responsaveis ?? buildResponsiblesFromOldFields(target),
 }));
 export type TargetRecord = Infer<typeof targetRecord>;
 
 /** Older servers send two separate users instead of a list. */
-function responsiblesFromOldFields(target: Infer<typeof sentTarget>): TargetResponsibleLink[] {
+function buildResponsiblesFromOldFields(target: Infer<typeof sentTarget>): TargetResponsibleLink[] {
   const principal = {
     papel: 'PRINCIPAL',
     usuario_id: target.responsavel_usuario_id,

@@ -1,5 +1,5 @@
 import { type Infer, list, record, required, text, withAliases } from '../../text/data/schema';
-import { importedRow, recordImportPreview } from './recordImport';
+import { buildImportPreviewSchema, importedRow } from './recordImport';
 
 /** Row in a spreadsheet of targets, and what its import would change. */
 const targetImportRow = record({
@@ -19,7 +19,7 @@ const targetImportRow = record({
 });
 export type TargetImportRow = Infer<typeof targetImportRow>;
 
-export const targetImportPreview = recordImportPreview(targetImportRow);
+export const targetImportPreview = buildImportPreviewSchema(targetImportRow);
 export type TargetImportPreview = Infer<typeof targetImportPreview>;
 
 export type TargetImportMode = 'ADICIONAR' | 'REDEFINIR';

@@ -14,13 +14,13 @@ test.each<[string, SessionRecord | null, requestSession: boolean, person: boolea
 ])('a late response finds %s', async (_case, present, isForSameSession, isForPerson) => {
   stubBrowser();
   const { SessionStore } = await openTab();
-  const { responseForSameSession, responseForSameUser } = await import('./requestSession');
+  const { rejectIfSessionReplaced, rejectIfUserChanged } = await import('./requestSession');
   SessionStore.set(session);
   let arrive = (_password: string) => {};
   const response = new Promise<string>((resolve) => {
     arrive = resolve;
   });
-  const reached = [responseForSameSession(response), responseForSameUser(response)].map((told) =>
+  const reached = [rejectIfSessionReplaced(response), rejectIfUserChanged(response)].map((told) =>
     told.then(
       () => true,
       () => false,

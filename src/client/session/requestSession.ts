@@ -10,7 +10,7 @@ import { SessionStore } from './sessionStore';
 /** Session in which a request was sent; null if no user was signed in. */
 export type RequestSession = SessionGeneration | null;
 
-export const currentRequestSession = (): RequestSession => sessionGenerationOf(SessionStore.get());
+export const getCurrentRequestSession = (): RequestSession => sessionGenerationOf(SessionStore.get());
 
 export function isCurrentSession(
   requestSession: RequestSession,
@@ -19,22 +19,23 @@ export function isCurrentSession(
   return requestSession ? isSameSession(session, requestSession) : session === null;
 }
 
-export const sessionReplacedError = () => new CanceledError('Operação pertencente a uma sessão substituída.');
+export const createSessionReplacedError = () =>
+  new CanceledError('Operação pertencente a uma sessão substituída.');
 
 /**
  * Returns the response. Cancelled if another session has started meanwhile, as the response belongs to the former one.
  */
-export async function responseForSameSession<Result>(request: Promise<Result>): Promise<Result> {
-  const requestSession = currentRequestSession();
+export async function rejectIfSessionReplaced<Result>(request: Promise<Result>): Promise<Result> {
+  const requestSession = getCurrentRequestSession();
   const result = await request;
-  if (!isCurrentSession(requestSession)) throw sessionReplacedError();
+  if (!isCurrentSession(requestSession)) throw createSessionReplacedError();
   return result;
 }
 
 /** For responses that can't be requested again: they are also returned if the user has switched to another Portal. */
-export async function responseForSameUser<Result>(request: Promise<Result>): Promise<Result> {
-  const requestSession = currentRequestSession();
+export async function rejectIfUserChanged<Result>(request: Promise<Result>): Promise<Result> {
+  const requestSession = getCurrentRequestSession();
   const result = await request;
-  if (SessionStore.get()?.user.id !== requestSession?.userId) throw sessionReplacedError();
+  if (SessionStore.get()?.user.id !== requestSession?.userId) throw createSessionReplacedError();
   return result;
 }

@@ -7,7 +7,7 @@ const SESSION_END_CODES: Record<number, readonly (string | undefined)[]> = {
 };
 
 /** Whether the error means that the session has ended, or that the account or its access to the Portal is gone. */
-export function isSessionOver(refusal: unknown): boolean {
+export function isSessionEndError(refusal: unknown): boolean {
   const { status = 0, code } = normaliseError(refusal);
   return status === 401 || SESSION_END_CODES[status]?.includes(code) === true;
 }

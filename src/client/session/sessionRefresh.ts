@@ -5,13 +5,13 @@
  */
 import axios from 'axios';
 import { apiBaseUrl } from '../../boot/selectedServer';
+import { buildAndroidRequestConfig } from '../buildAndroidRequestConfig';
 import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
-import { mayHaveBeenProcessed } from '../mayHaveBeenProcessed';
-import { nativeRequestConfig } from '../nativeRequestConfig';
+import { mayRequestHaveSucceeded } from '../mayRequestHaveSucceeded';
 import { type SessionRecord, sessionRecord } from '../records/account';
 import { rejectNonServerResponses, responseBody, throwNetworkError } from '../responses';
-import { sessionReplacedError } from './requestSession';
+import { createSessionReplacedError } from './requestSession';
 import {
   isSameSession,
   isSameSessionGeneration,
@@ -32,7 +32,7 @@ const client = rejectNonServerResponses(axios.create());
 const runningRefreshes = new Map<string, Promise<SessionRecord>>();
 
 /** The refresh of this generation that is in flight in this tab, if any. */
-export function findRunningRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
+export function findRunningSessionRefresh(generation: SessionGeneration): Promise<SessionRecord> | undefined {
   return runningRefreshes.get(sessionGenerationKey(generation));
 }
 
@@ -41,7 +41,7 @@ export function refreshSession(generation: SessionGeneration): Promise<SessionRe
   const key = sessionGenerationKey(generation);
   let refresh = runningRefreshes.get(key);
   if (!refresh) {
-    refresh = withSessionLock(() => refreshWithinLock(generation)).finally(() =>
+    refresh = withSessionLock(() => refreshSessionWithinLock(generation)).finally(() =>
       runningRefreshes.delete(key),
     );
     runningRefreshes.set(key, refresh);
@@ -58,39 +58,39 @@ export function withSessionLock<Result>(replacement: () => Promise<Result>): Pro
 }
 
 /** Call it only inside `withSessionLock`. */
-export async function refreshWithinLock(generation: SessionGeneration): Promise<SessionRecord> {
-  if (isCurrentGeneration(generation)) {
+export async function refreshSessionWithinLock(generation: SessionGeneration): Promise<SessionRecord> {
+  if (isCurrentSessionGeneration(generation)) {
     try {
-      const renewed = await requestRefresh(generation);
+      const renewed = await requestSessionRefresh(generation);
       // some responses leave out the Portal, so the old one is kept
-      if (isCurrentGeneration(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
+      if (isCurrentSessionGeneration(generation)) SessionStore.set({ ...SessionStore.get(), ...renewed });
     } catch (failure) {
       // ignores the failure if another tab has refreshed the token: this tab may get the lock before it sees that
       // change
-      if (isCurrentGeneration(generation)) {
+      if (isCurrentSessionGeneration(generation)) {
         if (isRefreshRefused(failure)) SessionStore.clear();
         throw failure;
       }
     }
   }
   const successor = SessionStore.get();
-  if (!isSameSession(successor, generation)) throw sessionReplacedError();
+  if (!isSameSession(successor, generation)) throw createSessionReplacedError();
   return successor;
 }
 
-const isCurrentGeneration = (generation: SessionGeneration) =>
+const isCurrentSessionGeneration = (generation: SessionGeneration) =>
   isSameSessionGeneration(SessionStore.get(), generation);
 
-async function requestRefresh(generation: SessionGeneration): Promise<SessionRecord> {
+async function requestSessionRefresh(generation: SessionGeneration): Promise<SessionRecord> {
   const sendRequest = (timeout: number) =>
     client.post(
       `${apiBaseUrl()}/auth/refresh`,
       { refresh_token: generation.refreshToken },
-      { ...nativeRequestConfig(), timeout },
+      { ...buildAndroidRequestConfig(), timeout },
     );
   const request = sendRequest(TIME_LIMITS.first).catch((failure) => {
     // retries at once, as the server accepts the old token only for a minute
-    if (mayHaveBeenProcessed(failure)) return sendRequest(TIME_LIMITS.second);
+    if (mayRequestHaveSucceeded(failure)) return sendRequest(TIME_LIMITS.second);
     throw failure;
   });
   const told = await responseBody(request, sessionRecord);

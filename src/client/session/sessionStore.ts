@@ -66,7 +66,7 @@ function remove(): void {
   }
 }
 
-function adoptLegacySession(): SessionRecord | null {
+function migrateLegacySession(): SessionRecord | null {
   const text = localStorage.getItem(LEGACY_KEY);
   if (text === null) return null;
   const stored = parseJson(text);
@@ -89,7 +89,7 @@ export const SessionStore = {
     const key = sessionKey();
     try {
       const text = localStorage.getItem(key);
-      if (text === null) return isInBrowser() ? adoptLegacySession() : null;
+      if (text === null) return isInBrowser() ? migrateLegacySession() : null;
       const session = parseStoredSession(parseJson(text));
       if (!session) remove();
       return session;

@@ -1,6 +1,6 @@
 /** Locks that also work between tabs. To avoid deadlocks, take several of them in the order of this file. */
 import type { EvidenceContext } from '../../client/apiClient';
-import { runExclusiveByName, runUnlessLockedByName } from '../../client/exclusive';
+import { runExclusiveByName, runUnlessLocked } from '../../client/exclusive';
 import { evidenceContext } from './evidenceContext';
 
 type Task<Result> = () => Promise<Result>;
@@ -25,7 +25,7 @@ export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result
 
 /** Lock for the upload queue: one tab sends at a time. If another tab does, returns undefined at once. */
 export function withQueueLockIfFree<Result>(task: Task<Result>): Promise<Result | undefined> {
-  return runUnlessLockedByName('tovalin-evidence-upload', task);
+  return runUnlessLocked('tovalin-evidence-upload', task);
 }
 
 /** Lock for every request that may create the answer to a question: two at the same time would create two answers. */

@@ -2,7 +2,7 @@
 import axios from 'axios';
 import { apiBaseUrl, getSelectedServer } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
-import { nativeRequestConfig } from '../../client/nativeRequestConfig';
+import { buildAndroidRequestConfig } from '../../client/buildAndroidRequestConfig';
 import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
@@ -17,7 +17,7 @@ export const phonePush = new PushRegistration({
   // not by `ApiClient`, which would use the session of the next user
   unregister: (call, { access_token }, signal) =>
     axios.post(`${apiBaseUrl()}/mobile/push/unregister`, call, {
-      ...nativeRequestConfig(),
+      ...buildAndroidRequestConfig(),
       headers: { Authorization: `Bearer ${access_token}` },
       timeout: UNREGISTER_TIMEOUT,
       signal,

@@ -7,7 +7,7 @@ import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
 import { hasGlobalRole } from '../../client/session/permissions';
 import { SessionStore } from '../../client/session/sessionStore';
-import { type Connectivity, onShellEvent } from '../../native/events';
+import { type Connectivity, onAndroidShellEvent } from '../../native/events';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { CodedError } from '../../text/data/codedErrors';
 import type { VaultSession } from '../vault/authorization/guard';
@@ -106,7 +106,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.renewRefusedGrant());
   setInterval(() => scheduler.run(), HOUR);
-  onShellEvent('tovalin-connectivity', followConnectivity);
+  onAndroidShellEvent('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();
 }

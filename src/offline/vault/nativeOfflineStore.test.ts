@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { MemoryPhone } from '../../../standins/phone/memory/memoryPhone';
-import { loadServerCatalogue, setServerBlocked } from '../../boot/selectedServer';
+import { loadServerCatalogue, setServerAccessBlocked } from '../../boot/selectedServer';
 import { fakeShell } from '../../boot/testShell';
 
 const PHOTO = 'tovalin-camera-6f9619ff-8b86-4d11-b42d-00c04fc964ff.jpg';
@@ -39,9 +39,9 @@ beforeAll(async () => {
 test('every call names the selected server; while that is being changed, none reaches the phone', async () => {
   await nativeOfflineStore.unlockPreviouslyAuthorized(ana);
   expect(called).toHaveBeenLastCalledWith('unlock', { ...ana, serverId: 'tovalin-prod' });
-  setServerBlocked(true);
+  setServerAccessBlocked(true);
   await expect(nativeOfflineStore.transaction(ana, async () => {})).rejects.toThrow('em alteração');
-  setServerBlocked(false);
+  setServerAccessBlocked(false);
   expect(called).toHaveBeenCalledOnce();
 });
 

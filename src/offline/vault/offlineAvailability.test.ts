@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { loadServerCatalogue, setServerBlocked } from '../../boot/selectedServer';
+import { loadServerCatalogue, setServerAccessBlocked } from '../../boot/selectedServer';
 import { fakeShell, PRODUCTION } from '../../boot/testShell';
 import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
@@ -32,7 +32,7 @@ test('the phone believes only its shell, and nothing at all while the server is 
   });
   expect(resolveCurrentRoutineOfflineIdentity({ ...ana, empresaId: ' ' })).toBeNull();
 
-  setServerBlocked(true);
+  setServerAccessBlocked(true);
   expect(offlineNetworkUnavailable()).toBe(true);
   expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
   expect(currentOfflineContext()).toBeNull();

@@ -3,9 +3,9 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../client/mayRequestHaveSucceeded';
 import { responseData } from '../../../client/responses';
-import { currentRequestSession, isCurrentSession } from '../../../client/session/requestSession';
+import { getCurrentRequestSession, isCurrentSession } from '../../../client/session/requestSession';
 import { useAuth } from '../../core/session/authContext';
 import { BrandLogo, SignInLayout } from '../SignInLayout';
 import { type InvitedAccount, invitedAccount, NewPasswordForm } from './NewPasswordForm';
@@ -45,7 +45,7 @@ export function PasswordSetupPage() {
   }, [token]);
 
   async function definePassword(password: string) {
-    const requestSession = currentRequestSession();
+    const requestSession = getCurrentRequestSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(rethrowWithHint);
     // signs out, as the new password may belong to another user, but keeps a session that was started meanwhile
     if (isCurrentSession(requestSession)) await logout();
@@ -57,7 +57,7 @@ export function PasswordSetupPage() {
    * again.
    */
   function rethrowWithHint(failure: unknown): never {
-    const isLost = mayHaveBeenProcessed(failure);
+    const isLost = mayRequestHaveSucceeded(failure);
     if (wasResponseLost.current && !isLost) throw new Error(`${errorText(failure)} ${PASSWORD_MAY_BE_SET}`);
     wasResponseLost.current ||= isLost;
     throw failure;

@@ -4,9 +4,9 @@ import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../client/mayRequestHaveSucceeded';
 import { responseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { passwordRequirements } from '../../../text/passwordPolicy';
 import { cacheKeys } from '../../core/cacheKeys';
@@ -26,7 +26,7 @@ import {
   passwordHelperTexts,
   validatePasswordChange,
 } from './passwordChange';
-import { useLogoutToLogin } from './useLogoutToLogin';
+import { useLogoutWithoutConfirmation } from './useLogoutWithoutConfirmation';
 
 /** How long the success message is visible before the user is signed out. */
 const LOGOUT_NOTICE_MS = 1000;
@@ -44,7 +44,7 @@ export function PasswordForm() {
   const { areSent, trackSave } = useSentEditsTracking(values);
   const { busy, submit } = useFormSubmit({ validate, onSave: () => trackSave(changePassword) });
   const exit = useProtectedExit({ enabled: isFormDirty(EMPTY_PASSWORD_CHANGE, values), isSending: areSent });
-  const logoutToLogin = useLogoutToLogin();
+  const logoutWithoutConfirmation = useLogoutWithoutConfirmation();
   /** Whether a response got lost, so that the new password may already be valid. */
   const mayBeChanged = useRef(false);
   const texts = passwordHelperTexts(values, errors, requirements);
@@ -65,14 +65,14 @@ export function PasswordForm() {
    * this one still works, the password is unchanged.
    */
   async function handleFailure(failure: unknown) {
-    if (mayBeChanged.current || mayHaveBeenProcessed(failure)) {
+    if (mayBeChanged.current || mayRequestHaveSucceeded(failure)) {
       mayBeChanged.current = await readOwnProfile().then(
         () => false,
         () => true,
       );
     }
     if (mayBeChanged.current && SessionStore.get() === null) {
-      await logoutToLogin({ sessionEnded: true, newPassword: true });
+      await logoutWithoutConfirmation({ sessionEnded: true, newPassword: true });
     } else if (mayBeChanged.current && !isCancel(failure)) {
       showErrorNotice(`${errorText(failure)} ${PASSWORD_MAY_BE_CHANGED}`);
     } else showFailure(failure);
@@ -85,7 +85,7 @@ export function PasswordForm() {
     }
     if (!(await confirmLeavingUnsentWork())) return;
     try {
-      await responseForSameSession(ApiClient.put('/auth/me/password', values));
+      await rejectIfSessionReplaced(ApiClient.put('/auth/me/password', values));
     } catch (failure) {
       await handleFailure(failure);
       return;
@@ -93,7 +93,7 @@ export function PasswordForm() {
     setValues(EMPTY_PASSWORD_CHANGE);
     showSuccessNotice('Senha alterada com sucesso. Você será desconectado para entrar com a nova senha.');
     await new Promise((resolve) => setTimeout(resolve, LOGOUT_NOTICE_MS));
-    await logoutToLogin();
+    await logoutWithoutConfirmation();
   }
 
   return (

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type Profile, profile } from '../../../client/records/account';
 import { optionalResponseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { useUnsavedEdits } from '../../core/saving/edits/useUnsavedEdits';
 import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
@@ -46,7 +46,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
     const changed = { ...personalDataOf(await waitForDataBeforeSave(readOwnProfile())), ...edits };
     const data = { ...changed, telefone: changed.telefone || null };
     const saved = await send(() =>
-      optionalResponseData(responseForSameSession(ApiClient.put('/auth/me', data)), profile),
+      optionalResponseData(rejectIfSessionReplaced(ApiClient.put('/auth/me', data)), profile),
     );
     // members missing in the response have the values that were sent
     applyChanges({

@@ -8,7 +8,7 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
-import { countTabChanges, resolveProfileTab } from './profileTabs';
+import { countProfileTabChanges, resolveProfileTab } from './profileTabs';
 
 /** Page for the signed-in user's own data, photo, password and open sessions. */
 export function ProfilePage() {
@@ -56,7 +56,7 @@ export function ProfilePage() {
 function useReturnFromProfile() {
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
-  const steps = 1 + countTabChanges(useLocation());
+  const steps = 1 + countProfileTabChanges(useLocation());
   return () => {
     // needs no `requestProtectedExit`: going back in the history already asks about unsaved edits
     if (window.history.state?.idx >= steps) navigate(-steps);

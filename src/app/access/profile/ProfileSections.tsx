@@ -6,7 +6,7 @@ import { APP_VERSION_INFO } from '../../core/update/version';
 import { PasswordForm } from './PasswordForm';
 import { PersonalDataForm } from './PersonalDataForm';
 import { ProfilePhotoCard } from './photo/ProfilePhotoCard';
-import { countTabChanges, PROFILE_TABS, type ProfileTab, profileTabPath } from './profileTabs';
+import { countProfileTabChanges, PROFILE_TABS, type ProfileTab, profileTabPath } from './profileTabs';
 import { MySessionsPanel } from './sessions/MySessionsPanel';
 
 /** Keeps all tabs mounted and hides the inactive ones, so that unsaved edits survive a change of tab. */
@@ -15,7 +15,7 @@ export function ProfileSections({ profile, tab }: { profile: Profile; tab: Profi
   const location = useLocation();
 
   function showTab(chosen: ProfileTab) {
-    const state = { tabsSeenBefore: countTabChanges(location) + 1 };
+    const state = { tabsSeenBefore: countProfileTabChanges(location) + 1 };
     // renders synchronously, as a quick click back to the old tab would otherwise be ignored
     navigate(profileTabPath(chosen), { state, flushSync: true });
   }

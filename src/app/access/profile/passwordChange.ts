@@ -30,7 +30,7 @@ export const EMPTY_PASSWORD_CHANGE: PasswordChange = {
 const DIFFERENT_CONFIRMATION = 'A confirmação não confere com a nova senha.';
 
 /** Validates only the fields that aren't empty, while the user types. */
-function validateFilledFields(
+function validateFilledPasswordFields(
   { nova_senha, confirmar_nova_senha }: PasswordChange,
   requirements: PasswordRequirements | undefined,
 ): PasswordErrors {
@@ -47,7 +47,7 @@ export function validatePasswordChange(
   requirements: PasswordRequirements | undefined,
 ): PasswordErrors {
   return {
-    ...validateFilledFields(values, requirements),
+    ...validateFilledPasswordFields(values, requirements),
     ...(!values.senha_atual && { senha_atual: 'Informe a senha atual.' }),
     ...(!values.nova_senha && { nova_senha: 'Informe a nova senha.' }),
     ...(!values.confirmar_nova_senha && { confirmar_nova_senha: 'Confirme a nova senha.' }),
@@ -60,7 +60,7 @@ export function passwordHelperTexts(
   submitted: PasswordErrors,
   requirements: PasswordRequirements | undefined,
 ): Record<PasswordField, { text: string; isError: boolean }> {
-  const typing = validateFilledFields(values, requirements);
+  const typing = validateFilledPasswordFields(values, requirements);
   const textOf = (field: PasswordField, hint: string) => {
     const error = submitted[field] ?? typing[field];
     return { text: error ?? hint, isError: error !== undefined };

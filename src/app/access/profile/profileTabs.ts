@@ -15,7 +15,7 @@ export const PROFILE_TABS: { key: ProfileTab; label: string; Icon: SvgIconCompon
 export const profileTabPath = (tab: ProfileTab) => `/meu-perfil/${tab}`;
 
 /** How often the user has changed tabs on the profile page, as stored in the browser's history. */
-export const countTabChanges = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
+export const countProfileTabChanges = ({ state }: Location): number => state?.tabsSeenBefore ?? 0;
 
 function findProfileTab(name: string | null | undefined): ProfileTab | undefined {
   return PROFILE_TABS.find(({ key }) => key === name)?.key;

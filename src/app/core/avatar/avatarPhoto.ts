@@ -1,4 +1,4 @@
-import { isServerUnavailable } from '../../../client/networkFailure';
+import { isServerUnavailableError } from '../../../client/networkFailure';
 
 export const AVATAR_STALE_TIME_MS = 5 * 60_000;
 export const AVATAR_FETCH_TIMEOUT_MS = 3_000;
@@ -60,7 +60,7 @@ export async function fallBackToEarlierPhoto(
 }
 
 export function shouldRetryAvatarFetch(earlierFailures: number, failure: unknown): boolean {
-  return earlierFailures === 0 && isServerUnavailable(failure);
+  return earlierFailures === 0 && isServerUnavailableError(failure);
 }
 
 export type AvatarDisplayMode = 'PHOTO' | 'INITIALS' | 'NEUTRAL';

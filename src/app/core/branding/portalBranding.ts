@@ -1,7 +1,7 @@
 /** The Portal's logo and icon, and what a logo box shows while they load, fail or don't exist. */
 import { type QueryClient, queryOptions, skipToken, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
-import { isServerUnavailable } from '../../../client/networkFailure';
+import { isServerUnavailableError } from '../../../client/networkFailure';
 import { fetchImageAsDataUrl } from '../../../client/protectedImage';
 import { type PortalBranding, portalBranding } from '../../../client/records/portal';
 import { responseData } from '../../../client/responses';
@@ -44,7 +44,7 @@ export function brandingAssetFor(branding: PortalBranding, variant: BrandingVari
 
 /** Whether the cached branding may be shown instead of an error. */
 export function isOfflineOrServerFailure(failure: unknown): boolean {
-  return !navigator.onLine || isServerUnavailable(failure);
+  return !navigator.onLine || isServerUnavailableError(failure);
 }
 
 async function loadBranding(empresaId: string | undefined, signal: AbortSignal): Promise<PortalBranding> {
@@ -99,7 +99,7 @@ export function brandingAssetQuery(empresaId: string | undefined, asset: Brandin
     queryKey: brandingAssetQueryKey(empresaId, asset),
     queryFn: asset ? ({ signal }) => loadBrandingImage(empresaId, asset, signal) : skipToken,
     staleTime: 5 * 60_000,
-    retry: (failures, failure) => failures < 1 && isServerUnavailable(failure),
+    retry: (failures, failure) => failures < 1 && isServerUnavailableError(failure),
   });
 }
 

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { parseResponseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 
 export const executionQueryKeys = {
@@ -22,7 +22,7 @@ export const executionQueryKeys = {
 export const executionStructureQuery = (id: string) =>
   queryOptions({
     queryKey: executionQueryKeys.structure(id),
-    queryFn: () => responseForSameSession(fetchExecutionStructure(id)),
+    queryFn: () => rejectIfSessionReplaced(fetchExecutionStructure(id)),
     gcTime: 0,
   });
 

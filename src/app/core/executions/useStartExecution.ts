@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import {
   isOfflineAuthorityConfigured,
@@ -61,7 +61,7 @@ export function useStartExecution<Execution extends Startable>(callbacks: StartC
       const position = await buildStartGeolocationPayload(execution, showProgress);
       // the user has left or cancelled meanwhile, and no longer wants to start it
       if (signal.aborted) return;
-      await responseForSameSession(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
+      await rejectIfSessionReplaced(ApiClient.post(apiPath`/execucoes/${id}/iniciar`, position));
       cache.setQueryData<ExecutionStructure>(
         executionQueryKeys.report(id),
         (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },

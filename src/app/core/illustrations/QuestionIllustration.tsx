@@ -1,4 +1,4 @@
-import { ComparedIllustration } from './ComparedIllustration';
+import { IllustrationBesidePhoto } from './IllustrationBesidePhoto';
 import { IllustrationCard } from './IllustrationCard';
 import { IllustrationThumbnail, type IllustrationThumbnailSize } from './IllustrationThumbnail';
 import { useQuestionIllustration } from './useQuestionIllustration';
@@ -25,7 +25,7 @@ export function QuestionIllustration(props: QuestionIllustrationProps) {
   if (!illustrationPath) return null;
   const shown = { ...illustration, questionTitle, onZoom };
   if (variant === 'thumbnail') return <IllustrationThumbnail {...shown} size={size} />;
-  if (variant === 'comparison') return <ComparedIllustration {...shown} />;
+  if (variant === 'comparison') return <IllustrationBesidePhoto {...shown} />;
   return (
     <IllustrationCard
       {...shown}

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { apiPath } from '../../../client/apiPath';
 import { useNetworkUnavailable } from '../connection/useNetworkUnavailable';
-import { protectedImageKey, useProtectedImage } from '../media/useProtectedImage';
+import { protectedImageQueryKey, useProtectedImage } from '../media/useProtectedImage';
 import { decideIllustrationDisplay, shouldRetryIllustrationLoad } from './illustrationDisplay';
 import { useLocalIllustration } from './useLocalIllustration';
 
@@ -26,7 +26,7 @@ export function useQuestionIllustration(
     : '';
   // an image that is already downloaded stays visible without a connection
   const isRemoteEnabled =
-    needsRemote && (!isOffline || cache.getQueryData(protectedImageKey(remotePath)) !== undefined);
+    needsRemote && (!isOffline || cache.getQueryData(protectedImageQueryKey(remotePath)) !== undefined);
   const remote = useProtectedImage(remotePath, {
     enabled: isRemoteEnabled,
     retry: shouldRetryIllustrationLoad,

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
-import { type Connectivity, onShellEvent } from '../../../native/events';
+import { type Connectivity, onAndroidShellEvent } from '../../../native/events';
 import {
   clearExecutionNotificationTray,
   takePendingNotificationRoute,
@@ -38,14 +38,14 @@ export function useNewExecutions(contextKey: string) {
     const listeners = new AbortController();
     const { signal } = listeners;
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
-    onShellEvent('tovalin-connectivity', (status) => hideOnForeground(status), signal);
+    onAndroidShellEvent('tovalin-connectivity', (status) => hideOnForeground(status), signal);
     const openFromNotification = ({ route }: { route: string }) => {
       // the shell has also stored this route, in case the page hadn't started yet: removes it, or it would open again
       // later
       void takePendingNotificationRoute();
       openTappedRoute(route || undefined);
     };
-    onShellEvent('tovalin-notification-open', openFromNotification, signal);
+    onAndroidShellEvent('tovalin-notification-open', openFromNotification, signal);
     void takePendingNotificationRoute().then((route) => {
       if (route && !signal.aborted) openTappedRoute(route);
     });

@@ -2,7 +2,7 @@
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { type Coordinates, isValidLatitude, isValidLongitude } from '../../../form/positions/distances';
 import { POSITION_ERROR } from './captureRecords';
-import { queryPagePermission } from './locationDeps';
+import { queryPageLocationPermission } from './locationDeps';
 import { ensureLocationPermission, readLocationRuntimeState } from './locationState';
 
 export interface CurrentPosition extends Coordinates {
@@ -48,7 +48,7 @@ export async function captureCoordinates(service?: PositionService): Promise<Coo
 /** Returns null instead of asking the user for permission. */
 export async function currentPositionIfGranted(
   service: PositionService | undefined = navigator.geolocation,
-  permission: () => Promise<PermissionState | null> = queryPagePermission,
+  permission: () => Promise<PermissionState | null> = queryPageLocationPermission,
 ): Promise<CurrentPosition | null> {
   // the web view may have the permission while the Android app has lost it
   const { isPermitted } = await readLocationRuntimeState();

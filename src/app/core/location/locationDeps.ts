@@ -30,11 +30,11 @@ export function createLocationDeps(): LocationDeps {
     isSecure: window.isSecureContext,
     readLocationState: () => readLocationRuntimeState(),
     ensurePermission: () => ensureLocationPermission(),
-    readPagePermission: async () => (isInAndroidApp() ? null : queryPagePermission()),
+    readPagePermission: async () => (isInAndroidApp() ? null : queryPageLocationPermission()),
   };
 }
 
-export async function queryPagePermission(): Promise<PermissionState | null> {
+export async function queryPageLocationPermission(): Promise<PermissionState | null> {
   try {
     return (await navigator.permissions.query({ name: 'geolocation' })).state;
   } catch {

@@ -12,9 +12,11 @@ export interface LocationRuntimeState {
   isPermitted: boolean;
 }
 
-const getAndroidShell = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
+const getLocationOperations = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
 
-export async function readLocationRuntimeState(shell = getAndroidShell()): Promise<LocationRuntimeState> {
+export async function readLocationRuntimeState(
+  shell = getLocationOperations(),
+): Promise<LocationRuntimeState> {
   if (!shell) return { isSwitchedOn: true, isPermitted: true };
   try {
     const { verified, locationEnabled, permission } = await shell.getLocationRuntimeState();
@@ -26,7 +28,7 @@ export async function readLocationRuntimeState(shell = getAndroidShell()): Promi
 }
 
 /** Prompts the user only if the permission is missing. */
-export async function ensureLocationPermission(shell = getAndroidShell()): Promise<boolean> {
+export async function ensureLocationPermission(shell = getLocationOperations()): Promise<boolean> {
   if (!shell) return true;
   try {
     const { status } = await shell.getLocationPermissionStatus();
@@ -43,7 +45,7 @@ export async function ensureLocationPermission(shell = getAndroidShell()): Promi
 /** Opens the phone's location settings, or those of the app. Returns false if nothing was opened. */
 export async function openDeviceLocationSettings(
   target: 'location' | 'app' = 'location',
-  shell = getAndroidShell(),
+  shell = getLocationOperations(),
 ): Promise<boolean> {
   if (!shell) return false;
   try {

@@ -47,7 +47,7 @@ export class MarkersInView<Place extends MapPlace> {
     private readonly shouldCluster: (zoom: number, count: number) => boolean = () => true,
   ) {
     this.layer.addTo(map);
-    map.on('move', this.scheduleDraw).on('zoomend', this.scheduleDraw);
+    map.on('move', this.scheduleMarkerDraw).on('zoomend', this.scheduleMarkerDraw);
   }
 
   showPlaces(places: readonly Place[], contentOf: (places: Place[]) => MarkerContent) {
@@ -59,11 +59,11 @@ export class MarkersInView<Place extends MapPlace> {
 
   remove() {
     cancelAnimationFrame(this.animationFrame);
-    this.map.off('move', this.scheduleDraw).off('zoomend', this.scheduleDraw);
+    this.map.off('move', this.scheduleMarkerDraw).off('zoomend', this.scheduleMarkerDraw);
     this.layer.remove();
   }
 
-  private readonly scheduleDraw = ({ type }: { type: string }) => {
+  private readonly scheduleMarkerDraw = ({ type }: { type: string }) => {
     const hasZoomed = this.map.getZoom() !== this.zoom;
     // during a pinch the zoom changes with every frame, so redraw only when it ends
     if (hasZoomed && type !== 'zoomend') return;

@@ -36,12 +36,14 @@ export function clusterScreenPoints<Point>(
   return Array.from(cells.values(), (cluster) => {
     const { points: members, x, y } = cluster;
     const count = members.length;
-    return count === 1 ? cluster : { points: members, x: clampToCell(x / count), y: clampToCell(y / count) };
+    return count === 1
+      ? cluster
+      : { points: members, x: clampToGridCell(x / count), y: clampToGridCell(y / count) };
   });
 }
 
 /** Keeps a cluster's marker inside its cell, so that it doesn't cover the marker of the next one. */
-function clampToCell(mean: number): number {
+function clampToGridCell(mean: number): number {
   const start = Math.floor(mean / CELL_SIZE) * CELL_SIZE;
   return Math.min(Math.max(mean, start + MARKER_RADIUS), start + CELL_SIZE - MARKER_RADIUS);
 }

@@ -2,7 +2,7 @@
 import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { currentRequestSession, responseForSameSession } from '../../../client/session/requestSession';
+import { getCurrentRequestSession, rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { downloadBlob } from '../grid/exports/files/downloadBlob';
 import { parseContentDisposition } from '../grid/exports/files/receivedFile';
 
@@ -29,7 +29,7 @@ export function downloadFile(
   fallbackName: string,
   options?: AxiosRequestConfig,
 ): Promise<void> {
-  const file = `${currentRequestSession()?.sessionId} ${path}`;
+  const file = `${getCurrentRequestSession()?.sessionId} ${path}`;
   const download =
     downloadsInFlight.get(file) ??
     downloadAndSave(path, fallbackName, options).finally(() => downloadsInFlight.delete(file));
@@ -43,7 +43,7 @@ async function downloadAndSave(
   options?: AxiosRequestConfig,
 ): Promise<void> {
   const request = ApiClient.get<Blob>(path, { ...options, responseType: 'blob' });
-  const { data, headers } = await responseForSameSession(request);
+  const { data, headers } = await rejectIfSessionReplaced(request);
   downloadBlob(data, parseContentDisposition(headers['content-disposition'], fallbackName || 'anexo'));
 }
 

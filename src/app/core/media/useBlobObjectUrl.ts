@@ -7,7 +7,7 @@ interface SharedUrl {
 
 const sharedUrls = new WeakMap<Blob, SharedUrl>();
 
-function sharedUrlOf(blob: Blob): SharedUrl {
+function getSharedObjectUrl(blob: Blob): SharedUrl {
   const sharedUrl = sharedUrls.get(blob) ?? { url: URL.createObjectURL(blob), views: 0 };
   sharedUrls.set(blob, sharedUrl);
   return sharedUrl;
@@ -20,7 +20,7 @@ function sharedUrlOf(blob: Blob): SharedUrl {
 export function useBlobObjectUrl(blob: Blob | undefined): string | undefined {
   const retainUrl = useCallback(() => {
     if (!blob) return () => {};
-    const address = sharedUrlOf(blob);
+    const address = getSharedObjectUrl(blob);
     address.views += 1;
     return () => {
       address.views -= 1;
@@ -29,5 +29,5 @@ export function useBlobObjectUrl(blob: Blob | undefined): string | undefined {
       sharedUrls.delete(blob);
     };
   }, [blob]);
-  return useSyncExternalStore(retainUrl, () => blob && sharedUrlOf(blob).url);
+  return useSyncExternalStore(retainUrl, () => blob && getSharedObjectUrl(blob).url);
 }

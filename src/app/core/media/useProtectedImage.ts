@@ -7,7 +7,7 @@ import { useBlobObjectUrl } from './useBlobObjectUrl';
  * Query key of an image on the server. Code that already has the image can cache it under this key to save the
  * download.
  */
-export function protectedImageKey(path: string) {
+export function protectedImageQueryKey(path: string) {
   return ['owned-media-blob', path];
 }
 
@@ -25,7 +25,7 @@ interface ProtectedImageOptions {
  */
 export function useProtectedImage(path: string, { enabled = true, ...options }: ProtectedImageOptions = {}) {
   const query = useQuery({
-    queryKey: enabled ? protectedImageKey(path) : ['owned-media-disabled', path],
+    queryKey: enabled ? protectedImageQueryKey(path) : ['owned-media-disabled', path],
     queryFn: ({ signal }) => limitDownloads(() => fetchImageBlob(path, signal)),
     enabled,
     staleTime: Number.POSITIVE_INFINITY,

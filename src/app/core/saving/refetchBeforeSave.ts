@@ -6,10 +6,10 @@ import {
   QueryObserver,
 } from '@tanstack/react-query';
 import {
-  currentRequestSession,
+  createSessionReplacedError,
+  getCurrentRequestSession,
   isCurrentSession,
   type RequestSession,
-  sessionReplacedError,
 } from '../../../client/session/requestSession';
 import { SessionStore } from '../../../client/session/sessionStore';
 
@@ -29,7 +29,7 @@ export function refetchBeforeSave<Data, Key extends QueryKey>(
 
 /** Waits for data that a save needs, and rejects if the user has left the Portal meanwhile. */
 export async function waitForDataBeforeSave<Result>(reading: Promise<Result>): Promise<Result> {
-  const requestSession = currentRequestSession();
+  const requestSession = getCurrentRequestSession();
   await Promise.allSettled([reading]);
   await assertSameSession(requestSession);
   return reading;
@@ -41,7 +41,7 @@ export async function waitForDataBeforeSave<Result>(reading: Promise<Result>): P
  */
 export async function assertSameSession(requestSession: RequestSession): Promise<void> {
   if (isCurrentSession(requestSession)) return;
-  if (SessionStore.get()?.user.id !== requestSession?.userId) throw sessionReplacedError();
+  if (SessionStore.get()?.user.id !== requestSession?.userId) throw createSessionReplacedError();
   // waits a moment, as this error must replace the message that the Portal has changed
   await new Promise((resolve) => setTimeout(resolve));
   throw new Error('Você saiu do Portal antes do envio.');

@@ -1,6 +1,6 @@
 import { Button } from '@mui/material';
 import { useRef } from 'react';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { ProgressDialog } from '../widgets/dialogs/ProgressDialog';
 import { useCancellableWork, useIsTakingLong } from '../widgets/loading/useCancellableWork';
 import { showFailure } from '../widgets/notices/notice';
@@ -30,8 +30,8 @@ export function useOpenNewestRecord<Row extends { id: string }>(read: (row: Row)
     wantedId.current = id;
     try {
       await reading.runWork(async (signal) => {
-        await responseForSameSession(waitForSentChanges(id));
-        const opened = await responseForSameSession(readFull());
+        await rejectIfSessionReplaced(waitForSentChanges(id));
+        const opened = await rejectIfSessionReplaced(readFull());
         if (!signal.aborted) show(opened);
       });
     } catch (failure) {

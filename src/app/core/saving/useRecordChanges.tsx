@@ -7,7 +7,7 @@ import { apiPath } from '../../../client/apiPath';
 import { deleteRecord } from '../../../client/deleteRecord';
 import { normaliseError } from '../../../client/errors';
 import { optionalResponseData, responseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { randomUuid } from '../../../text/data/identifiers';
 import { list, type Schema } from '../../../text/data/schema';
 import { ConfirmDialog } from '../widgets/dialogs/ConfirmDialog';
@@ -132,7 +132,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
   ): Promise<Result> {
     const ids = rows.map(({ id }) => id);
     for (const id of ids) trackSentChange(id, request);
-    const result = await responseForSameSession(request).catch((failure) => {
+    const result = await rejectIfSessionReplaced(request).catch((failure) => {
       // refetches after errors, too: only the response may be lost, or another user may have changed the record
       invalidateAfterChange(queryClient, changes, ids);
       onChanged?.();

@@ -40,7 +40,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       }),
   );
   const { session, portalSelection } = useSyncExternalStore(manager.subscribe, manager.getSnapshot);
-  useEffect(() => manager.startListening(), [manager]);
+  useEffect(() => manager.followSessionChanges(), [manager]);
 
   const value = useMemo<AuthContextValue>(
     () => ({ ...manager.operations, ...accessRightsOf(session), portalSelection }),

@@ -65,7 +65,7 @@ function startSessionManager(
     checkServer: async () => {},
     push,
   });
-  manager.startListening();
+  manager.followSessionChanges();
   const callsTo = (path: string) => calls.filter((call) => call.path === path);
   return { manager, queries, callsTo, lastCall: () => calls.at(-1) };
 }

@@ -3,7 +3,7 @@
  * tab may change it at any time. The manager follows these changes, starts and ends sessions, and clears the query
  * cache when the user, Portal or permissions change.
  */
-import { registerPushLifecycle } from '../../../boot/serverSwitch';
+import { setPushRegistrationHandlers } from '../../../boot/serverSwitch';
 import { type ApiClient, INVALID_SESSION_EVENT, MISSING_RIGHT_EVENT } from '../../../client/apiClient';
 import {
   accessiblePortals,
@@ -13,8 +13,8 @@ import {
   type SessionUser,
 } from '../../../client/records/account';
 import { responseBody, responseData } from '../../../client/responses';
-import { isCurrentSession, responseForSameSession } from '../../../client/session/requestSession';
-import { isSessionOver } from '../../../client/session/sessionEnd';
+import { isCurrentSession, rejectIfSessionReplaced } from '../../../client/session/requestSession';
+import { isSessionEndError } from '../../../client/session/sessionEnd';
 import {
   isSameSession,
   type SessionGeneration,
@@ -74,20 +74,20 @@ export class SessionManager {
    * Follows changes of the stored session, and reloads it after refused requests, until the returned function is
    * called.
    */
-  startListening(): () => void {
+  followSessionChanges(): () => void {
     const { sessions, push } = this.deps;
-    const { updateFromStores } = this.shownSession;
+    const { updateSessionFromStores } = this.shownSession;
     const listening = new AbortController();
     const listen = (event: string, listener: (event: Event) => void) =>
       window.addEventListener(event, listener, listening);
-    listen(SESSION_EVENT, updateFromStores);
+    listen(SESSION_EVENT, updateSessionFromStores);
     listen('storage', (event) => {
-      if (sessions.handlesStorageKey((event as StorageEvent).key)) updateFromStores();
+      if (sessions.handlesStorageKey((event as StorageEvent).key)) updateSessionFromStores();
     });
     const isAboutCurrentSession = (event: Event) =>
       isSameSession(sessions.get(), (event as CustomEvent<SessionGeneration>).detail);
     listen(INVALID_SESSION_EVENT, (event) => {
-      if (isAboutCurrentSession(event)) this.reloadInBackground();
+      if (isAboutCurrentSession(event)) this.reloadSessionInBackground();
     });
     listen(MISSING_RIGHT_EVENT, (event) => {
       if (
@@ -97,27 +97,27 @@ export class SessionManager {
         return;
       this.permissionsCheckedAt = event.timeStamp;
       // waits first, as a reload in flight may return permissions from before the refusal
-      void this.reloads.whenIdle().then(() => this.reloadInBackground());
+      void this.reloads.whenIdle().then(() => this.reloadSessionInBackground());
     });
-    registerPushLifecycle({
+    setPushRegistrationHandlers({
       unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),
       register: () => push.register(sessions.get()),
     });
-    this.reloadInBackground();
+    this.reloadSessionInBackground();
     return () => listening.abort();
   }
 
   readonly operations = {
     login: async (credentials: { email: string; senha: string }) => {
       await this.deps.checkServer();
-      return this.updateScreensAfter(this.starter.signIn(credentials));
+      return this.updateScreensAfterChange(this.starter.signIn(credentials));
     },
 
-    selectPortal: (portalId: string) => this.updateScreensAfter(this.starter.choosePortal(portalId)),
+    selectPortal: (portalId: string) => this.updateScreensAfterChange(this.starter.choosePortal(portalId)),
 
     cancelPortalSelection: () => {
       this.deps.selections.clear();
-      this.shownSession.updateFromStores();
+      this.shownSession.updateSessionFromStores();
     },
 
     listPortals: async () => {
@@ -128,18 +128,18 @@ export class SessionManager {
 
     switchPortal: async (portalId: string) => {
       const { push, sessions } = this.deps;
-      await responseForSameSession(push.unregister('PORTAL_SWITCH', sessions.get()));
+      await rejectIfSessionReplaced(push.unregister('PORTAL_SWITCH', sessions.get()));
       const switched = this.starter.replace('/auth/trocar-portal', (present) => {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };
       });
       // after a failed switch, the user needs the push messages of this Portal again
       switched.catch(() => push.register(sessions.get()));
-      await this.updateScreensAfter(switched);
+      await this.updateScreensAfterChange(switched);
     },
 
     recoverSession: (recovery: SessionRecovery) =>
-      this.updateScreensAfter(this.starter.replace('/auth/recuperar-sessao', () => recovery)),
+      this.updateScreensAfterChange(this.starter.replace('/auth/recuperar-sessao', () => recovery)),
 
     reloadSession: async () => {
       const generation = sessionGenerationOf(this.deps.sessions.get());
@@ -170,22 +170,22 @@ export class SessionManager {
     },
   };
 
-  private async updateScreensAfter<Result>(change: Promise<Result>): Promise<Result> {
+  private async updateScreensAfterChange<Result>(change: Promise<Result>): Promise<Result> {
     const result = await change;
-    await this.shownSession.updateFromStores();
+    await this.shownSession.updateSessionFromStores();
     return result;
   }
 
   private clearSession(): Promise<void> {
     this.deps.sessions.clear();
     this.deps.selections.clear();
-    return this.shownSession.updateFromStores();
+    return this.shownSession.updateSessionFromStores();
   }
 
   private async updateSessionFromProfile(requestSession: SessionGeneration): Promise<SessionRecord | null> {
     const { api, sessions } = this.deps;
     const profile = await responseData(api.get('/auth/me'), profileOfUser).catch((failure) => {
-      if (isSessionOver(failure)) return null;
+      if (isSessionEndError(failure)) return null;
       throw failure;
     });
     const session = sessions.get();
@@ -214,7 +214,7 @@ export class SessionManager {
   }
 
   /** Ignores errors: without a response, the session stays as it is. */
-  private reloadInBackground(): void {
+  private reloadSessionInBackground(): void {
     this.operations.reloadSession().catch(() => {});
   }
 }

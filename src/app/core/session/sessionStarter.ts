@@ -7,7 +7,7 @@ import {
   sessionRecord,
 } from '../../../client/records/account';
 import { responseBody } from '../../../client/responses';
-import { isCurrentSession, sessionReplacedError } from '../../../client/session/requestSession';
+import { createSessionReplacedError, isCurrentSession } from '../../../client/session/requestSession';
 import { sessionGenerationOf } from '../../../client/session/sessionGeneration';
 import { withSessionLock } from '../../../client/session/sessionRefresh';
 import { type Schema, union } from '../../../text/data/schema';
@@ -50,7 +50,7 @@ export class SessionStarter {
     const personId = this.stores.sessions.get()?.user.id;
     await withSessionLock(async () => {
       const present = this.stores.sessions.get();
-      if (present?.user.id !== personId) throw sessionReplacedError();
+      if (present?.user.id !== personId) throw createSessionReplacedError();
       this.storeSession(await this.request(path, bodyFor(present), sessionRecord, { replacesSession: true }));
     });
   }
@@ -70,7 +70,7 @@ export class SessionStarter {
     const entry = await responseBody(this.api.post(path, body, config), description);
     if (isSessionUnchanged()) return entry;
     if ('refresh_token' in entry) this.endSessionOnServer(entry);
-    throw sessionReplacedError();
+    throw createSessionReplacedError();
   }
 
   /** Returns a function that tells whether session and Portal selection are still the same as now. */

@@ -43,7 +43,7 @@ export class ShownSession {
     /** Updates the stored session from the server. */
     private readonly reloadSession: () => Promise<unknown>,
   ) {
-    this.shown = this.readStores();
+    this.shown = this.readSessionStores();
   }
 
   readonly get = () => this.shown;
@@ -56,16 +56,16 @@ export class ShownSession {
   };
 
   /** Called after every change of the stored session, by this tab, a token refresh or another tab. */
-  readonly updateFromStores = async () => {
+  readonly updateSessionFromStores = async () => {
     this.updateCount += 1;
     const { updateCount } = this;
     const { queries } = this.stores;
     const previous = this.shown.session;
-    const next = this.readStores();
+    const next = this.readSessionStores();
     if (sessionAccessChanged(previous, next.session)) {
       // waits for unsaved edits: a change of permissions may close the screen or render it anew
       const isSameSession = previous && isCurrentSession(sessionGenerationOf(previous), next.session);
-      if (isSameSession && this.stores.postpone(this.reloadAndUpdate)) return;
+      if (isSameSession && this.stores.postpone(this.reloadAndUpdateSession)) return;
       this.onAccessChange();
       await queries.cancelQueries();
       if (updateCount !== this.updateCount) return;
@@ -79,11 +79,11 @@ export class ShownSession {
   };
 
   /** Reloads the session first: a lost permission may have been restored while the update was deferred. */
-  private readonly reloadAndUpdate = () => {
-    this.reloadSession().then(this.updateFromStores, this.updateFromStores);
+  private readonly reloadAndUpdateSession = () => {
+    this.reloadSession().then(this.updateSessionFromStores, this.updateSessionFromStores);
   };
 
-  private readStores(): Shown {
+  private readSessionStores(): Shown {
     return { session: this.stores.sessions.get(), portalSelection: this.stores.selections.get() };
   }
 }

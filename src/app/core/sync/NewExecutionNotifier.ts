@@ -29,13 +29,16 @@ export class NewExecutionNotifier {
     private readonly isStale: () => boolean,
   ) {}
 
-  readonly registerPhone = () => phonePush.register(SessionStore.get());
+  readonly registerPhoneForPush = () => phonePush.register(SessionStore.get());
 
   /** Registers the phone for push messages. Asks the user once for permission to show notifications. */
   enablePushMessages(): void {
-    const { context, isStale, registerPhone } = this;
-    void registerPhone();
-    void requestNotificationPermissionOnce(TovalinOffline, context, { isStale, onSettled: registerPhone });
+    const { context, isStale, registerPhoneForPush } = this;
+    void registerPhoneForPush();
+    void requestNotificationPermissionOnce(TovalinOffline, context, {
+      isStale,
+      onSettled: registerPhoneForPush,
+    });
   }
 
   onPushMessage(message: PushMessage): void {

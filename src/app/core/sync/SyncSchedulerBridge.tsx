@@ -6,7 +6,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo } from 'react';
 import { getSelectedServer } from '../../../boot/selectedServer';
 import { EXECUTION_PERMISSIONS, TARGET_PERMISSIONS } from '../../../client/session/permissionLists';
-import { onShellEvent, type PushMessage } from '../../../native/events';
+import { onAndroidShellEvent, type PushMessage } from '../../../native/events';
 import { whenPageIdle } from '../presence/whenPageIdle';
 import { canViewReviews } from '../routes/menuPages';
 import type { Access } from '../session/access/access';
@@ -31,7 +31,7 @@ export function SyncSchedulerBridge() {
     const missed: PushMessage[] = [];
     const untilLoaded = new AbortController();
     const { signal } = untilLoaded;
-    onShellEvent('tovalin-push-message', (message) => missed.push(message), signal);
+    onAndroidShellEvent('tovalin-push-message', (message) => missed.push(message), signal);
     appSync ??= loadAppSync();
     appSync.then(
       ({ appSyncScheduler, startAppSync }) => {

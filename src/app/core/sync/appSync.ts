@@ -1,7 +1,7 @@
 /** The page's only sync scheduler, and the events of phone, browser and server that trigger it. */
 import type { QueryClient } from '@tanstack/react-query';
 import { nativePlatform } from '../../../native/bridge';
-import { onShellEvent, type PushMessage } from '../../../native/events';
+import { onAndroidShellEvent, type PushMessage } from '../../../native/events';
 import { TovalinOffline } from '../../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
@@ -81,7 +81,7 @@ export function startAppSync(
   void updateEnvironment();
   void appSyncScheduler.requestSync('boot');
 
-  onShellEvent(
+  onAndroidShellEvent(
     'tovalin-connectivity',
     ({ connected: online, foreground }) => {
       const isKnown = online !== undefined && foreground !== undefined;
@@ -111,8 +111,8 @@ export function startAppSync(
     await updateEnvironment();
     await appSyncScheduler.requestSync('wakeup');
   });
-  listen(window, 'tovalin-push-registered', () => void notifier?.registerPhone());
-  onShellEvent(
+  listen(window, 'tovalin-push-registered', () => void notifier?.registerPhoneForPush());
+  onAndroidShellEvent(
     'tovalin-push-message',
     (message) => {
       notifier?.onPushMessage(message);

@@ -74,7 +74,7 @@ export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReaso
 }
 
 /** The result of a sync before its first step. */
-const emptyResult = (reason: SyncReason) => ({
+const createEmptySyncResult = (reason: SyncReason) => ({
   ok: true,
   reason,
   steps: [],
@@ -115,13 +115,13 @@ export class SyncScheduler<Delta, Snapshot> {
       this.lastStart = Number.NEGATIVE_INFINITY;
       this.configureBackgroundWakeups(context !== null);
     }
-    this.restartInterval();
+    this.restartSyncInterval();
   }
 
   async setEnvironment(environment: SyncEnvironment): Promise<SyncResult<Snapshot> | null> {
     const before = this.environment;
     this.environment = { ...environment };
-    this.restartInterval();
+    this.restartSyncInterval();
     if (!this.context || !environment.online || !environment.foreground) return null;
     if (!before.online) return this.requestSync('reconnect');
     if (before.foreground) return null;
@@ -130,8 +130,8 @@ export class SyncScheduler<Delta, Snapshot> {
   }
 
   async requestSync(reason: SyncReason): Promise<SyncResult<Snapshot>> {
-    const skipReason = this.findSkipReason(reason);
-    if (skipReason) return this.buildSkippedResult(reason, skipReason);
+    const skipReason = this.findSyncSkipReason(reason);
+    if (skipReason) return this.buildSkippedSyncResult(reason, skipReason);
     if (reason === 'manual') {
       this.cancelDebouncedSync('debounced');
       return this.startOrQueueSync(reason);
@@ -143,7 +143,7 @@ export class SyncScheduler<Delta, Snapshot> {
       return this.startOrQueueSync(reason);
     }
     if (this.running) return this.startOrQueueSync(reason);
-    if (this.debounced) return this.buildSkippedResult(reason, 'debounced');
+    if (this.debounced) return this.buildSkippedSyncResult(reason, 'debounced');
     return new Promise((settle) => {
       const timer = setTimeout(
         () => {
@@ -175,15 +175,15 @@ export class SyncScheduler<Delta, Snapshot> {
     this.configureBackgroundWakeups(false);
   }
 
-  private findSkipReason(reason: SyncReason): SyncSkip | null {
+  private findSyncSkipReason(reason: SyncReason): SyncSkip | null {
     if (!this.context) return 'no-context';
     if (!this.environment.online) return 'offline';
     return this.environment.foreground || BACKGROUND_REASONS.includes(reason) ? null : 'background';
   }
 
-  private buildSkippedResult(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
+  private buildSkippedSyncResult(reason: SyncReason, skipped: SyncSkip): SyncResult<Snapshot> {
     const ok = skipped !== 'offline' && skipped !== 'context-changed' && skipped !== 'vault-locked';
-    return { ...emptyResult(reason), ok, skipped };
+    return { ...createEmptySyncResult(reason), ok, skipped };
   }
 
   /** Cancels the delayed sync, and resolves its promise as skipped. */
@@ -192,7 +192,7 @@ export class SyncScheduler<Delta, Snapshot> {
     const { timer, settle, reason } = this.debounced;
     clearTimeout(timer);
     this.debounced = null;
-    settle(this.buildSkippedResult(reason, skipped));
+    settle(this.buildSkippedSyncResult(reason, skipped));
   }
 
   private configureBackgroundWakeups(enabled: boolean): void {
@@ -200,7 +200,7 @@ export class SyncScheduler<Delta, Snapshot> {
     this.options.configureBackgroundSync(enabled, BACKGROUND_INTERVAL_MINUTES).catch(() => {});
   }
 
-  private restartInterval(): void {
+  private restartSyncInterval(): void {
     clearInterval(this.interval);
     const { online, foreground } = this.environment;
     const { foregroundIntervalMs = 180_000 } = this.options;
@@ -215,28 +215,28 @@ export class SyncScheduler<Delta, Snapshot> {
       this.pending = mergeSyncReasons(this.pending, reason);
       return this.running;
     }
-    this.running = this.syncUntilNonePending(reason).finally(() => {
+    this.running = this.syncUntilNothingPending(reason).finally(() => {
       this.running = null;
     });
     return this.running;
   }
 
-  private async syncUntilNonePending(first: SyncReason): Promise<SyncResult<Snapshot>> {
+  private async syncUntilNothingPending(first: SyncReason): Promise<SyncResult<Snapshot>> {
     let result = await this.run(first);
     while (this.pending) {
       const reason = this.pending;
       this.pending = null;
-      if (!this.findSkipReason(reason)) result = await this.run(reason);
+      if (!this.findSyncSkipReason(reason)) result = await this.run(reason);
     }
     return result;
   }
 
   private async run(reason: SyncReason): Promise<SyncResult<Snapshot>> {
     const { context, generation } = this;
-    const obstacle = this.findSkipReason(reason);
-    if (!context || obstacle) return this.buildSkippedResult(reason, obstacle ?? 'no-context');
+    const obstacle = this.findSyncSkipReason(reason);
+    if (!context || obstacle) return this.buildSkippedSyncResult(reason, obstacle ?? 'no-context');
     const isCurrent = () => generation === this.generation;
-    const result: SyncResult<Snapshot> = emptyResult(reason);
+    const result: SyncResult<Snapshot> = createEmptySyncResult(reason);
     const stopped = (skipped: SyncSkip) => ({ ...result, ok: false, skipped });
     try {
       if (context.canOperateExecutions) {

@@ -45,7 +45,7 @@ export async function syncOutbox(context: SyncContext, isCurrent?: () => boolean
   return identity ? sendWaitingWork(identity, isCurrent) : { synced: 0 };
 }
 
-const isStored = (status: RoutineOfflineStatus | null) =>
+const isRoutineStored = (status: RoutineOfflineStatus | null) =>
   status !== null && !status.offlineErrorCode && !status.unlockRequired;
 
 export async function syncDependencies(
@@ -66,7 +66,7 @@ export async function syncDependencies(
     const download = await mobileWorkPackageCoordinator.sync(identity).catch(() => null);
     hasNewWork = (download?.received ?? 0) > 0;
   }
-  if (identity && isCurrent()) await updateOfflineOptions(identity, context);
+  if (identity && isCurrent()) await updateOfflineSelectionLists(identity, context);
   return {
     changed: lists.hasChanged || hasNewWork,
     nextDelta: lists.delta,
@@ -78,7 +78,7 @@ export async function syncDependencies(
  * Updates the options that the worker can choose from without a connection. Errors are ignored, as the previous ones
  * still work.
  */
-async function updateOfflineOptions(identity: OfflineIdentity, context: SyncContext): Promise<void> {
+async function updateOfflineSelectionLists(identity: OfflineIdentity, context: SyncContext): Promise<void> {
   if (context.canCreateIndividualExecution) {
     const options = { includeTargets: false, structureMaxAgeMs: STRUCTURE_MAX_AGE };
     await offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity, options).catch(() => {});
@@ -110,7 +110,7 @@ class RoutineListSync {
     if (!this.identity) return;
     stageVocabularyForVault(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
-    if (!isStored(status)) this.areStored = false;
+    if (!isRoutineStored(status)) this.areStored = false;
   }
 
   async syncExecutions(): Promise<void> {
@@ -129,7 +129,7 @@ class RoutineListSync {
     const { identity } = this;
     const status =
       identity && (await routineOfflineCoordinator.stageAndPersistQueue(identity, 'execucoes', escopo, rows));
-    if (identity && !isStored(status)) {
+    if (identity && !isRoutineStored(status)) {
       // keeps the old hash, so that the next sync stores this list again
       this.areStored = false;
       return;

@@ -1,5 +1,9 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
-import { checkForUpdate, currentUpdateOffer, subscribeUpdateOffer } from '../../../native/applicationUpdates';
+import {
+  checkForUpdate,
+  getAvailableUpdate,
+  subscribeAvailableUpdate,
+} from '../../../native/applicationUpdates';
 import { lazyComponent } from '../lazyLoading/lazyComponent';
 // loaded early, so that a required update is known before the first execution is started
 import './updateGate';
@@ -11,7 +15,7 @@ const UpdatePrompt = lazyComponent(() => import('./UpdatePrompt'), 'UpdatePrompt
  * none.
  */
 export function AppUpdatePrompt() {
-  const offer = useSyncExternalStore(subscribeUpdateOffer, currentUpdateOffer);
+  const offer = useSyncExternalStore(subscribeAvailableUpdate, getAvailableUpdate);
   useEffect(() => {
     void checkForUpdate();
   }, []);

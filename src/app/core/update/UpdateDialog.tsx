@@ -8,14 +8,14 @@ import {
   LinearProgress,
   Typography,
 } from '@mui/material';
-import type { UpdateOffer } from '../../../native/applicationUpdates';
+import type { AvailableUpdate } from '../../../native/applicationUpdates';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { UPDATE_STAGE_TEXTS } from './updateProcedure';
 import type { UpdateState } from './updateState';
 
 interface UpdateDialogProps {
   state: UpdateState;
-  offer: UpdateOffer;
+  offer: AvailableUpdate;
   onUpdate: () => void;
   onClose: () => void;
 }

@@ -7,14 +7,14 @@ import {
   DialogTitle,
   Typography,
 } from '@mui/material';
-import type { UpdateOffer } from '../../../native/applicationUpdates';
+import type { AvailableUpdate } from '../../../native/applicationUpdates';
 import { APP_BAR_HEIGHT } from '../layout/frameSizes';
 import { LOW_WINDOW } from '../theme';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { UpdateDialog } from './UpdateDialog';
 import { useAppUpdate } from './useAppUpdate';
 
-export function UpdatePrompt({ offer }: { offer: UpdateOffer }) {
+export function UpdatePrompt({ offer }: { offer: AvailableUpdate }) {
   const { state, dispatch, isPlace, requestUpdate } = useAppUpdate();
   const openUpdate = () => dispatch({ type: 'updateOpened' });
   const close = () => dispatch({ type: 'dialogClosed' });

@@ -6,7 +6,7 @@ import {
   subscribeUpdateBlocked,
 } from './updateGate';
 import { runAppUpdate, type UpdateStage } from './updateProcedure';
-import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
+import { appUpdateReducer, INITIAL_UPDATE_STATE } from './updateState';
 
 const T = 1_000_000;
 
@@ -63,21 +63,21 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
     ['checking', 'syncing', 'downloading', 'syncing'],
   ],
 ])('when %s, the update comes as far as it may', async (_, readings, expected) => {
-  let state = updateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
+  let state = appUpdateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
   const stages: UpdateStage[] = [];
   const step = async () => {};
   vi.useFakeTimers();
   const update = runAppUpdate({
     stage(stage) {
       stages.push(stage);
-      state = updateReducer(state, { type: 'stageReached', stage });
+      state = appUpdateReducer(state, { type: 'stageReached', stage });
     },
     read: async () => readings.shift() ?? { pending: 0, busy: false },
     sync: step,
     download: step,
     install: step,
   }).catch(() => {
-    state = updateReducer(state, { type: 'runFailed' });
+    state = appUpdateReducer(state, { type: 'runFailed' });
     expect(state.outcome?.text).toMatch('enquanto existirem dados pendentes');
   });
   await vi.runAllTimersAsync();

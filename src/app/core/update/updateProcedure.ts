@@ -22,7 +22,7 @@ const MAX_POLLS = 120;
 const POLL_INTERVAL = 500;
 
 /** Polls until the phone is no longer busy, for instance with the daily download after a sign-in. */
-async function waitUntilIdle(read: UpdateSteps['read']): Promise<UpdateReadiness> {
+async function waitUntilPhoneIdle(read: UpdateSteps['read']): Promise<UpdateReadiness> {
   for (let poll = 0; poll < MAX_POLLS; poll += 1) {
     const readiness = await read();
     if (!readiness.busy) return readiness;
@@ -36,7 +36,7 @@ export async function runAppUpdate({ stage, read, sync, download, install }: Upd
   async function syncAllData() {
     stage('syncing');
     await sync();
-    const { pending, busy } = await waitUntilIdle(read);
+    const { pending, busy } = await waitUntilPhoneIdle(read);
     if (pending !== 0 || busy) {
       throw new Error(
         'Existem dados pendentes de confirmação ou gravações em andamento. Tente sincronizar novamente.',
@@ -45,7 +45,8 @@ export async function runAppUpdate({ stage, read, sync, download, install }: Upd
   }
 
   stage('checking');
-  if ((await waitUntilIdle(read)).busy) throw new Error('Aguarde a gravação dos dados e tente novamente.');
+  if ((await waitUntilPhoneIdle(read)).busy)
+    throw new Error('Aguarde a gravação dos dados e tente novamente.');
   await syncAllData();
   stage('downloading');
   await download();

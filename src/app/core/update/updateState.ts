@@ -31,7 +31,7 @@ export const INITIAL_UPDATE_STATE: UpdateState = {
   outcome: null,
 };
 
-export function updateReducer(state: UpdateState, action: UpdateAction): UpdateState {
+export function appUpdateReducer(state: UpdateState, action: UpdateAction): UpdateState {
   switch (action.type) {
     case 'taskRefused':
       return state.run === 'idle' ? { ...state, dialog: 'blocked' } : state;
@@ -57,7 +57,11 @@ export function updateReducer(state: UpdateState, action: UpdateAction): UpdateS
         },
       };
     case 'runFailed':
-      return { ...state, run: 'idle', outcome: { text: updateFailureText(state.stage), hasFailed: true } };
+      return {
+        ...state,
+        run: 'idle',
+        outcome: { text: describeUpdateFailure(state.stage), hasFailed: true },
+      };
   }
 }
 
@@ -66,7 +70,7 @@ const PERMISSION_REQUIRED =
 const INSTALLER_OPENED =
   'Confirme a atualização do aplicativo no instalador Android. Se cancelar, seus dados e a versão atual serão preservados.';
 
-function updateFailureText(stage: UpdateStage): string {
+function describeUpdateFailure(stage: UpdateStage): string {
   if (stage === 'downloading') {
     return 'Não foi possível baixar e validar o aplicativo. Confira sua conexão e tente novamente. Seus dados foram preservados.';
   }

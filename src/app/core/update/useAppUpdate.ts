@@ -6,17 +6,17 @@ import { isRunnerRoute } from '../layout/useProtectedNavigation';
 import { readUpdateReadiness, syncBeforeUpdate } from './phoneReadiness';
 import { subscribeUpdateBlocked } from './updateGate';
 import { runAppUpdate } from './updateProcedure';
-import { INITIAL_UPDATE_STATE, updateReducer } from './updateState';
+import { appUpdateReducer, INITIAL_UPDATE_STATE } from './updateState';
 
 /** No update may start in the runner, where an execution is being filled. */
-const canUpdateOnPage = (path: string) => !isRunnerRoute(path);
+const isAppUpdateAllowedOnPage = (path: string) => !isRunnerRoute(path);
 
 export function useAppUpdate() {
-  const [state, dispatch] = useReducer(updateReducer, INITIAL_UPDATE_STATE);
+  const [state, dispatch] = useReducer(appUpdateReducer, INITIAL_UPDATE_STATE);
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const { requestProtectedExit } = useProtectedExitCoordinator();
-  const canUpdateHere = canUpdateOnPage(pathname);
+  const canUpdateHere = isAppUpdateAllowedOnPage(pathname);
 
   useEffect(() => {
     const unsubscribe = subscribeUpdateBlocked(() => dispatch({ type: 'taskRefused' }));

@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { normaliseError } from '../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData } from '../../../client/responses';
 import {
   cancelledExecutions,
@@ -23,7 +23,7 @@ import type { NewForm } from './NewFormDialog';
 
 /** If only the response was lost, tells the user to look for the copy before trying again. */
 function throwWithCopyAdvice(failure: unknown): never {
-  if (isCancel(failure) || !mayHaveBeenProcessed(failure)) throw failure;
+  if (isCancel(failure) || !mayRequestHaveSucceeded(failure)) throw failure;
   const { isNetworkError, message } = normaliseError(failure);
   const what = isNetworkError ? 'A conexão caiu antes da resposta.' : message;
   throw new Error(`${what} Confira na lista se a cópia já existe.`, { cause: failure });
@@ -76,7 +76,7 @@ export function useFormActions({ Form, form, execution, Executions, executions }
         const path = apiPath`/formularios/${row.id}/cancelar-pendentes`;
         return await optionalResponseData(ApiClient.post(path), cancelledExecutions);
       } catch (failure) {
-        isResponseLost ||= mayHaveBeenProcessed(failure);
+        isResponseLost ||= mayRequestHaveSucceeded(failure);
         throw failure;
       }
     }

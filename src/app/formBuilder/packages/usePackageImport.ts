@@ -4,7 +4,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { normaliseError } from '../../../client/errors';
 import { classification } from '../../../client/records/target';
 import { optionalResponseData, responseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { type ReferenceOptions, referenceOptions } from '../../../form/authoring/automationOptions';
 import {
   codeInUseError,
@@ -134,7 +134,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
     const refusal = validatePackageFile(file);
     if (refusal) throw new Error(refusal);
     const sent = await buildImportFormData(file, {});
-    const [preview, options, known] = await responseForSameSession(
+    const [preview, options, known] = await rejectIfSessionReplaced(
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         loadReferenceOptions(),
@@ -153,7 +153,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
     const { nome } = preview.formulario;
     const chosen = { ...mappings, codigo: mappings.codigo.trim() };
     try {
-      const form = await responseForSameSession(importOnce({ file, mappings: chosen, nome }));
+      const form = await rejectIfSessionReplaced(importOnce({ file, mappings: chosen, nome }));
       dispatch({ type: 'imported', form });
       if (!isShown()) onImportedAfterClose(form);
     } catch (failure) {

@@ -9,17 +9,17 @@ import { GridToolbar } from '../../core/grid/GridToolbar';
 import { ListContent } from '../../core/grid/ListContent';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { EventDialog } from './EventDialog';
+import { AuditEventDialog } from './AuditEventDialog';
+import { useAuditEventDetail } from './useAuditEventDetail';
 import { useAuditExport } from './useAuditExport';
 import { useAuditList } from './useAuditList';
-import { useEventDetail } from './useEventDetail';
 
 /** Read-only list of the Portal's audit events, with filters and export. */
 export function AuditPage() {
   const audit = useAuditList();
   const { filters, portals, list, columns } = audit;
   const exported = useAuditExport(audit);
-  const detail = useEventDetail();
+  const detail = useAuditEventDetail();
   const isFiltered = Object.keys(filters.params).length > 0;
 
   return (
@@ -64,7 +64,7 @@ export function AuditPage() {
             : 'Nenhum evento encontrado.'
         }
       />
-      {detail.shown && <EventDialog {...detail.shown} onClose={detail.close} />}
+      {detail.shown && <AuditEventDialog {...detail.shown} onClose={detail.close} />}
     </GridPage>
   );
 }

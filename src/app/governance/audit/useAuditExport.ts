@@ -22,7 +22,7 @@ const FAILURE_TEXTS: Record<ExportKind, string> = {
 };
 
 /** Identifies the user, Portal and roles that decide which events the server returns. */
-function buildAccessKey(session: SessionRecord | null): string {
+function serializeUserAccess(session: SessionRecord | null): string {
   const { id, empresa_id, papeis_globais = [] } = session?.user ?? {};
   return [id, empresa_id, ...papeis_globais].join('|');
 }
@@ -37,11 +37,11 @@ export function useAuditExport({ list, columns, seesPortals, summary }: ReturnTy
   const exporting = useExportPanelState();
   const [question, setQuestion] = useState({ open: false, message: '', onConfirm() {} });
 
-  const access = buildAccessKey(session);
+  const access = serializeUserAccess(session);
   // biome-ignore lint/correctness/useExhaustiveDependencies: cancels the export only on unmount or changed access
   useEffect(
     () => () => {
-      const isSame = buildAccessKey(SessionStore.get()) === access;
+      const isSame = serializeUserAccess(SessionStore.get()) === access;
       exporting.cancel(isSame ? undefined : new ExportRefusal(ACCESS_CHANGED_TEXT));
     },
     [access],

@@ -4,7 +4,7 @@ import type { AxiosResponse } from 'axios';
 import { useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { optionalResponseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { unchecked } from '../../../text/data/schema';
 import type { BrandingKind } from '../../core/branding/brandingCache';
 import {
@@ -35,7 +35,7 @@ export function BrandingPage() {
 
   async function saveChange(request: Promise<AxiosResponse>, successText: string) {
     try {
-      const branding = await responseForSameSession(optionalResponseData(request, unchecked));
+      const branding = await rejectIfSessionReplaced(optionalResponseData(request, unchecked));
       await resetPortalBrandingAfterEdit(queryClient, portalId, branding);
     } catch (failure) {
       // the image may have been saved although the response was lost

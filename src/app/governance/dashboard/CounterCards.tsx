@@ -8,7 +8,7 @@ import { Link } from 'react-router';
 import type { DashboardCounter } from '../../../client/records/figures/dashboard';
 import { useMarkListFiltersAsOwn } from '../../core/grid/address/useInitialUrlParams';
 import { formatNumber } from '../figures/figureTexts';
-import { topBorder } from '../figures/shown/FiguresPanel';
+import { topBorderStyles } from '../figures/shown/StatisticsPanel';
 import type { HomeDashboardCard } from './dashboardCards';
 
 const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
@@ -22,7 +22,7 @@ const ICONS: Readonly<Record<DashboardCounter, typeof PlaceIcon>> = {
 /** Breaks long words, as a Portal's own vocabulary may be wider than a card on a phone. */
 const BREAK_WORDS = { hyphens: 'auto', overflowWrap: 'anywhere' };
 
-const countsExecutions = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
+const isExecutionCounter = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.startsWith('execucoes');
 
 /** Counters that each link to a list of exactly the rows they count. */
 export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
@@ -42,7 +42,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
       {cards.map(({ key, label, value, caption, color, action, path, list }) => {
         const Icon = ICONS[key];
         // phones show the cards in two rows: executions first, then the others
-        const cardsInRow = cards.filter((card) => countsExecutions(card) === countsExecutions({ key }));
+        const cardsInRow = cards.filter((card) => isExecutionCounter(card) === isExecutionCounter({ key }));
         return (
           <Paper
             key={key}
@@ -50,7 +50,7 @@ export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: n
             aria-label={label}
             variant="outlined"
             sx={{
-              ...topBorder(color),
+              ...topBorderStyles(color),
               position: 'relative',
               // aligns the numbers of all cards, even if some labels need more lines
               display: 'grid',

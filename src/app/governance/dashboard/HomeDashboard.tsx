@@ -5,9 +5,9 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { FiguresFailure } from '../figures/shown/FiguresFailure';
-import { FiguresPanel } from '../figures/shown/FiguresPanel';
-import { useFigures } from '../figures/useFigures';
+import { StatisticsFailure } from '../figures/shown/StatisticsFailure';
+import { StatisticsPanel } from '../figures/shown/StatisticsPanel';
+import { useStatistics } from '../figures/useStatistics';
 import { CounterCards } from './CounterCards';
 import { DailyTotalsChart } from './charts/DailyTotalsChart';
 import { StatusChart } from './charts/StatusChart';
@@ -18,7 +18,7 @@ export function HomeDashboard() {
   const words = usePortalWords();
   const { Executions, executions } = words;
   const permissions = useAuth().session?.user.permissoes;
-  const summary = useFigures(['dashboard-resumo'], '/dashboard/resumo', dashboardSummary);
+  const summary = useStatistics(['dashboard-resumo'], '/dashboard/resumo', dashboardSummary);
   const { data, isPending } = summary;
   const cards = homeDashboardCards(data?.cards, permissions, words);
   const isEverythingZero = cards.length > 0 && cards.every(({ value }) => value === 0);
@@ -29,7 +29,7 @@ export function HomeDashboard() {
       {/* the layout depends on the space beside the menu, not on the width of the window */}
       <Box sx={{ display: 'grid', gap: 2, containerType: 'inline-size' }}>
         {isPending && <CenteredLoader message="Carregando resumo operacional..." />}
-        <FiguresFailure
+        <StatisticsFailure
           queries={[summary]}
           text="Não foi possível carregar o Dashboard agora. Tente atualizar a página em alguns instantes."
         />
@@ -48,18 +48,18 @@ export function HomeDashboard() {
               gridTemplateColumns: { xs: 'minmax(0, 1fr)', '@md': '5fr 7fr' },
             }}
           >
-            <FiguresPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
+            <StatisticsPanel title={`${Executions} por status`} subtitle="Distribuição no seu escopo atual.">
               <StatusChart
                 rows={data.graficos.execucoesPorStatus}
                 emptyText={`Sem dados de ${executions} disponíveis para o seu perfil.`}
               />
-            </FiguresPanel>
-            <FiguresPanel
+            </StatisticsPanel>
+            <StatisticsPanel
               title="Últimos 7 dias"
               subtitle={`${Executions} ${inflect('criadas', Executions)} por dia.`}
             >
               <DailyTotalsChart days={data.graficos.execucoesUltimos7Dias} />
-            </FiguresPanel>
+            </StatisticsPanel>
           </Box>
         )}
       </Box>

@@ -3,15 +3,15 @@ import { isIsoDate } from '../../../text/time/dates';
 
 type Figure = number | null | undefined;
 
-const createFormatter = (options: Intl.NumberFormatOptions) => {
+const createNumberFormatter = (options: Intl.NumberFormatOptions) => {
   const format = new Intl.NumberFormat('pt-BR', options);
   return (figure: Figure) => (Number.isFinite(figure ?? Number.NaN) ? format.format(Number(figure)) : '—');
 };
 
-export const formatNumber = createFormatter({ maximumFractionDigits: 3 });
-export const formatScore = createFormatter({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
+export const formatNumber = createNumberFormatter({ maximumFractionDigits: 3 });
+export const formatScore = createNumberFormatter({ minimumFractionDigits: 2, maximumFractionDigits: 2 });
 /** Formats a share from 0 to 1 as a percentage. */
-export const formatPercentage = createFormatter({
+export const formatPercentage = createNumberFormatter({
   style: 'percent',
   minimumFractionDigits: 1,
   maximumFractionDigits: 1,

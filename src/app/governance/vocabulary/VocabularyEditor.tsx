@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { ApiClient } from '../../../client/apiClient';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { optionalResponseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { useUnsavedEdits } from '../../core/saving/edits/useUnsavedEdits';
 import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useBusyAction } from '../../core/saving/useBusyAction';
@@ -16,17 +16,17 @@ import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
 import { createSubmitHandler } from '../../core/widgets/forms/createSubmitHandler';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { DetailSettings } from './DetailSettings';
-import { ListSettings } from './ListSettings';
+import { TargetDetailSettings } from './TargetDetailSettings';
+import { TargetListSettings } from './TargetListSettings';
+import { VocabularyWordSettings } from './VocabularyWordSettings';
 import {
-  buildVocabularyBody,
+  buildVocabularyRequestBody,
   DEFAULT_FORM,
-  isCustomised,
+  isVocabularyCustomised,
   toVocabularyForm,
   type VocabularyForm,
   wordOrDefault,
 } from './vocabularyForm';
-import { WordSettings } from './WordSettings';
 
 type FormTab = 'nomenclaturas' | 'detalhe' | 'lista';
 
@@ -46,7 +46,7 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
       () => optionalResponseData(ApiClient.put('/nomenclaturas', body), portalVocabulary),
       changed,
     );
-    const words = await responseForSameSession(request.then((stored) => stored ?? fetchVocabulary())).catch(
+    const words = await rejectIfSessionReplaced(request.then((stored) => stored ?? fetchVocabulary())).catch(
       (failure) => {
         // the change may have been saved although the response was lost
         queryClient.invalidateQueries({ queryKey });
@@ -64,15 +64,18 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
   async function save() {
     // the request replaces the whole vocabulary, so it must contain what others have changed since this page was opened
     const latest = await waitForDataBeforeSave(fetchVocabulary());
-    const body = buildVocabularyBody({ ...toVocabularyForm(latest), ...edits });
+    const body = buildVocabularyRequestBody({ ...toVocabularyForm(latest), ...edits });
     await put(body, edits, 'Personalização salva com sucesso.');
   }
 
   const part = { form, change };
   const tabs: Record<FormTab, [label: string, content: ReactNode]> = {
-    nomenclaturas: ['Nomenclaturas', <WordSettings key="words" {...part} />],
-    detalhe: [`Detalhe — ${wordOrDefault(form, 'alvoSingular')}`, <DetailSettings key="detail" {...part} />],
-    lista: [`Lista de ${wordOrDefault(form, 'alvoPlural')}`, <ListSettings key="list" {...part} />],
+    nomenclaturas: ['Nomenclaturas', <VocabularyWordSettings key="words" {...part} />],
+    detalhe: [
+      `Detalhe — ${wordOrDefault(form, 'alvoSingular')}`,
+      <TargetDetailSettings key="detail" {...part} />,
+    ],
+    lista: [`Lista de ${wordOrDefault(form, 'alvoPlural')}`, <TargetListSettings key="list" {...part} />],
   };
 
   return (
@@ -111,7 +114,11 @@ export function VocabularyEditor({ vocabulary }: { vocabulary: PortalVocabulary 
       </Stack>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1, p: 2 }}>
         {tab === 'nomenclaturas' && (
-          <Button color="error" disabled={busy || !isCustomised(form)} onClick={() => setIsClearing(true)}>
+          <Button
+            color="error"
+            disabled={busy || !isVocabularyCustomised(form)}
+            onClick={() => setIsClearing(true)}
+          >
             Limpar customizações
           </Button>
         )}

@@ -1,9 +1,14 @@
 import { expect, it } from 'vitest';
 import { type PortalVocabulary, portalVocabulary } from '../../../client/records/portal';
 import { parse } from '../../../text/data/schema';
-import { buildVocabularyBody, DEFAULT_FORM, isCustomised, toVocabularyForm } from './vocabularyForm';
+import {
+  buildVocabularyRequestBody,
+  DEFAULT_FORM,
+  isVocabularyCustomised,
+  toVocabularyForm,
+} from './vocabularyForm';
 
-const { detalheAlvo, listaAlvo } = buildVocabularyBody(DEFAULT_FORM);
+const { detalheAlvo, listaAlvo } = buildVocabularyRequestBody(DEFAULT_FORM);
 
 it.each([
   ['nothing of its own', {}, {}],
@@ -17,8 +22,8 @@ it.each([
   ],
 ])('of a Portal with %s, only its own words are saved', (_what, changed, words) => {
   const form = { ...DEFAULT_FORM, ...changed };
-  expect(buildVocabularyBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
-  expect(isCustomised(form)).toBe(Object.keys(words).length > 0);
+  expect(buildVocabularyRequestBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
+  expect(isVocabularyCustomised(form)).toBe(Object.keys(words).length > 0);
 });
 
 it('what the server keeps comes back into the form as it was sent', () => {
@@ -31,9 +36,9 @@ it('what the server keeps comes back into the form as it was sent', () => {
     // a column that is removed and added again comes last
     colunas: ['codigo_externo', 'nome', 'responsaveis', 'cidade_estado', 'ativo', 'classificacoes'],
   };
-  expect(toVocabularyForm(parse(portalVocabulary, buildVocabularyBody(form)) as PortalVocabulary)).toEqual(
-    form,
-  );
-  expect(isCustomised({ ...DEFAULT_FORM, colunas: form.colunas })).toBe(true);
-  expect(isCustomised({ ...DEFAULT_FORM, cpf_cnpj: false })).toBe(true);
+  expect(
+    toVocabularyForm(parse(portalVocabulary, buildVocabularyRequestBody(form)) as PortalVocabulary),
+  ).toEqual(form);
+  expect(isVocabularyCustomised({ ...DEFAULT_FORM, colunas: form.colunas })).toBe(true);
+  expect(isVocabularyCustomised({ ...DEFAULT_FORM, cpf_cnpj: false })).toBe(true);
 });

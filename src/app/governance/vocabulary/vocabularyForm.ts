@@ -76,7 +76,7 @@ export const wordOrDefault = (form: VocabularyForm, name: WordName) =>
  * Contains only words that differ from the default, so that a new default also applies to this Portal. All other
  * settings are always included.
  */
-export function buildVocabularyBody(form: VocabularyForm) {
+export function buildVocabularyRequestBody(form: VocabularyForm) {
   const words: Partial<Record<string, Record<string, string>>> = {};
   for (const name of WORD_NAMES) {
     const { entity, member } = WORD_FIELDS[name];
@@ -88,5 +88,5 @@ export function buildVocabularyBody(form: VocabularyForm) {
   return { ...words, detalheAlvo: { campos, ocultarSemValor, responsaveisVisivel }, listaAlvo: { colunas } };
 }
 
-export const isCustomised = (form: VocabularyForm) =>
-  isFormDirty(buildVocabularyBody(form), buildVocabularyBody(DEFAULT_FORM));
+export const isVocabularyCustomised = (form: VocabularyForm) =>
+  isFormDirty(buildVocabularyRequestBody(form), buildVocabularyRequestBody(DEFAULT_FORM));

@@ -13,12 +13,12 @@ import {
   temporaryPassword,
 } from '../../../client/records/people/globalIdentity';
 import { optionalResponseData, responseData } from '../../../client/responses';
-import { responseForSameUser } from '../../../client/session/requestSession';
+import { rejectIfUserChanged } from '../../../client/session/requestSession';
 import { list } from '../../../text/data/schema';
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
 import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
-import { useAccessChange } from '../../core/session/access/useAccessChange';
+import { useSessionReload } from '../../core/session/access/useSessionReload';
 import { useAuth } from '../../core/session/authContext';
 import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
@@ -70,7 +70,7 @@ export function useIdentityChanges() {
     changes: 'identity',
   });
   const [create] = useState(() => preventDuplicateCreation(postIdentity, assertIdentityNotCreated));
-  const access = useAccessChange();
+  const access = useSessionReload();
   const [step, setStep] = useState<PendingIdentityChange | null>(null);
   const [isPasswordRequested, setPasswordRequested] = useState(false);
   useLostPasswordWarning(isPasswordRequested);
@@ -98,7 +98,7 @@ export function useIdentityChanges() {
   /** Shows the password without waiting for the list to reload. The server sends it only once. */
   async function showNewPassword(request: Promise<TemporaryPassword>, isNew: boolean) {
     setPasswordRequested(true);
-    const told = responseForSameUser(request)
+    const told = rejectIfUserChanged(request)
       .then((password) => {
         close();
         openPersistentDialog((close) => (

@@ -8,7 +8,7 @@ import { wasRecordCreatedFrom } from '../../core/saving/lostResponses/preventDup
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
-import { useAccessChange } from '../../core/session/access/useAccessChange';
+import { useSessionReload } from '../../core/session/access/useSessionReload';
 import type { ProfileValues } from './ProfileDialog';
 import { mergePermissions } from './permissions/permissionSelection';
 import { profileInactivationText } from './profileInactivationText';
@@ -46,7 +46,7 @@ export function useProfileChanges() {
     params: { status: 'TODOS' },
     changes: 'profile',
   });
-  const access = useAccessChange();
+  const access = useSessionReload();
   /** The profile whose permissions dialog is open, and its saves that got no response. */
   const [permissionsDialog, setPermissionsDialog] = useState<{
     profile: AccessProfile;

@@ -10,12 +10,12 @@ import {
   type UserSave,
 } from '../../../client/records/people/user';
 import { responseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
 import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
-import { useAccessChange } from '../../core/session/access/useAccessChange';
+import { useSessionReload } from '../../core/session/access/useSessionReload';
 import { useAuth } from '../../core/session/authContext';
 import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
@@ -51,7 +51,7 @@ export function useUserChanges() {
     changes: 'user',
   });
   const [add] = useState(() => preventDuplicateCreation<UserSave, unknown>(postUser, findAddedUser));
-  const access = useAccessChange();
+  const access = useSessionReload();
   const ownId = useAuth().session?.user.id;
   const linking = useBusyAction();
   const navigate = useNavigate();
@@ -112,7 +112,7 @@ export function useUserChanges() {
     isCreatingPasswordLink: linking.busy,
     createPasswordLink: (user: PortalUser) =>
       linking.run(async () => {
-        const { link } = await responseForSameSession(
+        const { link } = await rejectIfSessionReplaced(
           responseData(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 
 /**
@@ -12,7 +12,7 @@ export async function awaitExecutionChange<Result>(
   request: Promise<Result>,
 ): Promise<Result> {
   try {
-    return await responseForSameSession(request);
+    return await rejectIfSessionReplaced(request);
   } finally {
     invalidateAfterChange(cache, 'execution', ids);
   }

@@ -1,5 +1,5 @@
 import {
-  currentRequestSession,
+  getCurrentRequestSession,
   isCurrentSession,
   type RequestSession,
 } from '../../../client/session/requestSession';
@@ -25,7 +25,7 @@ interface SavedPage {
 let saved: { place: SavedPage; session: RequestSession } | null = null;
 
 export function savePagePosition(place: SavedPage): void {
-  saved = { place, session: currentRequestSession() };
+  saved = { place, session: getCurrentRequestSession() };
 }
 
 export function findSavedPage(query: string, step: string): SavedPage | null {

@@ -1,4 +1,4 @@
-import { countClosedPrompts } from '../../../native/systemPrompts';
+import { countClosedSystemPrompts } from '../../../native/systemPrompts';
 import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import { offlineAuthorizationGuard } from '../../../offline/vault/authorizedVault';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
@@ -12,7 +12,7 @@ import { readWithOpenVault } from './readWithOpenVault';
 export class PageVaultReader implements VaultReader {
   /** The refused screen lock that the worker has overruled by asking for their data. */
   private overruledRefusal: unknown = null;
-  private closedPromptsAtResume = countClosedPrompts();
+  private closedPromptsAtResume = countClosedSystemPrompts();
 
   constructor(
     readonly identity: OfflineIdentity | null,
@@ -26,7 +26,7 @@ export class PageVaultReader implements VaultReader {
 
   /** Allows another prompt when the worker returns to the app, but not if they have only closed a prompt. */
   onAppResume(): void {
-    const closed = countClosedPrompts();
+    const closed = countClosedSystemPrompts();
     if (closed === this.closedPromptsAtResume) this.allowUnlockPrompt();
     this.closedPromptsAtResume = closed;
   }

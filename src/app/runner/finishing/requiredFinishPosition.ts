@@ -9,7 +9,7 @@ import { buildFailedGeolocationCapture } from '../../core/location/captureRecord
 import {
   checkGeolocationRequirement,
   type GeolocationRequirementReason,
-  toRequirementReason,
+  toGeolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
 import type { RunnerServices } from '../opened/runnerServices';
 import { isCorrection } from '../state/runnerFacts';
@@ -48,7 +48,7 @@ export async function captureFinishPosition(services: Services): Promise<Geoloca
     buildFailedGeolocationCapture(failureCode, deps.location.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return blockFinish(services, toRequirementReason(capture));
+    return blockFinish(services, toGeolocationRequirementReason(capture));
   }
   if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;

@@ -2,7 +2,7 @@
  * Binds an open execution to the user and Portal that opened it. Once another user has signed in or the Portal was
  * changed, requests fail and notices are dropped: answers would be saved for the wrong user, or shown to them.
  */
-import { sessionReplacedError } from '../../../client/session/requestSession';
+import { createSessionReplacedError } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';
 import type { RunnerDeps } from './runnerDeps';
 
@@ -16,9 +16,9 @@ export function bindToSession(deps: RunnerDeps): RunnerDeps {
     ...deps,
     evidence: { ...evidence, evidenceContext: currentOwner },
     server: wrapMethods(server, (call) => async (...values) => {
-      if (!currentOwner()) throw sessionReplacedError();
+      if (!currentOwner()) throw createSessionReplacedError();
       const response = await call(...values);
-      if (!currentOwner()) throw sessionReplacedError();
+      if (!currentOwner()) throw createSessionReplacedError();
       return response;
     }),
     stage: wrapMethods(

@@ -20,7 +20,7 @@ import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offlin
 import { phrase } from '../../../text/words/agreement';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { createLocationDeps } from '../../core/location/locationDeps';
-import { protectedImageKey } from '../../core/media/useProtectedImage';
+import { protectedImageQueryKey } from '../../core/media/useProtectedImage';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
@@ -91,7 +91,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
           if (cache.getQueryData(mediaKey) === undefined) await cache.refetchQueries({ queryKey: mediaKey });
         },
         confirmed(media, preview) {
-          if (preview) cache.setQueryData(protectedImageKey(`/midias/${media.id}/download`), preview);
+          if (preview) cache.setQueryData(protectedImageQueryKey(`/midias/${media.id}/download`), preview);
           cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => addMedia(known, media));
         },
         executionChanged: () => void invalidateAfterChange(cache, 'execution', [executionId]),

@@ -9,9 +9,9 @@ import { buildFailedGeolocationCapture } from '../../core/location/captureRecord
 import {
   checkGeolocationRequirement,
   type PermissionOptions,
-  toRequirementReason,
+  toGeolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
-import { readPendingStart } from '../../core/location/start/pendingStart';
+import { readPendingStartPosition } from '../../core/location/start/pendingStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
@@ -146,7 +146,7 @@ export class StartGate {
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
     return isBegunElsewhere
       ? this.buildStartFailure('START_WINDOW_INTERRUPTED')
-      : this.controller.storeInterruptedStart(this.id);
+      : this.controller.storeInterruptedStartPosition(this.id);
   }
 
   private async checkAndBeginCapture(): Promise<boolean> {
@@ -238,7 +238,7 @@ export class StartGate {
       type: 'positionMissing',
       block: {
         phase: 'START',
-        reason: toRequirementReason(capture),
+        reason: toGeolocationRequirementReason(capture),
         ...(canRetry ? { message } : MISSED_START),
         // before the start, the first answer was not saved and is only on the screen
         preservesData: this.store.read().status !== 'PENDENTE',
@@ -289,6 +289,6 @@ function hasExecutionBegun({ execution, status, media }: RunnerState): boolean {
     media.items.length > 0 ||
     // camera photos outlive the app, also one taken while the location was off: that one starts the execution only when
     // it is stored
-    (media.captures.length > 0 && readPendingStart(execution.id) !== null)
+    (media.captures.length > 0 && readPendingStartPosition(execution.id) !== null)
   );
 }

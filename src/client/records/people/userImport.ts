@@ -1,5 +1,5 @@
 import { type Infer, list, record, required, text } from '../../../text/data/schema';
-import { importedRow, recordImportPreview } from '../recordImport';
+import { buildImportPreviewSchema, importedRow } from '../recordImport';
 
 /** Row in a spreadsheet of users, with the original texts of its cells. */
 const userImportRow = record({
@@ -13,5 +13,5 @@ const userImportRow = record({
 });
 export type UserImportRow = Infer<typeof userImportRow>;
 
-export const userImportPreview = recordImportPreview(userImportRow);
+export const userImportPreview = buildImportPreviewSchema(userImportRow);
 export type UserImportPreview = Infer<typeof userImportPreview>;

@@ -4,12 +4,12 @@
  */
 import { createHash } from 'node:crypto';
 import {
+  getPlatformSettingLimits,
   PLATFORM_NUMBERS,
   type PlatformPolicy,
   type PolicyAdjustment,
   type PolicyImpact,
   type PortalAdjustments,
-  platformLimits,
 } from '../../../../src/client/records/securityPolicy';
 import type { BackendData, Portal } from '../../data/backendData';
 import type { Body } from '../../http/body';
@@ -75,7 +75,7 @@ function readChangedPolicy(present: PlatformPolicy, body: Body): PlatformPolicy 
 
   for (const name of PLATFORM_NUMBERS) {
     const value = policy[name];
-    const { min, max } = platformLimits(policy, name);
+    const { min, max } = getPlatformSettingLimits(policy, name);
     const isFitting =
       value === null
         ? NULLABLE_DEFAULTS.includes(name)

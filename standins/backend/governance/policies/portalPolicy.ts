@@ -1,10 +1,10 @@
 /** A Portal's own security policy, within the platform's limits. */
 import {
+  getPlatformSettingLimits,
   isRequirementRule,
   type NumberRule,
   type PlatformPolicy,
   type PolicyRule,
-  platformLimits,
   type SecurityPolicy,
 } from '../../../../src/client/records/securityPolicy';
 import type { BackendData, Portal } from '../../data/backendData';
@@ -15,7 +15,7 @@ import { platformPolicyDefaults } from '../../policies';
 export const ruleNamesOf = (policy: Partial<SecurityPolicy>) => Object.keys(policy) as PolicyRule[];
 
 const limitsOfRule = (platform: PlatformPolicy, rule: NumberRule) =>
-  platformLimits(platform, `${rule}_default`);
+  getPlatformSettingLimits(platform, `${rule}_default`);
 
 export function portalPolicyWithLimits({ platformPolicy }: BackendData, portal: Portal) {
   const defaults = platformPolicyDefaults(platformPolicy);

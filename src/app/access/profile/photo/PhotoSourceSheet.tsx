@@ -32,7 +32,7 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
       <BaseDialog
         open={open}
         onClose={onClose}
-        slots={{ transition: SlideUp }}
+        slots={{ transition: SlideUpTransition }}
         slotProps={{
           paper: {
             'aria-label': 'Escolher foto',
@@ -58,6 +58,6 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
   );
 }
 
-function SlideUp(props: SlideProps) {
+function SlideUpTransition(props: SlideProps) {
   return <Slide {...props} direction="up" />;
 }

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import type { Profile } from '../../../../client/records/account';
 import { optionalResponseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { record, required } from '../../../../text/data/schema';
 import { UserAvatar } from '../../../core/avatar/UserAvatar';
@@ -52,12 +52,12 @@ export function ProfilePhotoCard({ profile }: { profile: Profile }) {
     const form = new FormData();
     form.append('foto', photo);
     const request = ApiClient.put('/auth/me/foto', form);
-    const stored = await optionalResponseData(responseForSameSession(request), storedPhoto);
-    showChange(stored ?? (await responseForSameSession(readOwnProfile())), 'Foto atualizada com sucesso.');
+    const stored = await optionalResponseData(rejectIfSessionReplaced(request), storedPhoto);
+    showChange(stored ?? (await rejectIfSessionReplaced(readOwnProfile())), 'Foto atualizada com sucesso.');
   }
 
   async function remove(close: () => void) {
-    await responseForSameSession(ApiClient.delete('/auth/me/foto'));
+    await rejectIfSessionReplaced(ApiClient.delete('/auth/me/foto'));
     showChange({ foto_url: null, foto_updated_at: null }, 'Foto removida com sucesso.');
     close();
   }

@@ -56,12 +56,12 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
             </Typography>
           )}
           <Box sx={{ display: 'flex', flexWrap: 'wrap', columnGap: 2.5, rowGap: 0.5 }}>
-            <SessionDetail icon={<BusinessIcon />}>{item.portal_nome}</SessionDetail>
-            <SessionDetail icon={<ScheduleIcon />}>
+            <SessionDetailLine icon={<BusinessIcon />}>{item.portal_nome}</SessionDetailLine>
+            <SessionDetailLine icon={<ScheduleIcon />}>
               <Tooltip title={formatSessionTimestamp(item.ultima_atividade_em)} describeChild>
                 <span>Última atividade {sessionActivityAgo(item.ultima_atividade_em)}</span>
               </Tooltip>
-            </SessionDetail>
+            </SessionDetailLine>
           </Box>
           <Typography variant="caption" color="textSecondary">
             Criada em {formatSessionTimestamp(item.criada_em)}
@@ -91,7 +91,7 @@ export function SessionCard({ item, showUser = false, onEnd, onEndUser }: Sessio
   );
 }
 
-function SessionDetail({ icon, children }: { icon: ReactNode; children: ReactNode }) {
+function SessionDetailLine({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   return (
     <Typography
       variant="body2"

@@ -4,29 +4,30 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { endedSessions, userSession } from '../../../../client/records/account';
 import { optionalResponseData, responseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { list } from '../../../../text/data/schema';
 
 export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
-const readSessions = (request: Promise<AxiosResponse>) =>
-  responseData(responseForSameSession(request), list(userSession));
-const readEndedSessions = (request: Promise<AxiosResponse>) =>
-  optionalResponseData(responseForSameSession(request), endedSessions);
+const readSessionList = (request: Promise<AxiosResponse>) =>
+  responseData(rejectIfSessionReplaced(request), list(userSession));
+const readEndedSessionsResult = (request: Promise<AxiosResponse>) =>
+  optionalResponseData(rejectIfSessionReplaced(request), endedSessions);
 
 export const listMySessions = (status: SessionStatusFilter) =>
-  readSessions(ApiClient.get('/auth/sessions', { params: { status } }));
+  readSessionList(ApiClient.get('/auth/sessions', { params: { status } }));
 
 export const endMySession = (id: string) =>
-  readEndedSessions(ApiClient.delete(apiPath`/auth/sessions/${id}`));
+  readEndedSessionsResult(ApiClient.delete(apiPath`/auth/sessions/${id}`));
 
-export const endMyOtherSessions = () => readEndedSessions(ApiClient.post('/auth/sessions/encerrar-outras'));
+export const endMyOtherSessions = () =>
+  readEndedSessionsResult(ApiClient.post('/auth/sessions/encerrar-outras'));
 
 export const listPortalSessions = (status: SessionStatusFilter, search: string) =>
-  readSessions(ApiClient.get('/auth/portal/sessions', { params: { status, busca: search || undefined } }));
+  readSessionList(ApiClient.get('/auth/portal/sessions', { params: { status, busca: search || undefined } }));
 
 export const endPortalSession = (id: string) =>
-  readEndedSessions(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
+  readEndedSessionsResult(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
 
 export const endUserPortalSessions = (userId: string) =>
-  readEndedSessions(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));
+  readEndedSessionsResult(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { confirmLeavingUnsentWork } from '../../../core/session/leaving/confirmLeavingUnsentWork';
-import { useLogoutToLogin } from '../useLogoutToLogin';
+import { useLogoutWithoutConfirmation } from '../useLogoutWithoutConfirmation';
 
 interface EndSessionsRequest {
   question: { title: string; subject?: string; message: ReactNode };
@@ -15,7 +15,7 @@ interface EndSessionsRequest {
 
 /** Asks for confirmation and ends sessions. If the current one is among them, the user is signed out. */
 export function useEndSessions() {
-  const logoutToLogin = useLogoutToLogin();
+  const logoutWithoutConfirmation = useLogoutWithoutConfirmation();
   const { runAction, confirmation } = useRecordChanges({
     endpoint: '/auth/sessions',
     record: userSession,
@@ -28,7 +28,7 @@ export function useEndSessions() {
       async send() {
         if (isOwn && !(await confirmLeavingUnsentWork())) throw new CanceledError();
         // `sessao_atual` means that the server has ended the current session
-        if ((await send())?.sessao_atual) await logoutToLogin();
+        if ((await send())?.sessao_atual) await logoutWithoutConfirmation();
       },
       doneText: () => 'Sessão encerrada.',
       onDone,

@@ -3,9 +3,9 @@ import type { QueryClient } from '@tanstack/react-query';
 import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
 import {
-  currentRequestSession,
+  createSessionReplacedError,
+  getCurrentRequestSession,
   isCurrentSession,
-  sessionReplacedError,
 } from '../../../../client/session/requestSession';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import type { GridColumn } from '../columns/gridColumns';
@@ -59,13 +59,13 @@ const currentPortal = () => SessionStore.get()?.user.empresa_id;
  * export began. Only the same user gets a message about the changed Portal.
  */
 function createSameSessionAssertion(): () => void {
-  const exporter = currentRequestSession();
+  const exporter = getCurrentRequestSession();
   return () => {
     if (isCurrentSession(exporter)) return;
     const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;
     throw isSamePerson && currentPortal() !== exporter?.empresaId
       ? new GridPdfPortalChangedError()
-      : sessionReplacedError();
+      : createSessionReplacedError();
   };
 }
 

@@ -19,7 +19,7 @@ import { cacheKeys } from '../../cacheKeys';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
 import { confirmLeavingUnsentWork } from '../../session/leaving/confirmLeavingUnsentWork';
-import { useSessionLimitRecovery } from '../../session/openSessions/useSessionLimitRecovery';
+import { useSessionLimitDialog } from '../../session/openSessions/useSessionLimitDialog';
 import {
   hideOutdatedNotice,
   isWarningShown,
@@ -43,7 +43,7 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const { offerRecovery, recoveryDialog } = useSessionLimitRecovery(onPortalEntered);
+  const { offerRecovery, recoveryDialog } = useSessionLimitDialog(onPortalEntered);
 
   function onPortalEntered() {
     // keeps a warning about lost edits on screen, if there is one

@@ -9,7 +9,7 @@ import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason, PermissionOptions } from './requirement';
 import { requirementDialogTexts } from './requirementTexts';
-import { useRequirementRecheck } from './useRequirementRecheck';
+import { useGeolocationRecheck } from './useGeolocationRecheck';
 
 /** Why an execution can't be started or finished without a position. */
 export interface GeolocationRequirementBlock {
@@ -32,16 +32,16 @@ interface GeolocationRequirementDialogProps {
 
 /** Tells the worker which location setting to change before an execution can be started or finished. */
 export function GeolocationRequirementDialog({ block, ...owner }: GeolocationRequirementDialogProps) {
-  return block && <RequirementDialog block={block} {...owner} />;
+  return block && <GeolocationDialogContent block={block} {...owner} />;
 }
 
-function RequirementDialog({
+function GeolocationDialogContent({
   block,
   onClose,
   onRevalidate,
 }: GeolocationRequirementDialogProps & { block: GeolocationRequirementBlock }) {
   const { phase, reason, title, message, canRevalidate = true, preservesData } = block;
-  const { isChecking, refused, clearRefusal, checkAgain } = useRequirementRecheck(
+  const { isChecking, refused, clearRefusal, checkAgain } = useGeolocationRecheck(
     onRevalidate,
     canRevalidate,
   );

@@ -5,7 +5,7 @@ import type { PositionRequirement } from '../capture';
 import { buildFailedGeolocationCapture } from '../captureRecords';
 import { createLocationDeps, type LocationDeps } from '../locationDeps';
 import { findLocationObstacle } from './locationObstacles';
-import { type CheckOccasion, missingPositionText } from './requirementTexts';
+import { type LocationCheckStage, missingPositionText } from './requirementTexts';
 
 export type GeolocationRequirementReason = 'LOCATION_DISABLED' | 'PERMISSION_DENIED';
 
@@ -19,7 +19,7 @@ export type GeolocationRequirementResult =
     };
 
 /** Returns what the worker must change before the failed capture can succeed. */
-export function toRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
+export function toGeolocationRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
   const isDenied = classifyGeolocationCapture(capture) === 'PERMISSION_DENIED';
   return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
 }
@@ -35,11 +35,11 @@ export async function checkGeolocationRequirement(
   deps: LocationDeps = createLocationDeps(),
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
-  let occasion: CheckOccasion = 'firstLook';
+  let checkStage: LocationCheckStage = 'firstLook';
   const obstacle = await findLocationObstacle(deps, {
     promptsUser: requestPermission,
     onGranted: () => {
-      occasion = 'later';
+      checkStage = 'later';
     },
   });
   if (!obstacle) return { allowed: true };
@@ -47,8 +47,8 @@ export async function checkGeolocationRequirement(
   const capture = buildFailedGeolocationCapture(obstacle, deps.now());
   return {
     allowed: false,
-    reason: toRequirementReason(capture),
+    reason: toGeolocationRequirementReason(capture),
     capture,
-    message: missingPositionText(capture, phase, occasion),
+    message: missingPositionText(capture, phase, checkStage),
   };
 }

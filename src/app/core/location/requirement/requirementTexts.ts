@@ -9,12 +9,12 @@ import type { GeolocationErrorCode } from '../captureRecords';
 import type { GeolocationRequirementReason } from './requirement';
 
 /** `firstLook` is the check before the worker was asked for any permission. */
-export type CheckOccasion = 'firstLook' | 'later';
+export type LocationCheckStage = 'firstLook' | 'later';
 
 type Cause = GeolocationFailureKind | GeolocationErrorCode;
 
 /** Messages in which {verb} is replaced by "start" or "finish". */
-type CauseTexts = Record<CheckOccasion, string>;
+type CauseTexts = Record<LocationCheckStage, string>;
 
 /** Texts of the dialog for causes that the worker can fix. */
 interface DialogTexts {
@@ -28,14 +28,14 @@ interface DialogTexts {
   afterCheck: string;
 }
 
-const textForAllOccasions = (text: string): CauseTexts => ({ firstLook: text, later: text });
+const repeatTextForAllChecks = (text: string): CauseTexts => ({ firstLook: text, later: text });
 
 const SWITCH_ON_TEXT =
   'Este registro exige localização para {verb}. Ative a localização (GPS) nas configurações do aparelho e volte para continuar. Não é necessário estar conectado à internet.';
 
 const CAUSE_TEXTS = {
   LOCATION_DISABLED: {
-    ...textForAllOccasions(
+    ...repeatTextForAllChecks(
       'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para {verb}.',
     ),
     title: 'Localização do dispositivo desativada',
@@ -46,7 +46,9 @@ const CAUSE_TEXTS = {
     afterCheck: 'A localização do dispositivo continua desativada.',
   },
   PERMISSION_DENIED: {
-    ...textForAllOccasions('Permissão de localização negada. Autorize o acesso à localização para {verb}.'),
+    ...repeatTextForAllChecks(
+      'Permissão de localização negada. Autorize o acesso à localização para {verb}.',
+    ),
     title: 'Permissão de localização necessária',
     settings: 'Configurações do app',
     inApp:
@@ -62,16 +64,18 @@ const CAUSE_TEXTS = {
     later:
       'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para {verb}.',
   },
-  INSECURE_CONTEXT: textForAllOccasions('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
-  UNSUPPORTED: textForAllOccasions(
+  INSECURE_CONTEXT: repeatTextForAllChecks('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
+  UNSUPPORTED: repeatTextForAllChecks(
     'Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para {verb}.',
   ),
-  HISTORICAL_START_MISSING: textForAllOccasions(
+  HISTORICAL_START_MISSING: repeatTextForAllChecks(
     'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.',
   ),
 } satisfies Partial<Record<Cause, CauseTexts>> & Record<GeolocationRequirementReason, DialogTexts>;
 
-const DEFAULT_TEXTS = textForAllOccasions('Não foi possível validar a localização obrigatória para {verb}.');
+const DEFAULT_TEXTS = repeatTextForAllChecks(
+  'Não foi possível validar a localização obrigatória para {verb}.',
+);
 
 const insertPhaseVerb = (text: string, phase: GeolocationStage) =>
   text.replace('{verb}', phase === 'START' ? 'iniciar' : 'finalizar');
@@ -79,12 +83,12 @@ const insertPhaseVerb = (text: string, phase: GeolocationStage) =>
 export function missingPositionText(
   capture: GeolocationCapture,
   phase: GeolocationStage,
-  occasion: CheckOccasion,
+  checkStage: LocationCheckStage,
 ): string {
   const texts: Partial<Record<Cause, CauseTexts>> = CAUSE_TEXTS;
   // some error codes have a more specific message than their kind of failure
   const byCode = texts[capture.codigo_erro as GeolocationErrorCode];
-  const { [occasion]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? DEFAULT_TEXTS;
+  const { [checkStage]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? DEFAULT_TEXTS;
   return insertPhaseVerb(text, phase);
 }
 

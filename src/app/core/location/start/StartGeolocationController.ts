@@ -6,7 +6,11 @@ import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../..
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
 import { buildFailedGeolocationCapture } from '../captureRecords';
 import { createLocationDeps, type LocationDeps } from '../locationDeps';
-import { readPendingStart, removePendingStart, savePendingStart } from './pendingStart';
+import {
+  readPendingStartPosition,
+  removePendingStartPosition,
+  savePendingStartPosition,
+} from './pendingStart';
 import { decideStartCaptureWindow, type StartSituation, startCaptureWindowMs } from './startDeadline';
 import { StartCaptureWindow } from './startWindow';
 
@@ -61,10 +65,10 @@ export class StartGeolocationController {
   }
 
   markWorkPersisted(executionId: string) {
-    const binding = this.findBinding(executionId);
+    const binding = this.findBoundExecution(executionId);
     if (!binding) return;
     binding.hasPersistedWork = true;
-    if (binding.unstoredCapture) this.storeInBackground(binding, binding.unstoredCapture);
+    if (binding.unstoredCapture) this.storeCaptureInBackground(binding, binding.unstoredCapture);
   }
 
   /**
@@ -72,32 +76,32 @@ export class StartGeolocationController {
    * else a timeout. That is enough, as no answers can be entered without permission for the location. Returns a failure
    * that blocks the execution, or null if the capture is being stored.
    */
-  storeInterruptedStart(executionId: string): GeolocationCapture | null {
-    const binding = this.findBinding(executionId);
-    const capture = readPendingStart(executionId) ?? {
+  storeInterruptedStartPosition(executionId: string): GeolocationCapture | null {
+    const binding = this.findBoundExecution(executionId);
+    const capture = readPendingStartPosition(executionId) ?? {
       ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
       // unknown, as an older app version started the execution
       tentativa_em: null,
     };
     if (isBlockingGeolocationFailure(capture)) return capture;
-    if (binding) this.storeInBackground(binding, capture);
+    if (binding) this.storeCaptureInBackground(binding, capture);
     return null;
   }
 
   canRetryStartAcquisition(executionId: string): boolean {
-    const binding = this.findBinding(executionId);
+    const binding = this.findBoundExecution(executionId);
     return binding !== null && decideStartCaptureWindow(binding, this.deps.now()).allowed;
   }
 
   /** Whether a start position is being captured, or waits to be stored. */
   isAcquiring(executionId: string): boolean {
-    const binding = this.findBinding(executionId);
+    const binding = this.findBoundExecution(executionId);
     return Boolean(binding?.window || binding?.unstoredCapture);
   }
 
   /** Starts a capture if one is due, and returns whether it did. */
   beginIfNeeded(executionId: string): boolean {
-    const binding = this.findBinding(executionId);
+    const binding = this.findBoundExecution(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
     const decision = decideStartCaptureWindow(binding, this.deps.now());
     if (!decision.allowed) return false;
@@ -106,8 +110,11 @@ export class StartGeolocationController {
       binding.initialStartAttemptAtMs = decision.anchorStartedAtMs;
     }
     binding.blockingFailure = null;
-    binding.window = this.openCaptureWindow(binding, decision.anchorStartedAtMs);
-    savePendingStart(executionId, buildFailedGeolocationCapture('TIMEOUT', decision.anchorStartedAtMs));
+    binding.window = this.startPositionCapture(binding, decision.anchorStartedAtMs);
+    savePendingStartPosition(
+      executionId,
+      buildFailedGeolocationCapture('TIMEOUT', decision.anchorStartedAtMs),
+    );
     return true;
   }
 
@@ -121,14 +128,14 @@ export class StartGeolocationController {
    * stored, as the execution would be finished without it.
    */
   async settleForFinalization(executionId: string): Promise<GeolocationCapture | null> {
-    const binding = this.findBinding(executionId);
+    const binding = this.findBoundExecution(executionId);
     // ignore a failed write: the position is kept, and stored again below
     await binding?.storing?.catch(() => {});
     if (!binding) return null;
     const settled = binding.persistedGeo ?? binding.blockingFailure;
     if (settled || !geolocationRequiredAt(binding.mode, 'START', binding.isCorrection)) return settled;
 
-    const capture = this.endCapture(binding);
+    const capture = this.endPositionCapture(binding);
     if (capture) return this.store(binding, capture);
     binding.blockingFailure = buildFailedGeolocationCapture(
       binding.startedBeforeSession ? 'START_WINDOW_INTERRUPTED' : 'HISTORICAL_START_GEOLOCATION_MISSING',
@@ -144,23 +151,23 @@ export class StartGeolocationController {
   cancel(executionId = this.binding?.executionId) {
     const { binding } = this;
     if (!binding || binding.executionId !== executionId) return;
-    const capture = this.endCapture(binding);
-    if (capture && binding.hasPersistedWork) this.storeInBackground(binding, capture);
+    const capture = this.endPositionCapture(binding);
+    if (capture && binding.hasPersistedWork) this.storeCaptureInBackground(binding, capture);
     this.binding = null;
   }
 
   /** Ends the capture, and returns its position or its failure. */
-  private endCapture(binding: Binding): GeolocationCapture | undefined {
+  private endPositionCapture(binding: Binding): GeolocationCapture | undefined {
     const capture = binding.unstoredCapture ?? binding.window?.settleNowForFinalization();
     binding.window = null;
     return capture;
   }
 
-  private findBinding(executionId: string): Binding | null {
+  private findBoundExecution(executionId: string): Binding | null {
     return this.binding?.executionId === executionId ? this.binding : null;
   }
 
-  private openCaptureWindow(binding: Binding, startedAtMs: number) {
+  private startPositionCapture(binding: Binding, startedAtMs: number) {
     return new StartCaptureWindow(
       {
         startedAtMs,
@@ -168,7 +175,7 @@ export class StartGeolocationController {
         onSettled: (capture) => {
           binding.window = null;
           if (isBlockingGeolocationFailure(capture)) this.block(binding, capture);
-          else this.storeInBackground(binding, capture);
+          else this.storeCaptureInBackground(binding, capture);
         },
       },
       this.deps,
@@ -177,11 +184,11 @@ export class StartGeolocationController {
 
   private block(binding: Binding, capture: GeolocationCapture) {
     binding.blockingFailure = capture;
-    savePendingStart(binding.executionId, capture);
-    this.notifyOwner(binding, capture);
+    savePendingStartPosition(binding.executionId, capture);
+    this.notifyCaptureChange(binding, capture);
   }
 
-  private storeInBackground(binding: Binding, capture: GeolocationCapture) {
+  private storeCaptureInBackground(binding: Binding, capture: GeolocationCapture) {
     this.store(binding, capture).catch((failure) => {
       console.warn('A localização inicial será gravada com a próxima resposta ou a finalização.', failure);
     });
@@ -190,24 +197,24 @@ export class StartGeolocationController {
   /** Concurrent calls share one write. */
   private store(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
     binding.unstoredCapture = capture;
-    savePendingStart(binding.executionId, capture);
-    binding.storing ??= this.persistCapture(binding, capture).finally(() => {
+    savePendingStartPosition(binding.executionId, capture);
+    binding.storing ??= this.persistStartPosition(binding, capture).finally(() => {
       binding.storing = null;
     });
     return binding.storing;
   }
 
-  private async persistCapture(binding: Binding, capture: GeolocationCapture) {
+  private async persistStartPosition(binding: Binding, capture: GeolocationCapture) {
     const stored = await this.options.persistStartGeolocation(binding.executionId, capture);
     binding.persistedGeo = stored ?? capture;
     binding.unstoredCapture = null;
-    removePendingStart(binding.executionId);
-    this.notifyOwner(binding, binding.persistedGeo);
+    removePendingStartPosition(binding.executionId);
+    this.notifyCaptureChange(binding, binding.persistedGeo);
     return binding.persistedGeo;
   }
 
-  private notifyOwner(binding: Binding, capture: GeolocationCapture) {
-    if (this.findBinding(binding.executionId))
+  private notifyCaptureChange(binding: Binding, capture: GeolocationCapture) {
+    if (this.findBoundExecution(binding.executionId))
       this.options.onCapturedOrUpdated?.(binding.executionId, capture);
   }
 }

@@ -11,18 +11,18 @@ const pendingStarts = new Map<string, GeolocationCapture>();
 
 const storageKeyOf = (executionId: string) => serverScopedKey(`tovalin-noted-start:${executionId}`);
 
-export function savePendingStart(executionId: string, capture: GeolocationCapture): void {
+export function savePendingStartPosition(executionId: string, capture: GeolocationCapture): void {
   pendingStarts.set(executionId, capture);
   if (hasCapturedCoordinates(capture)) return;
   withLocalStorage((storage) => storage.setItem(storageKeyOf(executionId), JSON.stringify(capture)));
 }
 
-export function removePendingStart(executionId: string): void {
+export function removePendingStartPosition(executionId: string): void {
   pendingStarts.delete(executionId);
   withLocalStorage((storage) => storage.removeItem(storageKeyOf(executionId)));
 }
 
-export function readPendingStart(executionId: string): GeolocationCapture | null {
+export function readPendingStartPosition(executionId: string): GeolocationCapture | null {
   return (
     pendingStarts.get(executionId) ??
     withLocalStorage((storage) => JSON.parse(storage.getItem(storageKeyOf(executionId)) ?? 'null'))

@@ -10,7 +10,7 @@ import { createLocationDeps, type LocationDeps } from '../locationDeps';
 import {
   checkGeolocationRequirement,
   type GeolocationRequirementReason,
-  toRequirementReason,
+  toGeolocationRequirementReason,
 } from '../requirement/requirement';
 import { missingPositionText } from '../requirement/requirementTexts';
 
@@ -63,7 +63,7 @@ async function captureStartPosition(
     buildFailedGeolocationCapture('UNEXPECTED_ERROR', deps.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    throw new GeolocationRequirementError('START', toRequirementReason(capture), capture);
+    throw new GeolocationRequirementError('START', toGeolocationRequirementReason(capture), capture);
   }
   return capture;
 }

@@ -48,12 +48,12 @@ export class StartCaptureWindow {
   }
 
   private async open() {
-    const obstacle = await this.findSettingObstacle({ promptsUser: true });
+    const obstacle = await this.findLocationSettingObstacle({ promptsUser: true });
     const { startedAtMs, windowMs } = this.options;
     // the phone's clock may have been set back meanwhile
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
-    if (obstacle) this.settleCapture(this.failed(obstacle));
-    else if (remainingMs <= 0) this.settleCapture(this.failed('TIMEOUT'));
+    if (obstacle) this.settlePositionCapture(this.failed(obstacle));
+    else if (remainingMs <= 0) this.settlePositionCapture(this.failed('TIMEOUT'));
     else if (this.isPending) this.watchPosition(remainingMs);
   }
 
@@ -68,7 +68,7 @@ export class StartCaptureWindow {
       );
       this.stopWatching = () => id !== undefined && positions?.clearWatch(id);
     } catch {
-      this.settleCapture(this.failed('CAPTURA_INDISPONIVEL'));
+      this.settlePositionCapture(this.failed('CAPTURA_INDISPONIVEL'));
     }
   }
 
@@ -81,25 +81,25 @@ export class StartCaptureWindow {
       if (timestamp <= this.firstOldTimestamp) return;
     }
     const capture = buildPositionCapture(fix, this.deps.now());
-    if (capture) this.settleCapture(capture);
+    if (capture) this.settlePositionCapture(capture);
   }
 
   /** Keeps waiting for a position, unless the worker must change a setting first. */
   private async onPositionError(error: GeolocationPositionError) {
     this.lastError = geolocationErrorCapture(error, this.deps.now());
-    if (error.code === POSITION_ERROR.denied) return this.settleCapture(this.lastError);
-    const obstacle = await this.findSettingObstacle({ promptsUser: false });
-    if (obstacle) this.settleCapture(this.failed(obstacle));
+    if (error.code === POSITION_ERROR.denied) return this.settlePositionCapture(this.lastError);
+    const obstacle = await this.findLocationSettingObstacle({ promptsUser: false });
+    if (obstacle) this.settlePositionCapture(this.failed(obstacle));
   }
 
   private async onTimeout() {
     this.stopWatching();
     const timeout = this.failed('TIMEOUT');
-    const obstacle = await this.findSettingObstacle({ promptsUser: false });
-    this.settleCapture(obstacle ? this.failed(obstacle) : timeout);
+    const obstacle = await this.findLocationSettingObstacle({ promptsUser: false });
+    this.settlePositionCapture(obstacle ? this.failed(obstacle) : timeout);
   }
 
-  private settleCapture(capture: GeolocationCapture) {
+  private settlePositionCapture(capture: GeolocationCapture) {
     if (!this.isPending) return;
     this.cancel();
     this.options.onSettled(capture);
@@ -109,7 +109,7 @@ export class StartCaptureWindow {
    * Finds a setting that prevents the capture. Ignores a state that can't be verified, as this was possible at the
    * start.
    */
-  private async findSettingObstacle(options: { promptsUser: boolean }) {
+  private async findLocationSettingObstacle(options: { promptsUser: boolean }) {
     const obstacle = await findLocationObstacle(this.deps, options);
     return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;
   }

@@ -37,10 +37,14 @@ export function LightboxViewport(props: LightboxViewportProps) {
       onPointerDown={(event) => {
         event.currentTarget.setPointerCapture(event.pointerId);
         const isTouch = event.pointerType === 'touch';
-        gestures.press({ id: event.pointerId, isTouch, ...positionFromCenter(event, event.currentTarget) });
+        gestures.addPointer({
+          id: event.pointerId,
+          isTouch,
+          ...positionFromCenter(event, event.currentTarget),
+        });
       }}
       onPointerMove={(event) =>
-        gestures.move(event.pointerId, positionFromCenter(event, event.currentTarget))
+        gestures.movePointer(event.pointerId, positionFromCenter(event, event.currentTarget))
       }
       onPointerUp={(event) => endGesture(event, false)}
       onPointerCancel={(event) => endGesture(event, true)}

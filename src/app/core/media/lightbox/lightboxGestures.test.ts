@@ -10,7 +10,7 @@ beforeEach(() => {
   });
 });
 
-const finger = (id: number, x: number, y = 0) => gestures.press({ id, x, y, isTouch: true });
+const finger = (id: number, x: number, y = 0) => gestures.addPointer({ id, x, y, isTouch: true });
 
 describe('zoom', () => {
   it('stays between the whole image and six times its size, and centres the whole image', () => {
@@ -33,9 +33,9 @@ describe('fingers', () => {
   it('stretch the image between them, and never make it smaller than the window', () => {
     finger(1, -50);
     finger(2, 50);
-    gestures.move(2, { x: 150, y: 0 });
+    gestures.movePointer(2, { x: 150, y: 0 });
     expect(view).toMatchObject({ zoom: 2, pan: { x: 50 }, isHeld: true });
-    gestures.move(2, { x: -40, y: 0 });
+    gestures.movePointer(2, { x: -40, y: 0 });
     expect(view).toMatchObject({ zoom: 1, pan: { x: 0, y: 0 } });
   });
 
@@ -46,7 +46,7 @@ describe('fingers', () => {
     ['too steep', 60, 50, null],
   ])('lead to another image when they slide %s', (_, x, y, swipe) => {
     finger(1, 0);
-    gestures.move(1, { x, y });
+    gestures.movePointer(1, { x, y });
     expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
     expect(gestures.release(1)).toBe(swipe);
     expect(view).toEqual(WHOLE_IMAGE);
@@ -55,7 +55,7 @@ describe('fingers', () => {
   it('move an enlarged image instead', () => {
     gestures.zoomBy(0.5);
     finger(1, 0);
-    gestures.move(1, { x: 60, y: 30 });
+    gestures.movePointer(1, { x: 60, y: 30 });
     expect(gestures.release(1)).toBeNull();
     expect(view).toEqual({ zoom: 1.5, pan: { x: 60, y: 30 }, isHeld: false });
   });
@@ -64,19 +64,19 @@ describe('fingers', () => {
     finger(1, 0);
     finger(2, 10);
     gestures.release(2);
-    gestures.move(1, { x: -100, y: 0 });
+    gestures.movePointer(1, { x: -100, y: 0 });
     expect(gestures.release(1)).toBeNull();
     finger(3, 0);
-    gestures.move(3, { x: -100, y: 0 });
+    gestures.movePointer(3, { x: -100, y: 0 });
     expect(gestures.release(3)).toBe('next');
   });
 });
 
 it('a mouse changes no image, nor does a touch that the device takes back', () => {
-  gestures.press({ id: 1, x: 0, y: 0, isTouch: false });
-  gestures.move(1, { x: -100, y: 0 });
+  gestures.addPointer({ id: 1, x: 0, y: 0, isTouch: false });
+  gestures.movePointer(1, { x: -100, y: 0 });
   expect(gestures.release(1)).toBeNull();
   finger(2, 0);
-  gestures.move(2, { x: -100, y: 0 });
+  gestures.movePointer(2, { x: -100, y: 0 });
   expect(gestures.release(2, true)).toBeNull();
 });

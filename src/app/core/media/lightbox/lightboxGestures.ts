@@ -41,7 +41,7 @@ const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom))
 const subtractPoints = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
 const scalePoint = ({ x, y }: Point, factor: number): Point => ({ x: x * factor, y: y * factor });
 const midpoint = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-const distance = (a: Point, b: Point) => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
+const distanceBetween = (a: Point, b: Point) => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
 
 export class LightboxGestures {
   private view = WHOLE_IMAGE;
@@ -55,7 +55,7 @@ export class LightboxGestures {
   reset(): void {
     this.pointers = [];
     this.hasPinched = false;
-    this.updateView(MIN_ZOOM, CENTER);
+    this.updateZoomAndPan(MIN_ZOOM, CENTER);
     this.beginGesture();
   }
 
@@ -63,7 +63,7 @@ export class LightboxGestures {
   zoomBy(change: number, anchor?: Point): void {
     const { zoom, pan } = this.view;
     const next = clampZoom(zoom + change);
-    this.updateView(
+    this.updateZoomAndPan(
       next,
       anchor ? subtractPoints(anchor, scalePoint(subtractPoints(anchor, pan), next / zoom)) : pan,
     );
@@ -74,24 +74,24 @@ export class LightboxGestures {
     else this.zoomBy(1);
   }
 
-  press(pointer: Pointer): void {
+  addPointer(pointer: Pointer): void {
     this.pointers.push(pointer);
     this.beginGesture();
   }
 
-  move(id: number, place: Point): void {
+  movePointer(id: number, place: Point): void {
     const pointer = this.pointers.find((candidate) => candidate.id === id);
     if (!pointer) return;
     Object.assign(pointer, { x: place.x, y: place.y });
     const [first, second] = this.pointers;
     if (this.gesture?.kind === 'pinch' && first && second) {
       const { zoom, anchor, distance: before } = this.gesture;
-      const next = clampZoom((zoom * distance(first, second)) / before);
-      this.updateView(next, subtractPoints(midpoint(first, second), scalePoint(anchor, next)));
+      const next = clampZoom((zoom * distanceBetween(first, second)) / before);
+      this.updateZoomAndPan(next, subtractPoints(midpoint(first, second), scalePoint(anchor, next)));
     } else if (this.gesture?.kind === 'pan') {
       const { start, offset } = this.gesture;
       if (this.view.zoom > MIN_ZOOM) {
-        this.updateView(this.view.zoom, subtractPoints(place, subtractPoints(start, offset)));
+        this.updateZoomAndPan(this.view.zoom, subtractPoints(place, subtractPoints(start, offset)));
       } else if (this.canSwipe(pointer)) {
         // the image follows the finger only during the swipe: this offset isn't kept
         this.onChange({ ...this.view, pan: { x: place.x - start.x, y: 0 } });
@@ -129,16 +129,16 @@ export class LightboxGestures {
     if (first && second) {
       this.hasPinched = true;
       const anchor = scalePoint(subtractPoints(midpoint(first, second), pan), 1 / zoom);
-      this.gesture = { kind: 'pinch', distance: distance(first, second), zoom, anchor };
+      this.gesture = { kind: 'pinch', distance: distanceBetween(first, second), zoom, anchor };
     } else {
       this.gesture = first
         ? { kind: 'pan', pointerId: first.id, start: { x: first.x, y: first.y }, offset: pan }
         : null;
     }
-    this.updateView(zoom, pan);
+    this.updateZoomAndPan(zoom, pan);
   }
 
-  private updateView(zoom: number, pan: Point): void {
+  private updateZoomAndPan(zoom: number, pan: Point): void {
     this.view = { zoom, pan: zoom === MIN_ZOOM ? CENTER : pan, isHeld: this.pointers.length > 0 };
     this.onChange(this.view);
   }

@@ -1,4 +1,4 @@
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { findEdits, mergeEdits } from '../edits/edits';
 
 /**
@@ -21,7 +21,7 @@ export class UnconfirmedSaves<Values extends object> {
       this.unconfirmed = this.unconfirmed.slice(this.unconfirmed.indexOf(sent) + 1);
       return result;
     } catch (failure) {
-      if (!mayHaveBeenProcessed(failure))
+      if (!mayRequestHaveSucceeded(failure))
         this.unconfirmed = this.unconfirmed.filter((other) => other !== sent);
       throw failure;
     }

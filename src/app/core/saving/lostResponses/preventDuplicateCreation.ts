@@ -1,6 +1,6 @@
 import { isCancel } from 'axios';
 import { errorText } from '../../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { formValueFingerprint, isFormDirty } from '../edits/edits';
 import { waitForDataBeforeSave } from '../refetchBeforeSave';
 
@@ -25,7 +25,7 @@ export function preventDuplicateCreation<Values, Row>(
       unconfirmed.delete(content);
       return row;
     } catch (failure) {
-      if (!mayHaveBeenProcessed(failure)) unconfirmed.delete(content);
+      if (!mayRequestHaveSucceeded(failure)) unconfirmed.delete(content);
       throw withRetryAdvice(failure, 'Se mudar algo antes, confira na lista se o registro já existe.');
     }
   };
@@ -35,7 +35,7 @@ export function preventDuplicateCreation<Values, Row>(
  * Adds to an error what the user should check before trying again, if the server may have done the work nevertheless.
  */
 export function withRetryAdvice(failure: unknown, advice: string): unknown {
-  if (isCancel(failure) || !mayHaveBeenProcessed(failure)) return failure;
+  if (isCancel(failure) || !mayRequestHaveSucceeded(failure)) return failure;
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 

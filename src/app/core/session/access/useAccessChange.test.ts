@@ -2,7 +2,7 @@ import { isCancel } from 'axios';
 import { beforeEach, expect, test } from 'vitest';
 import { SessionStore } from '../../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
-import { reloadSessionAfterChange } from './useAccessChange';
+import { reloadSessionAfterChange } from './useSessionReload';
 
 beforeEach(() => {
   stubBrowser();

@@ -13,7 +13,7 @@ interface UnsentWorkQuestion {
 let question: UnsentWorkQuestion = { isOpen: false, work: {}, decide() {} };
 const listeners = new Set<() => void>();
 
-function updateQuestion(next: UnsentWorkQuestion): void {
+function updateUnsentWorkQuestion(next: UnsentWorkQuestion): void {
   question = next;
   for (const listener of listeners) listener();
 }
@@ -36,12 +36,12 @@ export async function confirmLeavingUnsentWork(): Promise<boolean> {
   question.decide(false);
   if (!Object.values(work).some(Boolean)) return true;
   return new Promise((resolve) => {
-    updateQuestion({
+    updateUnsentWorkQuestion({
       isOpen: true,
       work,
       decide(leaves) {
         resolve(leaves);
-        updateQuestion({ ...question, isOpen: false });
+        updateUnsentWorkQuestion({ ...question, isOpen: false });
       },
     });
   });

@@ -1,5 +1,5 @@
 import {
-  currentRequestSession,
+  getCurrentRequestSession,
   isCurrentSession,
   type RequestSession,
 } from '../../../../client/session/requestSession';
@@ -48,7 +48,7 @@ const known = new Map<string, FormChangeQueue>();
 export function getFormChangeQueue(formId: string): FormChangeQueue {
   const existing = known.get(formId);
   if (existing && isCurrentSession(existing.requestSession)) return existing;
-  const queue = new FormChangeQueue(currentRequestSession());
+  const queue = new FormChangeQueue(getCurrentRequestSession());
   known.set(formId, queue);
   return queue;
 }

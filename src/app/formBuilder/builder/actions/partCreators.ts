@@ -6,9 +6,9 @@
  */
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData, responseData } from '../../../../client/responses';
-import { currentRequestSession } from '../../../../client/session/requestSession';
+import { getCurrentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/schema';
@@ -42,7 +42,7 @@ const createdPart = record({ id });
 
 class CreationAttempts {
   /** Session of the current attempt: the user may have signed in again since the last one. */
-  requestSession = currentRequestSession();
+  requestSession = getCurrentRequestSession();
   /** Ids of the created parts: empty if the response had no id, null if the response was lost. */
   private readonly createdIds = new Map<NewPart, string | null>();
 
@@ -94,7 +94,7 @@ class CreationAttempts {
     try {
       return (await send())?.id ?? '';
     } catch (failure) {
-      if (mayHaveBeenProcessed(failure)) this.createdIds.set(part, null);
+      if (mayRequestHaveSucceeded(failure)) this.createdIds.set(part, null);
       throw failure;
     }
   }
@@ -108,7 +108,7 @@ function buildPartCreator<Part extends NewPart>(
   const tries = new CreationAttempts();
   let plannedPart: Part | undefined;
   return (newest) => {
-    tries.requestSession = currentRequestSession();
+    tries.requestSession = getCurrentRequestSession();
     if (!plannedPart || !tries.isCreated(plannedPart, findSiblings(newest))) plannedPart = plan(newest);
     return createPart(tries, newest, plannedPart);
   };

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { currentRequestSession } from '../../../../client/session/requestSession';
+import { getCurrentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { assertSameSession, refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
@@ -42,7 +42,7 @@ export function useQueuedFormChanges(formId: string) {
   useServerWaitNotice(isBusy, stopWaiting);
 
   const execute: ExecuteFormChange = async (change, onShown) => {
-    const requestSession = currentRequestSession();
+    const requestSession = getCurrentRequestSession();
     const name = findActionName(document.activeElement);
     const stoppedBefore = stoppedWaits.current;
     const isAwaited = () => isShown() && stoppedWaits.current === stoppedBefore;

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { currentRequestSession } from '../../../../client/session/requestSession';
+import { getCurrentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
@@ -82,7 +82,7 @@ export function useStructureActions(options: StructureActionsOptions) {
     movingIds.current.add(part.id);
     const allowNextMove = () => movingIds.current.delete(part.id);
     await execute(async (newest) => {
-      const requestSession = currentRequestSession();
+      const requestSession = getCurrentRequestSession();
       const siblings =
         part.kind === 'section'
           ? newest.sections

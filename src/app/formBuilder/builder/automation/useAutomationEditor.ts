@@ -4,9 +4,9 @@ import { useMemo, useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { useSentEditsTracking } from '../../../core/saving/edits/useSentEditsTracking';
@@ -79,16 +79,16 @@ export function useAutomationEditor(
       unconfirmedSaves: [...edits.unconfirmedSaves, edits],
     });
     try {
-      const returned = await responseForSameSession(put());
+      const returned = await rejectIfSessionReplaced(put());
       // if the response is empty, reads what was saved, without an error for a user who leaves now
-      const stored = returned ?? (await responseForSameSession(readAutomation(formId)));
+      const stored = returned ?? (await rejectIfSessionReplaced(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
       // nothing is left to save if the user has edited nothing since, even if the server has added values
       setChanged((present) =>
         present === edits ? null : getRemainingEdits(stored, addUnconfirmedSave(present)),
       );
     } catch (error) {
-      if (mayHaveBeenProcessed(error)) setChanged(addUnconfirmedSave);
+      if (mayRequestHaveSucceeded(error)) setChanged(addUnconfirmedSave);
       throw error;
     }
     void invalidateAfterChange(cache, 'formAutomation', [formId]);

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { optionalResponseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { type FormRecord, formVisibility } from '../../../../form/authoring/records';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import type { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
@@ -74,7 +74,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
     const newest = toVisibilityChoice(await refetchBeforeSave(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () =>
-      responseForSameSession(
+      rejectIfSessionReplaced(
         optionalResponseData(ApiClient.put(path, mergeIntoNewest(newest)), formVisibility),
       );
     try {

@@ -2,15 +2,15 @@ import { Box, Chip, Typography } from '@mui/material';
 import { isoDateToBr } from '../../../../text/time/dates';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formatNumber, formatScore } from '../figureTexts';
-import { FiguresPanel } from '../shown/FiguresPanel';
-import { FiguresTable, numberColumn } from '../shown/FiguresTable';
+import { StatisticsPanel } from '../shown/StatisticsPanel';
+import { createNumberColumn, StatisticsTable } from '../shown/StatisticsTable';
 import { describeTrend } from './dailyTrend';
 import { CHIP_ROW } from './ExecutiveOverview';
 import { NO_ROWS_TEXTS } from './operationalFilters';
-import type { OperationalFigures } from './useOperationalFigures';
+import type { OperationalStatistics } from './useOperationalStatistics';
 
 interface DailyEvolutionProps {
-  summary: OperationalFigures['summary'];
+  summary: OperationalStatistics['summary'];
   words: PortalWords;
 }
 
@@ -20,7 +20,7 @@ export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
   const sumOf = (name: 'criadas' | 'finalizadas') =>
     formatNumber(data && days.reduce((sum, day) => sum + day[name], 0));
   return (
-    <FiguresPanel
+    <StatisticsPanel
       title={`Evolução de ${words.Executions}`}
       subtitle="Acompanhe diariamente o volume criado, finalizado e a nota média obtida."
     >
@@ -32,18 +32,18 @@ export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
       <Typography variant="body2" sx={{ my: 1 }}>
         {data && describeTrend(days)}
       </Typography>
-      <FiguresTable
+      <StatisticsTable
         query={summary}
         loadingText="Carregando evolução da operação..."
         rows={days}
         empty={NO_ROWS_TEXTS}
         columns={[
           { label: 'Data', cell: ({ data }) => isoDateToBr(data) || '—' },
-          numberColumn('Criadas', 'criadas', formatNumber),
-          numberColumn('Finalizadas', 'finalizadas', formatNumber),
-          numberColumn('Nota média', 'nota_media', formatScore),
+          createNumberColumn('Criadas', 'criadas', formatNumber),
+          createNumberColumn('Finalizadas', 'finalizadas', formatNumber),
+          createNumberColumn('Nota média', 'nota_media', formatScore),
         ]}
       />
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }

@@ -3,15 +3,15 @@ import { formatCellValue } from '../../../../text/cells';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import { formatScore } from '../figureTexts';
-import { FiguresPanel } from '../shown/FiguresPanel';
-import { FiguresTable, NamedCell, numberColumn } from '../shown/FiguresTable';
+import { StatisticsPanel } from '../shown/StatisticsPanel';
+import { createNumberColumn, NameAndDetailsCell, StatisticsTable } from '../shown/StatisticsTable';
 import { NO_ROWS_TEXTS } from './operationalFilters';
-import type { OperationalFigures } from './useOperationalFigures';
+import type { OperationalStatistics } from './useOperationalStatistics';
 
 interface ExecutionsPanelProps {
   title: string;
   subtitle: string;
-  summary: OperationalFigures['summary'];
+  summary: OperationalStatistics['summary'];
   rows: ExecutionFigures[] | undefined;
   isHighlighted?: boolean;
   words: PortalWords;
@@ -20,8 +20,8 @@ interface ExecutionsPanelProps {
 export function ExecutionsPanel(props: ExecutionsPanelProps) {
   const { title, subtitle, summary, rows = [], isHighlighted = false, words } = props;
   return (
-    <FiguresPanel title={title} subtitle={subtitle} color={isHighlighted ? 'warning' : 'primary'}>
-      <FiguresTable
+    <StatisticsPanel title={title} subtitle={subtitle} color={isHighlighted ? 'warning' : 'primary'}>
+      <StatisticsTable
         stacks
         query={summary}
         loadingText={`Carregando ${words.executions}...`}
@@ -31,14 +31,14 @@ export function ExecutionsPanel(props: ExecutionsPanelProps) {
           {
             label: words.Execution,
             cell: ({ label, formulario, executor, equipe }) => (
-              <NamedCell
+              <NameAndDetailsCell
                 name={label}
                 details={[formulario || words.Form, executor || 'Executor', equipe || 'Equipe'].join(' · ')}
               />
             ),
           },
           { label: 'Status', cell: ({ status }) => <StatusChip value={status} inFull /> },
-          numberColumn('Nota', 'nota_media', formatScore),
+          createNumberColumn('Nota', 'nota_media', formatScore),
           {
             label: 'Atualização',
             cell: ({ finalizado_em, iniciado_em, created_at }) =>
@@ -46,6 +46,6 @@ export function ExecutionsPanel(props: ExecutionsPanelProps) {
           },
         ]}
       />
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }

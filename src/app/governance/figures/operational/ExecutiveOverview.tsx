@@ -1,11 +1,11 @@
 import { Box, Chip, Typography } from '@mui/material';
-import { FiguresPanel } from '../shown/FiguresPanel';
+import { StatisticsPanel } from '../shown/StatisticsPanel';
 import type { OperationalIndicators } from './indicators';
-import type { OperationalFigures } from './useOperationalFigures';
+import type { OperationalStatistics } from './useOperationalStatistics';
 
 interface ExecutiveOverviewProps {
   indicators: OperationalIndicators;
-  summary: OperationalFigures['summary'];
+  summary: OperationalStatistics['summary'];
   filterCount: number;
 }
 
@@ -15,7 +15,7 @@ export function ExecutiveOverview({ indicators, summary, filterCount }: Executiv
   const worst = summary.data?.rankings.alvos_menor_nota[0]?.label;
   const criticalText = `Ponto crítico atual: ${worst ?? 'nenhum ponto crítico identificado no recorte atual'}.`;
   return (
-    <FiguresPanel
+    <StatisticsPanel
       title="Leitura executiva do recorte"
       subtitle="Resumo comercial dos indicadores filtrados para apoiar apresentação, diagnóstico e tomada de decisão."
     >
@@ -30,7 +30,7 @@ export function ExecutiveOverview({ indicators, summary, filterCount }: Executiv
           {summary.isPending ? 'Carregando leitura executiva...' : criticalText}
         </Typography>
       )}
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }
 

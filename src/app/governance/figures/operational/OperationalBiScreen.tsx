@@ -3,11 +3,11 @@ import { useState } from 'react';
 import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { FigureCards } from '../shown/FigureCards';
-import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
-import { activeFilters } from '../useFigures';
+import { StatisticCards } from '../shown/StatisticCards';
+import { StatisticsFailure } from '../shown/StatisticsFailure';
+import { getActiveFilters } from '../useStatistics';
 import { DailyEvolution } from './DailyEvolution';
 import { ExecutionsPanel } from './ExecutionsPanel';
 import { ExecutiveOverview } from './ExecutiveOverview';
@@ -16,24 +16,24 @@ import { formatOperationalIndicators } from './indicators';
 import { OperationalFiltersPanel } from './OperationalFiltersPanel';
 import { describePeriod, hasCompleteDates, NO_FILTERS } from './operationalFilters';
 import { RankingHighlights, RankingPanels } from './Rankings';
-import { toLoadable, useOperationalFigures } from './useOperationalFigures';
+import { dataOrNullOnError, useOperationalStatistics } from './useOperationalStatistics';
 
 /** Dashboard for managers, with figures on the Portal's executions. */
 export function OperationalBiScreen() {
   const words = usePortalWords();
   const { Executions, Forms, Targets } = words;
   const [filters, setFilters] = useState(NO_FILTERS);
-  const count = Object.keys(activeFilters(filters)).length;
+  const count = Object.keys(getActiveFilters(filters)).length;
   const asked = useLastSettledValue(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
   const period = describePeriod(asked);
-  const figures = useOperationalFigures(asked);
+  const figures = useOperationalStatistics(asked);
   const { summary, users, teams, targets, forms } = figures;
   const indicators = formatOperationalIndicators({
-    summary: toLoadable(summary),
-    users: toLoadable(users),
-    teams: toLoadable(teams),
-    targets: toLoadable(targets),
-    forms: toLoadable(forms),
+    summary: dataOrNullOnError(summary),
+    users: dataOrNullOnError(users),
+    teams: dataOrNullOnError(teams),
+    targets: dataOrNullOnError(targets),
+    forms: dataOrNullOnError(forms),
   });
 
   return (
@@ -61,7 +61,7 @@ export function OperationalBiScreen() {
           </Alert>
         )}
         <ExecutiveOverview {...{ indicators, summary }} filterCount={count} />
-        <FiguresFailure
+        <StatisticsFailure
           queries={[summary]}
           text="Não foi possível carregar os indicadores agora. Tente atualizar a página em alguns instantes."
         />
@@ -73,7 +73,7 @@ export function OperationalBiScreen() {
         )}
 
         <SectionTitle>Indicadores executivos</SectionTitle>
-        <FigureCards cards={buildIndicatorCards(indicators, words, period)} />
+        <StatisticCards cards={buildIndicatorCards(indicators, words, period)} />
 
         <SectionTitle>Acompanhamento executivo</SectionTitle>
         <Box sx={SIDE_BY_SIDE}>

@@ -5,7 +5,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { FilterDateField, FiltersPanel, fieldGridStyles } from '../shown/FiltersPanel';
 import { NO_FILTERS, type OperationalFilters } from './operationalFilters';
-import { type OperationalFigures, optionLabel } from './useOperationalFigures';
+import { formatFilterOption, type OperationalStatistics } from './useOperationalStatistics';
 
 const ALL_OPTION = { value: '', label: 'Todos' };
 
@@ -22,7 +22,7 @@ interface OperationalFiltersPanelProps {
   filters: OperationalFilters;
   count: number;
   onChange(filters: OperationalFilters): void;
-  figures: Omit<OperationalFigures, 'summary'>;
+  figures: Omit<OperationalStatistics, 'summary'>;
   words: PortalWords;
 }
 
@@ -51,25 +51,28 @@ export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
         <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldProps('status')} />
       </Box>
       <Box sx={fieldGridStyles(4)}>
-        <OptionField label="Equipe" query={teams} {...fieldProps('equipe_id')} />
-        <OptionField label={words.Form} query={forms} {...fieldProps('formulario_id')} />
-        <OptionField label={words.Target} query={targets} {...fieldProps('alvo_id')} />
-        <OptionField label="Executor" query={users} {...fieldProps('usuario_id')} />
+        <FilterSelect label="Equipe" query={teams} {...fieldProps('equipe_id')} />
+        <FilterSelect label={words.Form} query={forms} {...fieldProps('formulario_id')} />
+        <FilterSelect label={words.Target} query={targets} {...fieldProps('alvo_id')} />
+        <FilterSelect label="Executor" query={users} {...fieldProps('usuario_id')} />
       </Box>
     </FiltersPanel>
   );
 }
 
-interface OptionFieldProps {
+interface FilterSelectProps {
   label: string;
-  query: OperationalFigures['teams'];
+  query: OperationalStatistics['teams'];
   value: string;
   onChange(value: string): void;
 }
 
-function OptionField({ query: { data, isPending }, ...field }: OptionFieldProps) {
+function FilterSelect({ query: { data, isPending }, ...field }: FilterSelectProps) {
   const options = useMemo(
-    () => [ALL_OPTION, ...(data ?? []).map((choice) => ({ value: choice.id, label: optionLabel(choice) }))],
+    () => [
+      ALL_OPTION,
+      ...(data ?? []).map((choice) => ({ value: choice.id, label: formatFilterOption(choice) })),
+    ],
     [data],
   );
   return (

@@ -4,11 +4,11 @@ import type { StatusColor } from '../../../../form/statuses';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formatNumber, formatScore } from '../figureTexts';
-import { FiguresPanel } from '../shown/FiguresPanel';
-import { type FiguresColumn, FiguresTable, numberColumn } from '../shown/FiguresTable';
+import { StatisticsPanel } from '../shown/StatisticsPanel';
+import { createNumberColumn, type StatisticsColumn, StatisticsTable } from '../shown/StatisticsTable';
 import { CHIP_ROW } from './ExecutiveOverview';
 import { NO_ROWS_TEXTS } from './operationalFilters';
-import type { OperationalFigures } from './useOperationalFigures';
+import type { OperationalStatistics } from './useOperationalStatistics';
 
 interface RankingHighlightsProps {
   rankings: OperationalSummary['rankings'] | undefined;
@@ -25,7 +25,7 @@ export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
     [`${words.Form} mais ${inflect('usada', words.Form)}`, rankings?.formularios_maior_volume],
   ];
   return (
-    <FiguresPanel
+    <StatisticsPanel
       title="Gargalos e destaques dos rankings"
       subtitle="Resumo dos principais sinais operacionais para leitura executiva antes dos rankings detalhados."
     >
@@ -40,22 +40,22 @@ export function RankingHighlights({ rankings, words }: RankingHighlightsProps) {
           />
         ))}
       </Box>
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }
 
-const COLUMNS: FiguresColumn<RankedRow>[] = [
+const COLUMNS: StatisticsColumn<RankedRow>[] = [
   { label: 'Nome', cell: ({ label }) => label },
-  numberColumn('Total', 'total', formatNumber),
+  createNumberColumn('Total', 'total', formatNumber),
 ];
 
-const SCORED_COLUMNS: FiguresColumn<RankedRow>[] = [
+const SCORED_COLUMNS: StatisticsColumn<RankedRow>[] = [
   ...COLUMNS,
-  numberColumn('Nota média', 'nota_media', formatScore),
+  createNumberColumn('Nota média', 'nota_media', formatScore),
 ];
 
 interface RankingPanelsProps {
-  summary: OperationalFigures['summary'];
+  summary: OperationalStatistics['summary'];
   words: PortalWords;
 }
 
@@ -89,13 +89,13 @@ export function RankingPanels({ summary, words }: RankingPanelsProps) {
       ],
     ];
   return panels.map(([title, subtitle, rows = [], columns = COLUMNS]) => (
-    <FiguresPanel key={title} title={title} subtitle={subtitle}>
-      <FiguresTable
+    <StatisticsPanel key={title} title={title} subtitle={subtitle}>
+      <StatisticsTable
         query={summary}
         loadingText="Carregando ranking..."
         empty={NO_ROWS_TEXTS}
         {...{ rows, columns }}
       />
-    </FiguresPanel>
+    </StatisticsPanel>
   ));
 }

@@ -16,17 +16,22 @@ import TaskAltIcon from '@mui/icons-material/TaskAltOutlined';
 import WhereToVoteIcon from '@mui/icons-material/WhereToVoteOutlined';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { FigureCard } from '../shown/FigureCards';
+import type { StatisticCard } from '../shown/StatisticCards';
 import type { OperationalIndicators } from './indicators';
 
-type CardContent = [label: string, caption: string, icon: FigureCard['icon'], color?: FigureCard['color']];
+type CardContent = [
+  label: string,
+  caption: string,
+  icon: StatisticCard['icon'],
+  color?: StatisticCard['color'],
+];
 
 /** Returns the cards in display order: users, teams, targets and forms, then executions, then results. */
 export function buildIndicatorCards(
   indicators: OperationalIndicators,
   { Execution, Executions, Forms, Targets }: PortalWords,
   period: string,
-): FigureCard[] {
+): StatisticCard[] {
   const contents: Record<keyof OperationalIndicators, CardContent> = {
     users: ['Usuários ativos', 'Usuários habilitados no Portal', PeopleIcon, 'primary'],
     teams: ['Equipes ativas', 'Estrutura operacional disponível', GroupsIcon, 'primary'],

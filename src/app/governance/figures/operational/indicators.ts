@@ -19,7 +19,7 @@ export interface OperationalData {
 }
 
 /** Returns undefined while loading, and a dash (not a zero) after an error. */
-function formatLoadable<Data>(loadable: Loadable<Data>, format: (data: Data) => string | undefined) {
+function formatIfLoaded<Data>(loadable: Loadable<Data>, format: (data: Data) => string | undefined) {
   return loadable === undefined ? undefined : loadable === null ? '—' : format(loadable);
 }
 
@@ -28,14 +28,14 @@ const ratio = (part: number | null, whole: number | null) => (whole ? (part ?? 0
 
 export function formatOperationalIndicators({ summary, users, teams, targets, forms }: OperationalData) {
   const formatFromSummary = (write: (cards: OperationalSummary['cards']) => string | undefined) =>
-    formatLoadable(summary, ({ cards }) => write(cards));
+    formatIfLoaded(summary, ({ cards }) => write(cards));
   const active = (list: ActivatableRows) => formatNumber(list.filter(({ ativo }) => ativo).length);
   const all = (list: ActivatableRows) => formatNumber(list.length);
   return {
-    users: formatLoadable(users, active),
-    teams: formatLoadable(teams, active),
-    targets: formatLoadable(targets, all),
-    forms: formatLoadable(forms, all),
+    users: formatIfLoaded(users, active),
+    teams: formatIfLoaded(teams, active),
+    targets: formatIfLoaded(targets, all),
+    forms: formatIfLoaded(forms, all),
     executions: formatFromSummary((cards) => formatNumber(cards.total_execucoes)),
     completion: formatFromSummary((cards) =>
       formatPercentage(ratio(cards.finalizadas, cards.total_execucoes)),
@@ -52,7 +52,7 @@ export function formatOperationalIndicators({ summary, users, teams, targets, fo
     ),
     visitedTargets: formatFromSummary((cards) => formatNumber(cards.alvos_executados)),
     coverage: formatFromSummary((cards) =>
-      formatLoadable(targets, (list) => formatPercentage(ratio(cards.alvos_executados, list.length))),
+      formatIfLoaded(targets, (list) => formatPercentage(ratio(cards.alvos_executados, list.length))),
     ),
     executors: formatFromSummary((cards) => formatNumber(cards.usuarios_executores)),
   };

@@ -2,7 +2,7 @@ import TuneIcon from '@mui/icons-material/Tune';
 import { Box, Button, TextField, type TextFieldProps } from '@mui/material';
 import { type ReactNode, useState } from 'react';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
-import { FiguresPanel } from './FiguresPanel';
+import { StatisticsPanel } from './StatisticsPanel';
 
 interface FiltersPanelProps {
   title: string;
@@ -17,7 +17,7 @@ interface FiltersPanelProps {
 export function FiltersPanel({ title, subtitle, count, buttons, children }: FiltersPanelProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
-    <FiguresPanel title={title} subtitle={subtitle}>
+    <StatisticsPanel title={title} subtitle={subtitle}>
       <Button
         fullWidth
         variant="outlined"
@@ -32,7 +32,7 @@ export function FiltersPanel({ title, subtitle, count, buttons, children }: Filt
         {children}
         <Box sx={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 1 }}>{buttons}</Box>
       </Box>
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }
 

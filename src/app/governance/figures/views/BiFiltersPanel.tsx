@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { FilterDateField, FiltersPanel, FilterTextField, fieldGridStyles } from '../shown/FiltersPanel';
-import { activeFilters } from '../useFigures';
+import { getActiveFilters } from '../useStatistics';
 import { type BiFilters, NO_FILTERS } from './biFilters';
 
 interface BiFiltersPanelProps {
@@ -16,7 +16,7 @@ interface BiFiltersPanelProps {
 /** Filters take effect only when the user presses "apply". */
 export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
   const [edited, setEdited] = useState(NO_FILTERS);
-  const isEmpty = count === 0 && Object.keys(activeFilters(edited)).length === 0;
+  const isEmpty = count === 0 && Object.keys(getActiveFilters(edited)).length === 0;
   const fieldProps = (name: keyof BiFilters) => ({
     value: edited[name],
     onChange: (text: string) => setEdited((current) => ({ ...current, [name]: text.trim() })),

@@ -1,8 +1,8 @@
 import { Typography } from '@mui/material';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { formatNumber } from '../figureTexts';
-import { FiguresPanel } from '../shown/FiguresPanel';
-import { type FiguresColumn, FiguresTable } from '../shown/FiguresTable';
+import { StatisticsPanel } from '../shown/StatisticsPanel';
+import { type StatisticsColumn, StatisticsTable } from '../shown/StatisticsTable';
 
 const MAX_ROWS = 10;
 
@@ -10,7 +10,7 @@ interface BiTableProps<Row> {
   title: string;
   subtitle: string;
   query: UseQueryResult<Row[]>;
-  columns: FiguresColumn<Row>[];
+  columns: StatisticsColumn<Row>[];
   emptyText: string;
 }
 
@@ -18,8 +18,8 @@ interface BiTableProps<Row> {
 export function BiTable<Row>({ title, subtitle, query, columns, emptyText }: BiTableProps<Row>) {
   const rows = query.data ?? [];
   return (
-    <FiguresPanel title={title} subtitle={subtitle}>
-      <FiguresTable
+    <StatisticsPanel title={title} subtitle={subtitle}>
+      <StatisticsTable
         stacks
         loadingText={`Carregando ${title}...`}
         rows={rows.slice(0, MAX_ROWS)}
@@ -31,6 +31,6 @@ export function BiTable<Row>({ title, subtitle, query, columns, emptyText }: BiT
           Exibindo {MAX_ROWS} de {formatNumber(rows.length)} registros retornados.
         </Typography>
       )}
-    </FiguresPanel>
+    </StatisticsPanel>
   );
 }

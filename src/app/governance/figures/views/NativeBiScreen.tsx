@@ -12,11 +12,11 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { formatNumber, formatPercentage, formatScore } from '../figureTexts';
-import { type FigureCard, FigureCards } from '../shown/FigureCards';
-import { FiguresFailure } from '../shown/FiguresFailure';
 import { IntroPanel } from '../shown/IntroPanel';
 import { SectionTitle } from '../shown/SectionTitle';
-import { activeFilters } from '../useFigures';
+import { type StatisticCard, StatisticCards } from '../shown/StatisticCards';
+import { StatisticsFailure } from '../shown/StatisticsFailure';
+import { getActiveFilters } from '../useStatistics';
 import { BiFiltersPanel } from './BiFiltersPanel';
 import { BiTables } from './BiTables';
 import { NO_FILTERS } from './biFilters';
@@ -26,7 +26,7 @@ import { useBiViews } from './useBiViews';
 export function NativeBiScreen() {
   const words = usePortalWords();
   const [filters, setFilters] = useState(NO_FILTERS);
-  const count = Object.keys(activeFilters(filters)).length;
+  const count = Object.keys(getActiveFilters(filters)).length;
   const views = useBiViews(filters);
 
   return (
@@ -50,13 +50,13 @@ export function NativeBiScreen() {
           <Typography variant="caption">Resumo executivo também acompanha o período informado.</Typography>
         </IntroPanel>
         <BiFiltersPanel count={count} onApply={setFilters} words={words} />
-        <FiguresFailure
+        <StatisticsFailure
           queries={Object.values(views)}
           text="Não foi possível carregar todos os indicadores de BI. Verifique os filtros informados e tente novamente."
         />
 
         <SectionTitle>Cards executivos</SectionTitle>
-        <FigureCards cards={buildExecutiveCards(views.summary, words)} />
+        <StatisticCards cards={buildExecutiveCards(views.summary, words)} />
 
         <SectionTitle>Seções analíticas</SectionTitle>
         <Box
@@ -77,7 +77,7 @@ export function NativeBiScreen() {
 function buildExecutiveCards(
   { data, isPending }: UseQueryResult<ExecutiveSummary>,
   { Executions }: PortalWords,
-): FigureCard[] {
+): StatisticCard[] {
   const formatFigure = (
     format: (figure: number | null | undefined) => string,
     name: keyof ExecutiveSummary,

@@ -7,7 +7,7 @@ import {
   userFigures,
 } from '../../../../client/records/figures/views';
 import { list, type Schema } from '../../../../text/data/schema';
-import { activeFilters, useFigures } from '../useFigures';
+import { getActiveFilters, useStatistics } from '../useStatistics';
 import { type BiFilters, VIEW_FILTERS } from './biFilters';
 
 /** Sends one request per view, each with only the filters that the view supports. */
@@ -23,6 +23,6 @@ export function useBiViews(filters: BiFilters) {
 }
 
 const useBiView = <Data>(view: keyof typeof VIEW_FILTERS, description: Schema<Data>, filters: BiFilters) => {
-  const params = activeFilters(filters, [...VIEW_FILTERS[view]]);
-  return useFigures(['bi-native', view], `/bi/${view}`, description, params);
+  const params = getActiveFilters(filters, [...VIEW_FILTERS[view]]);
+  return useStatistics(['bi-native', view], `/bi/${view}`, description, params);
 };

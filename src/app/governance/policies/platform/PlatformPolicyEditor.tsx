@@ -14,12 +14,12 @@ import { useUnsavedEdits } from '../../../core/saving/edits/useUnsavedEdits';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
-import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicySource, usePolicyChanges } from '../shared/usePolicy';
-import { ImpactDialog } from './impact/ImpactDialog';
+import { type PolicySource, useSavePolicy } from '../shared/usePolicy';
+import { useToggleOptionalLimit } from '../shared/useToggleOptionalLimit';
+import { PolicyImpactDialog } from './impact/PolicyImpactDialog';
+import { type PlatformPolicyEditing, PolicySettingSection } from './PolicySettingSection';
 import { validatePlatformPolicy } from './platformPolicy';
 import { PLATFORM_PANELS } from './platformSettings';
-import { type PlatformPolicyEditing, SettingSection } from './SettingSection';
 
 interface PlatformPolicyEditorProps {
   source: PolicySource<PlatformPolicy>;
@@ -42,10 +42,10 @@ export function PlatformPolicyEditor({ source, saved }: PlatformPolicyEditorProp
   const form = useUnsavedEdits<PlatformValues>(savedValues);
   const { values: policy, edits, dirty, invalidFields, change, areSent, trackSave, discardEdits } = form;
   const errors = validatePlatformPolicy(policy);
-  const limit = useLimitSwitch();
+  const limit = useToggleOptionalLimit();
   const { busy, run } = useBusyAction();
   const [previewed, setPreviewed] = useState<PreviewedChange | null>(null);
-  const changes = usePolicyChanges(source, {
+  const changes = useSavePolicy(source, {
     title: 'As políticas foram alteradas',
     reloadText: 'Atualizar e revisar novamente',
     reloadedText: 'Dados recarregados. Suas alterações foram mantidas para nova prévia.',
@@ -122,7 +122,7 @@ export function PlatformPolicyEditor({ source, saved }: PlatformPolicyEditorProp
             <>
               {intro}
               {sections.map((section) => (
-                <SettingSection key={section.title} editing={editing} section={section} />
+                <PolicySettingSection key={section.title} editing={editing} section={section} />
               ))}
               {closing}
             </>
@@ -139,7 +139,7 @@ export function PlatformPolicyEditor({ source, saved }: PlatformPolicyEditorProp
         onSave={() => run(preview)}
       />
       {previewed && (
-        <ImpactDialog
+        <PolicyImpactDialog
           impact={previewed.impact}
           onClose={() => setPreviewed(null)}
           onApply={() => trackSave(() => applyChange(previewed))}

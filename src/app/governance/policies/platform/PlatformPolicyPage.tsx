@@ -5,7 +5,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { useProtectedNavigation } from '../../../core/layout/useProtectedNavigation';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { EffectsNotice } from '../shared/EffectsNotice';
+import { PolicyEffectsNotice } from '../shared/PolicyEffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PlatformPolicyEditor } from './PlatformPolicyEditor';
 
@@ -34,7 +34,7 @@ export function PlatformPolicyPage() {
       <QueryContent query={query} loadingText="Carregando políticas globais da Plataforma...">
         {(policy) => (
           <>
-            <EffectsNotice
+            <PolicyEffectsNotice
               summary={<strong>Quando as alterações passam a valer</strong>}
               moreText="Ver detalhes"
               explanation={

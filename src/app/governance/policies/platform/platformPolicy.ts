@@ -1,12 +1,12 @@
 import {
+  getPlatformSettingLimits,
   PLATFORM_NUMBERS,
   type PlatformNumber,
   type PlatformValues,
-  platformLimits,
 } from '../../../../client/records/securityPolicy';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { formatMinutes } from '../shared/durations';
-import { POLICY_RULES, ruleOfPlatformValue } from '../shared/policyRules';
+import { POLICY_RULES, policyRuleOfPlatformValue } from '../shared/policyRules';
 
 type ErrorText = (min: number, max: number) => string;
 
@@ -23,9 +23,9 @@ const SPECIFIC_ERROR_TEXTS: Partial<Record<PlatformNumber, ErrorText>> = {
   inactivity_minutes_max: durationErrorText,
 };
 
-function standardErrorText(name: PlatformNumber, min: number, max: number): string {
+function rangeErrorText(name: PlatformNumber, min: number, max: number): string {
   const subject = name.endsWith('_min') ? 'Mínimo' : name.endsWith('_max') ? 'Limite' : 'Padrão';
-  const { unit } = POLICY_RULES[ruleOfPlatformValue(name)];
+  const { unit } = POLICY_RULES[policyRuleOfPlatformValue(name)];
   const isTime = unit === 'min' || unit === 'dias';
   return `${subject} deve estar entre ${min} e ${max}${isTime ? ` ${unit}` : ''}`;
 }
@@ -35,9 +35,9 @@ export function validatePlatformPolicy(policy: PlatformValues): FieldErrors {
   const errors: FieldErrors = {};
   for (const name of PLATFORM_NUMBERS) {
     const value = policy[name];
-    const { min, max } = platformLimits(policy, name);
+    const { min, max } = getPlatformSettingLimits(policy, name);
     if (value === null || (value >= min && value <= max)) continue;
-    errors[name] = SPECIFIC_ERROR_TEXTS[name]?.(min, max) ?? standardErrorText(name, min, max);
+    errors[name] = SPECIFIC_ERROR_TEXTS[name]?.(min, max) ?? rangeErrorText(name, min, max);
   }
   return errors;
 }

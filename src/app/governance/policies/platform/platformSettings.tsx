@@ -3,7 +3,7 @@ import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PlatformValues } from '../../../../client/records/securityPolicy';
 import { type DurationUnit, durationText, formatMinutes } from '../shared/durations';
-import { Notes } from '../shared/Notes';
+import { PolicyNotes } from '../shared/PolicyNotes';
 import type { PolicyGroup } from '../shared/policyRules';
 
 /** `units` replaces the rule's own units for entering a duration. */
@@ -116,7 +116,7 @@ const PANELS = {
     intro: (
       <Alert severity="info" icon={false}>
         <Typography variant="subtitle2">Como funcionam os prazos de acesso</Typography>
-        <Notes
+        <PolicyNotes
           isNumbered
           notes={{
             'Renovação do acesso':

@@ -6,11 +6,11 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { PolicyForm } from '../shared/PolicyForm';
-import { useLimitSwitch } from '../shared/useLimitSwitch';
-import { type PolicySource, usePolicyChanges } from '../shared/usePolicy';
-import { INHERITED_POLICY, validateOwnPolicy } from './portalPolicy';
-import { RuleList } from './RuleList';
-import type { PortalPolicyEditing } from './SettingRow';
+import { type PolicySource, useSavePolicy } from '../shared/usePolicy';
+import { useToggleOptionalLimit } from '../shared/useToggleOptionalLimit';
+import { PolicyRuleList } from './PolicyRuleList';
+import type { PortalPolicyEditing } from './PolicyRuleSetting';
+import { INHERITED_POLICY, validatePortalPolicy } from './portalPolicy';
 
 interface PortalPolicyEditorProps {
   source: PolicySource<PortalPolicyState>;
@@ -21,11 +21,11 @@ export function PortalPolicyEditor({ source, state }: PortalPolicyEditorProps) {
   const saved = state.portal.overrides;
   const form = useUnsavedEdits(saved);
   const { values: own, edits, dirty, invalidFields, change, areSent, trackSave, send, discardEdits } = form;
-  const errors = validateOwnPolicy(state, own);
-  const limit = useLimitSwitch();
+  const errors = validatePortalPolicy(state, own);
+  const limit = useToggleOptionalLimit();
   const { busy, run } = useBusyAction();
   const [isRestoring, setIsRestoring] = useState(false);
-  const changes = usePolicyChanges(source, {
+  const changes = useSavePolicy(source, {
     title: 'Conflito de alterações concorrentes',
     message:
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
@@ -56,7 +56,7 @@ export function PortalPolicyEditor({ source, state }: PortalPolicyEditorProps) {
     <>
       <PolicyForm
         label="Políticas de segurança do Portal"
-        renderPanel={(group) => <RuleList editing={editing} group={group} />}
+        renderPanel={(group) => <PolicyRuleList editing={editing} group={group} />}
         errors={errors}
         dirty={dirty}
         unread={invalidFields}

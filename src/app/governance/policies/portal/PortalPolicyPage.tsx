@@ -2,7 +2,7 @@ import { type PortalPolicyState, portalPolicyState } from '../../../../client/re
 import { cacheKeys } from '../../../core/cacheKeys';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { EffectsNotice } from '../shared/EffectsNotice';
+import { PolicyEffectsNotice } from '../shared/PolicyEffectsNotice';
 import { usePolicyQuery } from '../shared/usePolicy';
 import { PortalPolicyEditor } from './PortalPolicyEditor';
 
@@ -29,7 +29,7 @@ export function PortalPolicyPage() {
       >
         {(state) => (
           <>
-            <EffectsNotice
+            <PolicyEffectsNotice
               summary={
                 <>
                   <strong>Efeito das alterações:</strong> As políticas afetam novas autenticações e operações,

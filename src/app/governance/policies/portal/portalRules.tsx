@@ -2,7 +2,7 @@
 import { Alert, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
-import { Notes } from '../shared/Notes';
+import { PolicyNotes } from '../shared/PolicyNotes';
 import type { PolicyGroup } from '../shared/policyRules';
 
 /** In display order. */
@@ -80,7 +80,7 @@ export const RULE_HEADINGS: Record<PolicyGroup, RuleHeading> = {
     intro: (
       <Alert severity="info" icon={false}>
         <Typography variant="subtitle2">Como funcionam os prazos de conexão:</Typography>
-        <Notes
+        <PolicyNotes
           isNumbered
           notes={{
             'Validade da Autenticação': (

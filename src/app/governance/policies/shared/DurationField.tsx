@@ -29,7 +29,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
     setTypingStart({ unit, minutes: before });
     if (number === null) onChange(least);
     // keeps the exact minutes if the number is unchanged: 100 minutes are shown as 1,7 hours, which would be 102
-    else if (number < 0 || number === convertMinutes(unit, before)) onChange(before);
+    else if (number < 0 || number === convertMinutesToUnit(unit, before)) onChange(before);
     else onChange(Math.round(number * DURATION_UNITS[unit]));
   }
 
@@ -45,7 +45,7 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
         size="small"
         isWhole={unit === 'minutos'}
         measure={unit}
-        value={convertMinutes(unit, minutes)}
+        value={convertMinutesToUnit(unit, minutes)}
         onChange={type}
         unit={
           <NativeSelect
@@ -70,5 +70,5 @@ export function DurationField({ minutes, units, least, onChange, ...field }: Dur
   );
 }
 
-const convertMinutes = (unit: DurationUnit, minutes: number) =>
+const convertMinutesToUnit = (unit: DurationUnit, minutes: number) =>
   Math.round((minutes / DURATION_UNITS[unit]) * 10) / 10;

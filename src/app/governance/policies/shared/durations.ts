@@ -26,12 +26,12 @@ export function formatMinutes(minutes: number): string {
   return `${minutes} min (${Math.floor(minutes / 60)}h ${minutes % 60}m)`;
 }
 
-const isWholeNumberIn = (minutes: number, unit: DurationUnit) => minutes % DURATION_UNITS[unit] === 0;
+const isWholeNumberOfUnits = (minutes: number, unit: DurationUnit) => minutes % DURATION_UNITS[unit] === 0;
 
 /** Returns the largest unit in which the duration is a whole number. */
 export function bestDurationUnit(minutes: number, units: readonly DurationUnit[]): DurationUnit {
   const large = (['dias', 'horas'] as const).find(
-    (unit) => units.includes(unit) && minutes >= DURATION_UNITS[unit] && isWholeNumberIn(minutes, unit),
+    (unit) => units.includes(unit) && minutes >= DURATION_UNITS[unit] && isWholeNumberOfUnits(minutes, unit),
   );
   return large ?? (units.includes('minutos') ? 'minutos' : (units[0] ?? 'minutos'));
 }
@@ -39,5 +39,5 @@ export function bestDurationUnit(minutes: number, units: readonly DurationUnit[]
 /** Returns the unit that the user chose, unless the duration is a whole number only in another one. */
 export function chooseDurationUnit(minutes: number, chosen: DurationUnit, units: readonly DurationUnit[]) {
   const best = bestDurationUnit(minutes, units);
-  return !isWholeNumberIn(minutes, chosen) && isWholeNumberIn(minutes, best) ? best : chosen;
+  return !isWholeNumberOfUnits(minutes, chosen) && isWholeNumberOfUnits(minutes, best) ? best : chosen;
 }

@@ -49,7 +49,8 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
 };
 
 /** Returns the rule to which a default, minimum or maximum of the platform's policy belongs. */
-export const ruleOfPlatformValue = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
+export const policyRuleOfPlatformValue = (name: string) =>
+  name.replace(/_(default|min|max)$/, '') as PolicyRule;
 
 const SINGULAR = {
   caracteres: 'caractere',
@@ -60,16 +61,17 @@ const SINGULAR = {
 };
 
 /** Returns undefined for an unknown rule, which a newer server may have. */
-export const findRuleTexts = (rule: string) => (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
+export const findPolicyRuleTexts = (rule: string) =>
+  (POLICY_RULES as Partial<Record<string, RuleTexts>>)[rule];
 
 /** Returns text such as "1 sessão" or "5 sessões". */
-export function formatAmount(rule: string, amount: number): string {
-  const unit = findRuleTexts(rule)?.unit;
+export function formatRuleAmount(rule: string, amount: number): string {
+  const unit = findPolicyRuleTexts(rule)?.unit;
   return unit ? `${amount} ${amount === 1 ? SINGULAR[unit] : unit}` : String(amount);
 }
 
 export function policyValueText(rule: string, value: number | boolean | null): string {
   if (value === null) return 'Sem limite (Padrão)';
   if (typeof value === 'boolean') return value ? 'Ativado' : 'Desativado';
-  return findRuleTexts(rule)?.unit === 'min' ? formatMinutes(value) : formatAmount(rule, value);
+  return findPolicyRuleTexts(rule)?.unit === 'min' ? formatMinutes(value) : formatRuleAmount(rule, value);
 }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, normaliseError } from '../../../../client/errors';
 import { optionalResponseData, responseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { parse, record, type Schema, text } from '../../../../text/data/schema';
 import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
 import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
@@ -41,7 +41,7 @@ function conflictMessageOf(failure: unknown): string | undefined {
 }
 
 /** Adds the server's message to a validation error, so that the user can correct the values. */
-function withServerMessage(failure: unknown): unknown {
+function withServerErrorMessage(failure: unknown): unknown {
   const response = responseOfError(failure);
   if (response?.status !== 422 || response.data?.error) return failure;
   const reason = parse(errorBody, response.data)?.message || 'Alteração inválida ou rejeitada.';
@@ -61,7 +61,7 @@ interface PolicyChangesOptions {
  * it is based on, and the server rejects an outdated one. The user then reviews the new version, and keeps their own
  * edits.
  */
-export function usePolicyChanges<Policy>(source: PolicySource<Policy>, options: PolicyChangesOptions) {
+export function useSavePolicy<Policy>(source: PolicySource<Policy>, options: PolicyChangesOptions) {
   const { endpoint, queryKey, versionOf } = source;
   const cache = useQueryClient();
   const [conflict, setConflict] = useState({ isOpen: false, message: '' });
@@ -86,7 +86,7 @@ export function usePolicyChanges<Policy>(source: PolicySource<Policy>, options: 
   ): Promise<Outcome | undefined> {
     try {
       const isOld = cache.getQueryState(queryKey)?.isInvalidated;
-      return await responseForSameSession(
+      return await rejectIfSessionReplaced(
         request(isOld ? await refetchBeforeSave(cache, policyQuery(source)) : known),
       );
     } catch (failure) {
@@ -96,7 +96,7 @@ export function usePolicyChanges<Policy>(source: PolicySource<Policy>, options: 
       const sentence = conflictMessageOf(failure);
       if (sentence === undefined) {
         if (normaliseError(failure).status !== undefined) await renewal;
-        throw withServerMessage(failure);
+        throw withServerErrorMessage(failure);
       }
       setConflict({ isOpen: true, message: options.message ?? (sentence || fallbackMessage) });
       return undefined;

@@ -15,7 +15,7 @@ import { countText } from '../../../../text/numbers';
 import { useMarkListFiltersAsOwn } from '../../../core/grid/address/useInitialUrlParams';
 import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { useAccessChange } from '../../../core/session/access/useAccessChange';
+import { useSessionReload } from '../../../core/session/access/useSessionReload';
 import { useAuth } from '../../../core/session/authContext';
 import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
 import { IDENTITY_LIST_KEY } from '../../identities/list/useIdentityList';
@@ -39,7 +39,7 @@ async function findCreatedPortal({ nome, cnpj }: PortalSave): Promise<PlatformPo
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
   const handOver = useMarkListFiltersAsOwn();
-  const access = useAccessChange();
+  const access = useSessionReload();
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
     record: platformPortal,

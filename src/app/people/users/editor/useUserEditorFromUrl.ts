@@ -2,7 +2,7 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { useSearchParams } from 'react-router';
 import { errorText } from '../../../../client/errors';
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { waitForSentChanges } from '../../../core/saving/sentChanges';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
@@ -25,7 +25,7 @@ export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser
     gcTime: 0,
   });
   const { data, error } = query;
-  const isRefused = error !== null && !mayHaveBeenProcessed(error);
+  const isRefused = error !== null && !mayRequestHaveSucceeded(error);
 
   const finish = useEffectEvent((edited?: EditedUser) => {
     const returnTo = address.get('retornar') === 'equipes' ? '/equipes' : undefined;

@@ -2,9 +2,9 @@ import { Alert, Button, DialogActions, DialogContent, DialogTitle, TextField } f
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiClient } from '../../../../client/apiClient';
-import { mayHaveBeenProcessed } from '../../../../client/mayHaveBeenProcessed';
+import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData, responseData } from '../../../../client/responses';
-import { responseForSameSession } from '../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { batchCancelResult } from '../../../../form/records/planningRecords';
 import { id, list, record, text } from '../../../../text/data/schema';
 import { inflect } from '../../../../text/words/agreement';
@@ -54,7 +54,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       // cancelling may take minutes, so the result also appears on other pages
       openPersistentDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
-      if (mayHaveBeenProcessed(failure)) markResponseLost();
+      if (mayRequestHaveSucceeded(failure)) markResponseLost();
       throw failure;
     }
   }
@@ -116,6 +116,6 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 async function readCancelledIds(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
-  const rows = await responseForSameSession(reading);
+  const rows = await rejectIfSessionReplaced(reading);
   return new Set(rows.filter(({ status }) => status === 'CANCELADA').map((row) => row.id));
 }

@@ -1,7 +1,7 @@
 import { Alert, AlertTitle, Button, Typography } from '@mui/material';
 import { type ReactElement, useMemo } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { toRequirementReason } from '../../../core/location/requirement/requirement';
+import { toGeolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { RefusedFiles } from '../../media/RefusedFiles';
 import { failureSentence } from '../../saving/failureSentence';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
@@ -113,7 +113,7 @@ function StartSuspendedBanner() {
       </Alert>
     );
   }
-  const reason = toRequirementReason(failure);
+  const reason = toGeolocationRequirementReason(failure);
   function checkLocationAgain() {
     store.dispatch({
       type: 'positionMissing',

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { responseForSameSession } from '../../../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../../../client/session/requestSession';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../../form/statuses';
 import { inflect, phrase } from '../../../../../text/words/agreement';
@@ -61,7 +61,7 @@ export function useSendReviewChange(
       ]);
     setIsSending(true);
     try {
-      await responseForSameSession(request);
+      await rejectIfSessionReplaced(request);
     } catch (failure) {
       setIsSending(false);
       void invalidateAll();

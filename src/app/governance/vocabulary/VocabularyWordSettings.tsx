@@ -40,7 +40,7 @@ const GROUPS: WordGroup[] = [
   },
 ];
 
-export function WordSettings({ form, change }: VocabularyTabProps) {
+export function VocabularyWordSettings({ form, change }: VocabularyTabProps) {
   return (
     <>
       <Typography color="textSecondary">Os nomes abaixo são exibidos somente neste portal.</Typography>

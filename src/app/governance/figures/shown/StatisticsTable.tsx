@@ -3,29 +3,29 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 
-export interface FiguresColumn<Row> {
+export interface StatisticsColumn<Row> {
   label: string;
   cell: (row: Row) => ReactNode;
   isNumber?: boolean;
 }
 
 /** A column of numbers, which some rows may not have. */
-export const numberColumn = <Name extends string>(
+export const createNumberColumn = <Name extends string>(
   label: string,
   name: Name,
   format: (figure: number | null | undefined) => string,
-): FiguresColumn<{ [Figure in Name]?: number | null }> => ({
+): StatisticsColumn<{ [Figure in Name]?: number | null }> => ({
   label,
   isNumber: true,
   cell: (row) => format(row[name]),
 });
 
-interface FiguresTableProps<Row> {
+interface StatisticsTableProps<Row> {
   /** The query whose response contains the rows. */
   query: Pick<UseQueryResult, 'isPending' | 'data'>;
   loadingText: string;
   rows: Row[];
-  columns: FiguresColumn<Row>[];
+  columns: StatisticsColumn<Row>[];
   /** Says that there are no rows, and what the user can do. */
   empty: readonly [string, string];
   /** On narrow screens, shows the first of the four columns on its own line, above the others. */
@@ -33,7 +33,7 @@ interface FiguresTableProps<Row> {
 }
 
 /** A small table without sorting or paging. */
-export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
+export function StatisticsTable<Row>(props: StatisticsTableProps<Row>) {
   const { query, loadingText, rows, columns, empty, stacks = false } = props;
   // without a response, it is unknown whether there are rows
   const [emptyText, advice] = query.data === undefined ? ['Não foi possível carregar.'] : empty;
@@ -77,7 +77,7 @@ export function FiguresTable<Row>(props: FiguresTableProps<Row>) {
   );
 }
 
-export function NamedCell({ name, details }: { name: ReactNode; details: ReactNode }) {
+export function NameAndDetailsCell({ name, details }: { name: ReactNode; details: ReactNode }) {
   return (
     <Box sx={{ overflowWrap: 'anywhere' }}>
       <Typography variant="body2" sx={{ fontWeight: 700 }}>

@@ -3,14 +3,14 @@ import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { type AuditEvent, auditEvent } from '../../../client/records/audit';
 import { responseData } from '../../../client/responses';
-import { responseForSameSession } from '../../../client/session/requestSession';
+import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { showFailure } from '../../core/widgets/notices/notice';
 
 /**
  * Loads the full event when the user opens it, as the list contains only a part. If several are opened quickly, the
  * last one is shown.
  */
-export function useEventDetail() {
+export function useAuditEventDetail() {
   const [loadingId, setLoadingId] = useState<string | null>(null);
   const [shown, setShown] = useState<{ event: AuditEvent; open: boolean } | null>(null);
   const reading = useRef(new AbortController());
@@ -25,7 +25,7 @@ export function useEventDetail() {
     setLoadingId(id);
     try {
       const request = responseData(ApiClient.get(apiPath`/auditoria/eventos/${id}`, { signal }), auditEvent);
-      setShown({ event: await responseForSameSession(request), open: true });
+      setShown({ event: await rejectIfSessionReplaced(request), open: true });
     } catch (failure) {
       showFailure(failure);
     }

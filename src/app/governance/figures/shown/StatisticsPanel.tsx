@@ -2,7 +2,7 @@ import { Paper, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import type { StatusColor } from '../../../../form/statuses';
 
-interface FiguresPanelProps {
+interface StatisticsPanelProps {
   title: string;
   subtitle: string;
   /** Colour of the top border. */
@@ -10,7 +10,7 @@ interface FiguresPanelProps {
   children: ReactNode;
 }
 
-export function FiguresPanel({ title, subtitle, color, children }: FiguresPanelProps) {
+export function StatisticsPanel({ title, subtitle, color, children }: StatisticsPanelProps) {
   const titleId = useId();
   return (
     <Paper
@@ -22,7 +22,7 @@ export function FiguresPanel({ title, subtitle, color, children }: FiguresPanelP
         flexDirection: 'column',
         containerType: 'inline-size',
         p: { xs: 1.5, sm: 2 },
-        ...(color && topBorder(color)),
+        ...(color && topBorderStyles(color)),
       }}
     >
       <Typography id={titleId} component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
@@ -36,7 +36,7 @@ export function FiguresPanel({ title, subtitle, color, children }: FiguresPanelP
   );
 }
 
-export const topBorder = (color: StatusColor | 'divider') => ({
+export const topBorderStyles = (color: StatusColor | 'divider') => ({
   borderTop: 3,
   borderTopColor: color === 'divider' ? color : `${color}.main`,
 });

@@ -9,7 +9,7 @@ const SessionLimitRecoveryDialog = lazyComponent(
 );
 
 /** If a sign-in would exceed the Portal's session limit, opens a dialog in which the user can end another session. */
-export function useSessionLimitRecovery(onRecovered?: () => void) {
+export function useSessionLimitDialog(onRecovered?: () => void) {
   const [sessionLimit, setSessionLimit] = useState<SessionLimitDetails | null>(null);
   const close = () => setSessionLimit(null);
 

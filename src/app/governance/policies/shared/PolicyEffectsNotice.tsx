@@ -1,8 +1,8 @@
 import { Alert, Button, Collapse, Typography } from '@mui/material';
 import { type ReactNode, useState } from 'react';
-import { Notes } from './Notes';
+import { PolicyNotes } from './PolicyNotes';
 
-interface EffectsNoticeProps {
+interface PolicyEffectsNoticeProps {
   summary: ReactNode;
   /** Text of the button that opens the details. */
   moreText: string;
@@ -11,7 +11,7 @@ interface EffectsNoticeProps {
 }
 
 /** Explains when changes of a policy take effect, with further details on request. */
-export function EffectsNotice({ summary, moreText, explanation, notes }: EffectsNoticeProps) {
+export function PolicyEffectsNotice({ summary, moreText, explanation, notes }: PolicyEffectsNoticeProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <Alert severity="info" sx={{ mb: 2 }}>
@@ -23,7 +23,7 @@ export function EffectsNotice({ summary, moreText, explanation, notes }: Effects
         <Typography variant="body2" sx={{ my: 1 }}>
           {explanation}
         </Typography>
-        <Notes notes={notes} />
+        <PolicyNotes notes={notes} />
       </Collapse>
     </Alert>
   );

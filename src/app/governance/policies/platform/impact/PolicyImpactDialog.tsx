@@ -5,16 +5,16 @@ import { useState } from 'react';
 import type { PolicyImpact } from '../../../../../client/records/securityPolicy';
 import { EditorDialog } from '../../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../../core/widgets/IconTitle';
-import { AdjustmentList } from './AdjustmentList';
+import { PolicyAdjustmentList } from './PolicyAdjustmentList';
 
-interface ImpactDialogProps {
+interface PolicyImpactDialogProps {
   impact: PolicyImpact;
   onClose: () => void;
   onApply: () => Promise<void>;
 }
 
 /** Shows which Portals a change of the platform's policy affects. Their settings change only if the user agrees. */
-export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
+export function PolicyImpactDialog({ impact, onClose, onApply }: PolicyImpactDialogProps) {
   const [isAgreed, setIsAgreed] = useState(false);
   const isHarmless = impact.can_apply_directly;
   return (
@@ -56,7 +56,7 @@ export function ImpactDialog({ impact, onClose, onApply }: ImpactDialogProps) {
             ajuste(s). Para continuar, revise abaixo os valores que serão adequados ao novo limite
             obrigatório.
           </Alert>
-          <AdjustmentList title="Configurações que serão ajustadas" portals={impact.conflicts} />
+          <PolicyAdjustmentList title="Configurações que serão ajustadas" portals={impact.conflicts} />
           <FormControlLabel
             label="Revisei os ajustes acima e autorizo a adequação das configurações dos Portais aos novos limites."
             control={

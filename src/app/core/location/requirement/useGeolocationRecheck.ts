@@ -3,26 +3,26 @@ import { useOnReturnToPage } from '../../presence/useOnReturnToPage';
 import { useBusyAction } from '../../saving/useBusyAction';
 import type { PermissionOptions } from './requirement';
 
-type RecheckOccasion = 'afterReturn' | 'afterCheck';
+type RecheckTrigger = 'afterReturn' | 'afterCheck';
 
 /** Checks the location requirement again when the worker returns to the page, or presses "check again". */
-export function useRequirementRecheck(
+export function useGeolocationRecheck(
   onRevalidate: (options: PermissionOptions) => Promise<boolean>,
   isActive: boolean,
 ) {
   const { busy, run } = useBusyAction();
   /** The kind of check that failed, which decides the text of the warning. */
-  const [refused, setRefused] = useState<RecheckOccasion | null>(null);
+  const [refused, setRefused] = useState<RecheckTrigger | null>(null);
   const isRunning = useRef(false);
 
-  async function checkRequirement(occasion: RecheckOccasion) {
+  async function checkRequirement(trigger: RecheckTrigger) {
     // returning to the page fires two events, but the execution must be finished only once
     if (isRunning.current) return;
     isRunning.current = true;
     await run(async () => {
-      const isMet = await onRevalidate({ requestPermission: occasion === 'afterCheck' });
+      const isMet = await onRevalidate({ requestPermission: trigger === 'afterCheck' });
       // keep the first message: a refused permission prompt also counts as a return to the page
-      if (!isMet) setRefused((told) => told ?? occasion);
+      if (!isMet) setRefused((told) => told ?? trigger);
     });
     isRunning.current = false;
   }

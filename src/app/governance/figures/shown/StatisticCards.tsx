@@ -1,9 +1,9 @@
 import type { SvgIconComponent } from '@mui/icons-material';
 import { Box, CircularProgress, Paper, Typography } from '@mui/material';
 import type { StatusColor } from '../../../../form/statuses';
-import { topBorder } from './FiguresPanel';
+import { topBorderStyles } from './StatisticsPanel';
 
-export interface FigureCard {
+export interface StatisticCard {
   label: string;
   /** Undefined while loading. */
   value: string | undefined;
@@ -14,7 +14,7 @@ export interface FigureCard {
 }
 
 /** Cards with one number each, its name and an explanation. */
-export function FigureCards({ cards }: { cards: FigureCard[] }) {
+export function StatisticCards({ cards }: { cards: StatisticCard[] }) {
   return (
     <Box
       component="dl"
@@ -30,7 +30,7 @@ export function FigureCards({ cards }: { cards: FigureCard[] }) {
           key={label}
           variant="outlined"
           sx={{
-            ...topBorder(color ?? 'divider'),
+            ...topBorderStyles(color ?? 'divider'),
             display: 'grid',
             gridTemplateColumns: 'auto 1fr auto',
             gridTemplateRows: 'auto 1fr',

@@ -4,13 +4,13 @@ import { type CellText, formatCellValue, textOrDash } from '../../../text/cells'
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { formatRoute, portalNameOf } from './auditColumns';
 
-interface EventDialogProps {
+interface AuditEventDialogProps {
   event: AuditEvent;
   open: boolean;
   onClose: () => void;
 }
 
-export function EventDialog({ event, open, onClose }: EventDialogProps) {
+export function AuditEventDialog({ event, open, onClose }: AuditEventDialogProps) {
   const { metadados } = event;
   const details: [label: string, value: CellText][] = [
     ['ID', event.id],

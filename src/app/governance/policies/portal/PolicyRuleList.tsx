@@ -1,12 +1,12 @@
 import { Stack, Typography } from '@mui/material';
 import type { PolicyRule } from '../../../../client/records/securityPolicy';
 import { POLICY_RULES, type PolicyGroup } from '../shared/policyRules';
+import { PolicyRuleRow } from './PolicyRuleRow';
+import type { PortalPolicyEditing } from './PolicyRuleSetting';
 import { PORTAL_RULES, RULE_HEADINGS } from './portalRules';
-import { RuleRow } from './RuleRow';
-import type { PortalPolicyEditing } from './SettingRow';
 
 /** The Portal's rules on one tab of the policy editor. */
-export function RuleList({ editing, group }: { editing: PortalPolicyEditing; group: PolicyGroup }) {
+export function PolicyRuleList({ editing, group }: { editing: PortalPolicyEditing; group: PolicyGroup }) {
   const { title, description, intro } = RULE_HEADINGS[group];
   const rules = (Object.keys(PORTAL_RULES) as PolicyRule[]).filter(
     (rule) => POLICY_RULES[rule].group === group,
@@ -23,7 +23,7 @@ export function RuleList({ editing, group }: { editing: PortalPolicyEditing; gro
       {intro}
       {rules.map((rule) => {
         const [label, about] = PORTAL_RULES[rule];
-        return <RuleRow key={rule} editing={editing} rule={rule} label={label} description={about} />;
+        return <PolicyRuleRow key={rule} editing={editing} rule={rule} label={label} description={about} />;
       })}
     </Stack>
   );

@@ -13,9 +13,9 @@ import { useId } from 'react';
 import type { PolicyAdjustment, PortalAdjustments } from '../../../../../client/records/securityPolicy';
 import { CardField } from '../../../../core/grid/cards/CardField';
 import { useIsNarrowScreen } from '../../../../core/layout/useIsNarrowScreen';
-import { findRuleTexts, policyValueText } from '../../shared/policyRules';
+import { findPolicyRuleTexts, policyValueText } from '../../shared/policyRules';
 
-interface AdjustmentListProps {
+interface PolicyAdjustmentListProps {
   title: string;
   portals: PortalAdjustments[];
 }
@@ -29,7 +29,7 @@ const COLUMNS = [
 ] as const;
 
 /** Lists the Portals' settings that a change of the platform's policy will replace, and why. */
-export function AdjustmentList({ title, portals }: AdjustmentListProps) {
+export function PolicyAdjustmentList({ title, portals }: PolicyAdjustmentListProps) {
   const titleId = useId();
   const isNarrow = useIsNarrowScreen();
   return (
@@ -37,7 +37,11 @@ export function AdjustmentList({ title, portals }: AdjustmentListProps) {
       <Typography id={titleId} component="h3" variant="subtitle1" sx={{ fontWeight: 600, mb: 1 }}>
         {title}
       </Typography>
-      {isNarrow ? <PortalCards portals={portals} /> : <PortalTable portals={portals} titleId={titleId} />}
+      {isNarrow ? (
+        <PortalAdjustmentCards portals={portals} />
+      ) : (
+        <PortalAdjustmentTable portals={portals} titleId={titleId} />
+      )}
     </section>
   );
 }
@@ -45,7 +49,7 @@ export function AdjustmentList({ title, portals }: AdjustmentListProps) {
 /** Renders a setting's name, its current and its new value, for the table and the cards. */
 function renderAdjustment({ field, current_override, proposed_remediation }: PolicyAdjustment) {
   return {
-    label: findRuleTexts(field)?.label ?? field,
+    label: findPolicyRuleTexts(field)?.label ?? field,
     present: (
       <Typography component="span" variant="body2" color="error" sx={{ fontWeight: 600 }}>
         {policyValueText(field, current_override)}
@@ -59,7 +63,7 @@ function renderAdjustment({ field, current_override, proposed_remediation }: Pol
   };
 }
 
-function PortalTable({ portals, titleId }: { portals: PortalAdjustments[]; titleId: string }) {
+function PortalAdjustmentTable({ portals, titleId }: { portals: PortalAdjustments[]; titleId: string }) {
   return (
     <TableContainer component={Paper} variant="outlined" sx={{ maxHeight: 340 }}>
       <Table size="small" stickyHeader aria-labelledby={titleId}>
@@ -100,7 +104,7 @@ function PortalTable({ portals, titleId }: { portals: PortalAdjustments[]; title
   );
 }
 
-function PortalCards({ portals }: { portals: PortalAdjustments[] }) {
+function PortalAdjustmentCards({ portals }: { portals: PortalAdjustments[] }) {
   return (
     <Stack spacing={1.5}>
       {portals.map((portal) => (

@@ -1,16 +1,16 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { useId } from 'react';
 import {
+  getPlatformSettingLimits,
   type PlatformNumber,
   type PlatformValues,
-  platformLimits,
 } from '../../../../client/records/securityPolicy';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { DurationField } from '../shared/DurationField';
-import { POLICY_RULES, ruleOfPlatformValue } from '../shared/policyRules';
-import type { OptionalRule } from '../shared/useLimitSwitch';
+import { POLICY_RULES, policyRuleOfPlatformValue } from '../shared/policyRules';
+import type { OptionalRule } from '../shared/useToggleOptionalLimit';
 import type { PlatformCard, PlatformSection, PlatformSetting, PlatformSettings } from './platformSettings';
 
 /** The platform's policy while it is being edited. */
@@ -22,12 +22,12 @@ export interface PlatformPolicyEditing {
   switchLimit: (rule: OptionalRule) => void;
 }
 
-interface SettingSectionProps {
+interface PolicySettingSectionProps {
   editing: PlatformPolicyEditing;
   section: PlatformSection;
 }
 
-export function SettingSection({ editing, section }: SettingSectionProps) {
+export function PolicySettingSection({ editing, section }: PolicySettingSectionProps) {
   const { title, description, settings = {}, cards = [] } = section;
   const titleId = useId();
   const inRow = Object.keys(settings).length === 3 ? 3 : 2;
@@ -40,7 +40,7 @@ export function SettingSection({ editing, section }: SettingSectionProps) {
         {description}
       </Typography>
       <Box sx={{ display: 'grid', gridTemplateColumns: { md: `repeat(${inRow}, minmax(0, 1fr))` }, gap: 2 }}>
-        <Settings editing={editing} settings={settings} />
+        <SettingFields editing={editing} settings={settings} />
         {cards.map((card) => (
           <SettingCard key={card.title} editing={editing} card={card} />
         ))}
@@ -64,11 +64,11 @@ function SettingCard({ editing, card }: { editing: PlatformPolicyEditing; card: 
           <SwitchWithHelp
             label={isLimited ? 'Com limite' : 'Sem limite (padrão)'}
             value={isLimited}
-            onChange={() => editing.switchLimit(ruleOfPlatformValue(name) as OptionalRule)}
+            onChange={() => editing.switchLimit(policyRuleOfPlatformValue(name) as OptionalRule)}
           />
         )}
         {isLimited ? (
-          <Settings editing={editing} settings={settings} />
+          <SettingFields editing={editing} settings={settings} />
         ) : (
           <Typography variant="body2">{unlimitedText}</Typography>
         )}
@@ -82,7 +82,13 @@ function SettingCard({ editing, card }: { editing: PlatformPolicyEditing; card: 
   );
 }
 
-function Settings({ editing, settings }: { editing: PlatformPolicyEditing; settings: PlatformSettings }) {
+function SettingFields({
+  editing,
+  settings,
+}: {
+  editing: PlatformPolicyEditing;
+  settings: PlatformSettings;
+}) {
   return Object.entries(settings).map(([key, setting]) => {
     const name = key as keyof PlatformValues;
     const value = editing.policy[name];
@@ -94,25 +100,25 @@ function Settings({ editing, settings }: { editing: PlatformPolicyEditing; setti
         onChange={(isOn) => editing.change({ [name]: isOn })}
       />
     ) : (
-      <NumberSetting key={name} editing={editing} name={name as PlatformNumber} setting={setting} />
+      <NumberSettingField key={name} editing={editing} name={name as PlatformNumber} setting={setting} />
     );
   });
 }
 
-interface NumberSettingProps {
+interface NumberSettingFieldProps {
   editing: PlatformPolicyEditing;
   name: PlatformNumber;
   setting: PlatformSetting;
 }
 
-function NumberSetting({ editing, name, setting }: NumberSettingProps) {
+function NumberSettingField({ editing, name, setting }: NumberSettingFieldProps) {
   const { policy, errors, change } = editing;
-  const { unit, units: usualUnits } = POLICY_RULES[ruleOfPlatformValue(name)];
+  const { unit, units: usualUnits } = POLICY_RULES[policyRuleOfPlatformValue(name)];
   const [label, help, units = usualUnits] = setting;
   const value = policy[name] ?? 0;
   const field = { label, error: errors[name], caption: typeof help === 'function' ? help(value) : help };
   if (units) {
-    const { min } = platformLimits(policy, name);
+    const { min } = getPlatformSettingLimits(policy, name);
     const type = (minutes: number) => change({ [name]: minutes });
     return <DurationField {...field} minutes={value} units={units} least={min} onChange={type} />;
   }

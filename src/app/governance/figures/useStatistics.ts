@@ -5,7 +5,7 @@ import type { Schema } from '../../../text/data/schema';
 import { useAuth } from '../../core/session/authContext';
 
 /** Loads statistics from the server, and reloads them each time the screen is opened. */
-export function useFigures<Data>(
+export function useStatistics<Data>(
   key: readonly string[],
   path: string,
   description: Schema<Data>,
@@ -20,7 +20,7 @@ export function useFigures<Data>(
 }
 
 /** Returns the filters that are set, as request parameters. */
-export function activeFilters<Name extends string>(
+export function getActiveFilters<Name extends string>(
   filters: Record<Name, string>,
   names = Object.keys(filters) as Name[],
 ): Record<string, string> {

@@ -1,13 +1,13 @@
 import { isCancel } from 'axios';
 import { useState } from 'react';
 import { errorText } from '../../client/errors';
-import { useSessionLimitRecovery } from '../core/session/openSessions/useSessionLimitRecovery';
+import { useSessionLimitDialog } from '../core/session/openSessions/useSessionLimitDialog';
 
 /** Keeps the error of a failed sign-in: a text, or a dialog if the Portal's session limit was reached. */
-export function useSignInFailure() {
+export function useSignInError() {
   const [error, setError] = useState('');
   // needs no `onRecovered`: the pages redirect as soon as there is a session
-  const { offerRecovery, ...recovery } = useSessionLimitRecovery();
+  const { offerRecovery, ...recovery } = useSessionLimitDialog();
 
   return {
     ...recovery,

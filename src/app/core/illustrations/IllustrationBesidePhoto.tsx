@@ -4,7 +4,7 @@ import { ComparisonFrame } from './ComparisonFrame';
 import { IllustrationImage, type IllustrationViewProps } from './IllustrationImage';
 
 /** The question's illustration, shown beside the photo that the worker took. */
-export function ComparedIllustration(props: IllustrationViewProps) {
+export function IllustrationBesidePhoto(props: IllustrationViewProps) {
   const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
   return (
     <ComparisonFrame>

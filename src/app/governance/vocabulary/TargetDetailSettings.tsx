@@ -1,6 +1,6 @@
 import { Button, Typography } from '@mui/material';
 import { TARGET_DETAIL_FIELD_KEYS } from '../../../client/records/portal';
-import { CheckGrid } from './CheckGrid';
+import { CheckboxGrid } from './CheckboxGrid';
 import {
   DEFAULT_FORM,
   type DetailField,
@@ -23,7 +23,7 @@ const LABELS: Partial<Record<DetailField, string>> = {
 
 const SWITCHES = [...TARGET_DETAIL_FIELD_KEYS, 'ocultarSemValor', 'responsaveisVisivel'] as const;
 
-export function DetailSettings({ form, change }: VocabularyTabProps) {
+export function TargetDetailSettings({ form, change }: VocabularyTabProps) {
   const buildEntries = (labels: Partial<Record<keyof VocabularyForm, string>>) =>
     Object.entries(labels).map(([key, label]) => ({
       key,
@@ -41,11 +41,11 @@ export function DetailSettings({ form, change }: VocabularyTabProps) {
           Controla somente os campos de Dados principais. Cadastro e edição continuam disponíveis.
         </Typography>
       </div>
-      <CheckGrid
+      <CheckboxGrid
         entries={buildEntries({ ...LABELS, classificacoes: wordOrDefault(form, 'classificacaoPlural') })}
         onChange={changeSwitch}
       />
-      <CheckGrid
+      <CheckboxGrid
         entries={buildEntries({
           ocultarSemValor: 'Ocultar campos vazios',
           responsaveisVisivel: `Exibir seção: ${wordOrDefault(form, 'responsaveisPlural')}`,

@@ -4,10 +4,10 @@ import { lowerCase } from '../../../text/words/casing';
 import { toggleColumnKey } from '../../core/grid/columns/gridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetColumns } from '../../targets/list/targetColumns';
-import { CheckGrid } from './CheckGrid';
+import { CheckboxGrid } from './CheckboxGrid';
 import { DEFAULT_FORM, type VocabularyTabProps, wordOrDefault } from './vocabularyForm';
 
-export function ListSettings({ form, change }: VocabularyTabProps) {
+export function TargetListSettings({ form, change }: VocabularyTabProps) {
   const columns = targetColumns({
     ...usePortalWords(),
     Target: wordOrDefault(form, 'alvoSingular'),
@@ -26,7 +26,7 @@ export function ListSettings({ form, change }: VocabularyTabProps) {
           visualização se desejar.
         </Typography>
       </div>
-      <CheckGrid
+      <CheckboxGrid
         entries={columns.map(({ key, label }) => ({
           key,
           label,

@@ -8,23 +8,27 @@ import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHel
 import { DurationField } from '../shared/DurationField';
 import { durationText } from '../shared/durations';
 import { POLICY_RULES } from '../shared/policyRules';
-import { isOptionalRule, type OptionalRule } from '../shared/useLimitSwitch';
-import { type RuleProps, SettingRow } from './SettingRow';
+import { isOptionalRule, type OptionalRule } from '../shared/useToggleOptionalLimit';
+import { PolicyRuleSetting, type RuleProps } from './PolicyRuleSetting';
 
 /** Shows a policy rule with a suitable input: a switch, a number or an optional limit. */
-export function RuleRow(props: RuleProps) {
+export function PolicyRuleRow(props: RuleProps) {
   const { rule } = props;
-  if (isRequirementRule(rule)) return <RequirementRow {...props} rule={rule} />;
-  return isOptionalRule(rule) ? <LimitRow {...props} rule={rule} /> : <NumberRow {...props} rule={rule} />;
+  if (isRequirementRule(rule)) return <RequirementRuleRow {...props} rule={rule} />;
+  return isOptionalRule(rule) ? (
+    <LimitRuleRow {...props} rule={rule} />
+  ) : (
+    <NumberRuleRow {...props} rule={rule} />
+  );
 }
 
 /** A requirement of the platform stays on, even if the Portal had turned it off before. */
-function RequirementRow(props: RuleProps<RequirementRule>) {
+function RequirementRuleRow(props: RuleProps<RequirementRule>) {
   const { rule, editing } = props;
   const isRequired = editing.state.global.defaults[rule];
   const isOn = isRequired || editing.own[rule] === true;
   return (
-    <SettingRow
+    <PolicyRuleSetting
       {...props}
       range={isRequired ? 'Obrigatório pela Plataforma' : 'Opcional ou Exigido pelo Portal'}
     >
@@ -34,12 +38,12 @@ function RequirementRow(props: RuleProps<RequirementRule>) {
         disabled={isRequired}
         onChange={(isWanted) => editing.change({ [rule]: isWanted === isRequired ? null : isWanted })}
       />
-    </SettingRow>
+    </PolicyRuleSetting>
   );
 }
 
 /** A number that always applies: the platform's default, unless the Portal has its own. */
-function NumberRow(props: RuleProps<NumberRule>) {
+function NumberRuleRow(props: RuleProps<NumberRule>) {
   const { rule, label, editing } = props;
   const inherited = editing.state.global.defaults[rule];
   const { min, max, unit } = getRuleLimits(props);
@@ -50,7 +54,7 @@ function NumberRow(props: RuleProps<NumberRule>) {
   }
 
   return (
-    <SettingRow {...props} range={range}>
+    <PolicyRuleSetting {...props} range={range}>
       <NumberField
         aria-label={label}
         size="small"
@@ -61,12 +65,12 @@ function NumberRow(props: RuleProps<NumberRule>) {
         caption={`Permitido: ${range}`}
         onChange={type}
       />
-    </SettingRow>
+    </PolicyRuleSetting>
   );
 }
 
 /** A maximum number of sessions or a maximum duration, which the Portal can turn off. */
-function LimitRow(props: RuleProps<OptionalRule>) {
+function LimitRuleRow(props: RuleProps<OptionalRule>) {
   const { rule, label, editing } = props;
   const own = editing.own[rule];
   const { min, max, unit, units } = getRuleLimits(props);
@@ -74,7 +78,7 @@ function LimitRow(props: RuleProps<OptionalRule>) {
   const range = units ? `${durationText(min)} e ${durationText(max)}` : `${min} e ${max} ${unit}`;
   const field = { 'aria-label': label, error: editing.errors[rule] };
   return (
-    <SettingRow {...props} range={`Sem limite ou entre ${range}`} onRestore={switchLimit}>
+    <PolicyRuleSetting {...props} range={`Sem limite ou entre ${range}`} onRestore={switchLimit}>
       <SwitchWithHelp
         label={own === null ? 'Sem limite' : 'Com limite'}
         value={own !== null}
@@ -101,7 +105,7 @@ function LimitRow(props: RuleProps<OptionalRule>) {
           onChange={(number) => editing.change({ [rule]: number ?? min })}
         />
       )}
-    </SettingRow>
+    </PolicyRuleSetting>
   );
 }
 

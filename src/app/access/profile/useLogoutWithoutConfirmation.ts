@@ -8,7 +8,7 @@ import { useAuth } from '../../core/session/authContext';
  * Signs out without a confirmation, for users who have just ended their own session on the server. `state` tells the
  * sign-in page which message to show.
  */
-export function useLogoutToLogin() {
+export function useLogoutWithoutConfirmation() {
   const { session, logout } = useAuth();
   const navigate = useNavigate();
   return async (state?: object) => {

@@ -1,12 +1,12 @@
 import { Box, Checkbox, FormControlLabel } from '@mui/material';
 
-interface CheckGridProps {
+interface CheckboxGridProps {
   entries: { key: string; label: string; isChosen: boolean; isFixed?: boolean }[];
   onChange: (key: string, isChosen: boolean) => void;
 }
 
 /** Checkboxes in as many columns as fit. */
-export function CheckGrid({ entries, onChange }: CheckGridProps) {
+export function CheckboxGrid({ entries, onChange }: CheckboxGridProps) {
   return (
     <Box sx={{ display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(240px, 1fr))' }}>
       {entries.map(({ key, label, isChosen, isFixed }) => (

@@ -16,7 +16,7 @@ export const isOptionalRule = (rule: string): rule is OptionalRule => rule in IN
  * Returns a function that turns a limit on or off. A limit that is turned on again gets its last value, or else
  * `saved`.
  */
-export function useLimitSwitch() {
+export function useToggleOptionalLimit() {
   const [last, setLast] = useState<Partial<Record<OptionalRule, number>>>({});
   return (rule: OptionalRule, present: number | null, saved: number | null): number | null => {
     if (present === null) return last[rule] ?? saved ?? INITIAL_LIMITS[rule];

@@ -2,7 +2,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { operationalSummary } from '../../../../client/records/figures/operational';
 import { flag, type Infer, id, list, record, text, withAliases } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
-import { activeFilters, useFigures } from '../useFigures';
+import { getActiveFilters, useStatistics } from '../useStatistics';
 import type { Loadable } from './indicators';
 import type { OperationalFilters } from './operationalFilters';
 
@@ -16,15 +16,15 @@ const filterOption = record({
 });
 
 const useFilterOptions = (name: string, path: string) =>
-  useFigures(['bi-filtros', name], path, list(filterOption));
+  useStatistics(['bi-filtros', name], path, list(filterOption));
 
-export function useOperationalFigures(filters: OperationalFilters) {
+export function useOperationalStatistics(filters: OperationalFilters) {
   return {
-    summary: useFigures(
+    summary: useStatistics(
       cacheKeys.operationalFigures,
       '/bi/operacional/resumo',
       operationalSummary,
-      activeFilters(filters),
+      getActiveFilters(filters),
     ),
     teams: useFilterOptions('equipes', '/equipes'),
     forms: useFilterOptions('formularios', '/formularios'),
@@ -33,12 +33,12 @@ export function useOperationalFigures(filters: OperationalFilters) {
   };
 }
 
-export type OperationalFigures = ReturnType<typeof useOperationalFigures>;
+export type OperationalStatistics = ReturnType<typeof useOperationalStatistics>;
 
-export const toLoadable = <Data>({ data, isError }: UseQueryResult<Data>): Loadable<Data> =>
+export const dataOrNullOnError = <Data>({ data, isError }: UseQueryResult<Data>): Loadable<Data> =>
   data ?? (isError ? null : undefined);
 
 /** Adds the e-mail address or code, as names may not be unique. */
-export function optionLabel({ nome, email, codigo_externo }: Infer<typeof filterOption>): string {
+export function formatFilterOption({ nome, email, codigo_externo }: Infer<typeof filterOption>): string {
   return [nome, email || codigo_externo].filter(Boolean).join(' · ');
 }

@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import {
-  currentRequestSession,
+  createSessionReplacedError,
+  getCurrentRequestSession,
   isCurrentSession,
-  responseForSameSession,
-  sessionReplacedError,
+  rejectIfSessionReplaced,
 } from '../../../../client/session/requestSession';
 import { showSuccessNotice, showWarningNotice } from '../../widgets/notices/notice';
 import { useAuth } from '../authContext';
@@ -12,7 +12,7 @@ import { useAuth } from '../authContext';
  * For screens that change permissions, as users may change their own. `withSessionReload` waits for the request and
  * then reloads the session. `showOutcome` shows the result, once the screen is up to date.
  */
-export function useAccessChange() {
+export function useSessionReload() {
   const { reloadSession } = useAuth();
   const isSessionUpToDate = useRef(true);
 
@@ -48,12 +48,12 @@ export async function reloadSessionAfterChange<Result>(
   change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},
 ): Promise<SavedChange<Result>> {
-  const requestSession = currentRequestSession();
-  const result = await responseForSameSession(change);
+  const requestSession = getCurrentRequestSession();
+  const result = await rejectIfSessionReplaced(change);
   const isSessionReloaded = await reloadSession().then(
     () => true,
     () => false,
   );
-  if (!isCurrentSession(requestSession)) throw sessionReplacedError();
+  if (!isCurrentSession(requestSession)) throw createSessionReplacedError();
   return { result, isSessionReloaded };
 }

@@ -4,8 +4,8 @@ import { type ReactNode, useId } from 'react';
 import type { OwnPolicy, PolicyRule, PortalPolicyState } from '../../../../client/records/securityPolicy';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import type { OptionalRule } from '../shared/useLimitSwitch';
-import { formatInheritedValue } from './portalPolicy';
+import type { OptionalRule } from '../shared/useToggleOptionalLimit';
+import { formatInheritedRuleValue } from './portalPolicy';
 
 /** The Portal's policy while it is being edited. */
 export interface PortalPolicyEditing {
@@ -25,7 +25,7 @@ export interface RuleProps<Rule extends PolicyRule = PolicyRule> {
   description: string;
 }
 
-interface SettingRowProps extends RuleProps {
+interface PolicyRuleSettingProps extends RuleProps {
   /** The values that the platform allows. */
   range: string;
   /** Replaces the default action, which sets the Portal's own value to null. */
@@ -35,7 +35,7 @@ interface SettingRowProps extends RuleProps {
 }
 
 /** A policy rule with its description, the platform's default, and the Portal's own value. */
-export function SettingRow(props: SettingRowProps) {
+export function PolicyRuleSetting(props: PolicyRuleSettingProps) {
   const { editing, rule, label, description, range, children } = props;
   const { onRestore = () => editing.change({ [rule]: null }) } = props;
   const labelId = useId();
@@ -58,7 +58,7 @@ export function SettingRow(props: SettingRowProps) {
           {description}
         </Typography>
         <Typography variant="body2">
-          Padrão da Plataforma: <strong>{formatInheritedValue(editing.state, rule)}</strong>
+          Padrão da Plataforma: <strong>{formatInheritedRuleValue(editing.state, rule)}</strong>
         </Typography>
         <Typography variant="body2">
           Faixa permitida: <strong>{range}</strong>
