@@ -10,7 +10,7 @@ interface OptionsLoadFailureProps {
   text?: string;
 }
 
-/** Says why the options of a field couldn't be loaded. If the vault is closed, the retry button opens it. */
+/** Says why a field's options couldn't be loaded. If the phone's vault is locked, the retry button unlocks it. */
 export function OptionsLoadFailure({ query, text }: OptionsLoadFailureProps) {
   const { error } = query;
   const isOnPhone = error !== null && !isHttpClientError(error);

@@ -20,7 +20,6 @@ export function planningRights({ hasPermission, canOperateExecutions }: Access) 
     cancels: operates('EXECUCOES_CANCELAR'),
     imports: hasPermission('EXECUCOES_IMPORTAR'),
     exports: hasPermission('EXECUCOES_EXPORTAR'),
-    /** Permissions to start, fill and finish an execution. */
     filling: {
       canStart: operates('EXECUCOES_INICIAR'),
       canRespond: operates('EXECUCOES_RESPONDER'),

@@ -3,8 +3,8 @@ import { rejectIfSessionReplaced } from '../../../client/session/requestSession'
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 
 /**
- * Awaits a request that changes executions, then invalidates their queries, even if it fails: perhaps only the response
- * was lost, or another user has changed the execution.
+ * Awaits a request that changes executions, then invalidates their cached queries. Does so after an error, too, as the
+ * server may have made the change although its response was lost.
  */
 export async function awaitExecutionChange<Result>(
   cache: QueryClient,

@@ -13,9 +13,7 @@ interface ConfirmCreationDialogProps {
   onClose: () => void;
 }
 
-/**
- * Asks for confirmation before executions are created. Stays open until then, so that a failed request can be retried.
- */
+/** Asks for confirmation before executions are created. If the request fails, the dialog stays open for a retry. */
 export function ConfirmCreationDialog(props: ConfirmCreationDialogProps) {
   const { open, title, children, canCreate, isCreating, onCreate, onClose } = props;
   // a chosen person or form was deactivated while the dialog was open

@@ -8,10 +8,10 @@ import {
 export interface Schedule {
   scheduledDate: string;
   scheduledTime: string;
-  /** Whether the date is incomplete: browsers return an empty text for it. */
+  /** Whether the typed date is incomplete, as browsers then return an empty text. */
   isDateUnreadable?: boolean;
   isTimeUnreadable?: boolean;
-  /** Date and time of the last request. */
+  /** Date and time in the last request. */
   sentMoment?: string;
 }
 
@@ -19,8 +19,8 @@ export const joinDateAndTime = ({ scheduledDate, scheduledTime }: Schedule) =>
   `${scheduledDate} ${scheduledTime}`;
 
 /**
- * Returns errors for date and time, or empty texts. A time that has passed since it was sent stays valid: if the
- * response was lost, exactly the same request must be sent again.
+ * Returns errors for date and time, or empty texts. If the time has passed since the first attempt, it stays valid:
+ * after a lost response, exactly the same request must be sent again.
  */
 export function validateSchedule(schedule: Schedule, now = new Date()) {
   const { scheduledDate, scheduledTime, isDateUnreadable, isTimeUnreadable, sentMoment } = schedule;

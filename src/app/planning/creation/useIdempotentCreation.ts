@@ -7,9 +7,9 @@ import { useAuth } from '../../core/session/authContext';
 import { awaitExecutionChange } from '../changes/awaitExecutionChange';
 
 /**
- * Sends the request that creates the `plan` on the page, with an idempotency key: a retry after a lost response creates
- * nothing twice. A changed plan is a new one, so the error advises to check the list first. It names the plan by its
- * `label`, with the article. The `idempotencyKeys` outlive the page, as the user may leave before the response.
+ * Creates the executions of a `plan` on the server. An idempotency key prevents duplicates if the user retries after a
+ * lost response. A changed plan gets a new key, so the error message advises to look for `label` in the list first. The
+ * `idempotencyKeys` outlive the page, as the user may leave before the response.
  *
  * A late response doesn't affect another plan or page that was opened meanwhile.
  */
@@ -33,7 +33,7 @@ export function useIdempotentCreation(plan: object | null, label: string, idempo
     /** Stays true after success until the page closes, as another click would create a second execution. */
     isCreating: sentContent === content || isCreated,
     isCreated,
-    /** `finish` shows the result, and returns whether everything was created. */
+    /** `finish` shows the result, and returns whether all executions were created. */
     async create<Result>(
       post: (key: string) => Promise<Result>,
       finish: (result: Result, isShown: () => boolean) => boolean,
@@ -48,7 +48,7 @@ export function useIdempotentCreation(plan: object | null, label: string, idempo
             throw withRetryAdvice(failure, `Se mudar algo antes, confira na lista se ${label} já existe.`);
           });
         const isShown = () => shownContent.current === content;
-        // only if the plan is still on the page: later, it may match this one again while the user types
+        // only marks the plan as created while it is on the page: the user may enter the same values again later
         if (finish(result, isShown) && isShown()) setCreated(content);
       });
       setSent((present) => (present === content ? undefined : present));

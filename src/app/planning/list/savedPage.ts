@@ -4,14 +4,11 @@ import {
   type RequestSession,
 } from '../../../client/session/requestSession';
 
-/**
- * Page and scroll position of the table when the user left it. Stored in memory, as it isn't worth an address
- * parameter.
- */
+/** Page and scroll position of the table when the user left it. Kept in memory, not in the page's address. */
 interface SavedPage {
   /**
-   * Key of the browser's history entry to which the position belongs. Undefined if an execution was opened: then any
-   * way back restores the position.
+   * Key of the browser's history entry to which the position belongs. Undefined if the user opened an execution: then
+   * every way back to the list restores it.
    */
   step?: string;
   /** Filters and order of the list, as in the page's address. */

@@ -60,7 +60,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
       widths: ['tovalin.execucoes.grid.widths.v1'],
     },
   });
-  // no export before the rows match the filters, as the file names these
+  // no export until the rows match the filters, as the exported file lists both
   const isCurrent = list.query.data !== undefined && filters.isSettled && !list.isWaiting;
   const exported = buildExecutionExport({
     title: words.Executions,

@@ -41,11 +41,11 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
   const present = useMemo(() => collectOptions(definitions, query.data ?? []), [definitions, query.data]);
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
-  // after a change, the rows are reloaded: until then, opening an execution would show its old state
+  // after a change, the list waits for new rows, as the old ones would open the execution in its old state
   const isOutdated = query.isFetching && cache.getQueryState(queryKey)?.isInvalidated === true;
   return {
     ...list,
-    // while the user types, an empty result isn't final: the server may find others for the new text
+    // while the user types, an empty result isn't final, as the server may find executions for the new text
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
     options: getVisibleOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };

@@ -27,7 +27,7 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
       card: card && { key: id, top: card.getBoundingClientRect().top },
     });
     const place = query.size > 0 ? `${pathname}?${query}` : pathname;
-    // stores the position for the back button, too
+    // also stores the position in the browser's history, for the back button
     window.history.replaceState(window.history.state, '', place);
     return place;
   }

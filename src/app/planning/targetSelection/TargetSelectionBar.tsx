@@ -35,7 +35,7 @@ export function TargetSelectionBar({ choice, words }: TargetSelectionBarProps) {
       spacing={1}
       sx={{ flexWrap: 'wrap', alignItems: 'center', px: 1, py: 0.5 }}
     >
-      {/* new key for other filters: the old button then aborts its request for results */}
+      {/* new filters change the key, so the old button unmounts and aborts its request */}
       {offersAll && (
         <SelectAllResultsButton key={JSON.stringify(choice.filters.params)} choice={choice} words={words} />
       )}
@@ -52,7 +52,7 @@ export function TargetSelectionBar({ choice, words }: TargetSelectionBarProps) {
   );
 }
 
-/** Only if one executor gets all targets. Otherwise, the planner must look at each target. */
+/** False if each target gets its own executor, as the planner must then look at each. */
 function canSelectAllResults({ source, selection, showsUnavailable, showsSelected, list }: TargetSelection) {
   const isForOnePerson = source.type === 'BATCH_EXECUTION' && source.executorMode === 'EXECUTOR_SELECIONADO';
   return (
@@ -73,7 +73,7 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
   const isSettled = !list.isWaiting && filters.search.trim() === (filters.params.busca ?? '');
 
   async function selectAllResults() {
-    // a batch can't be sent with a filter by person, so its targets are loaded and sent by id
+    // a batch can't be sent with a filter by person, so its results are loaded and sent as single targets
     const isByPeople = (filters.values.responsavel_ativo_usuario_ids ?? []).length > 0;
     if (!isByPeople) {
       const captured = captureFilters(filters.params);

@@ -8,10 +8,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { resolvedExecutorText } from './targetChoice';
 
-/**
- * Columns without a plain line of text on the card. `disponibilidade` needs none, as the card shows why a target is
- * unavailable.
- */
+/** Columns that the card shows in a special way. All others are lines of text on it. */
 const CUSTOM_COLUMNS = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
 /** Title and body of a target's card. `visible` are the columns that the user has chosen for the table. */

@@ -116,7 +116,7 @@ function availabilityChip(target: TargetChoice) {
 /** Stores the order of all columns separately from the visible ones, so that hidden columns keep their position. */
 export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
-  // columns can't become narrower than this, as users choose targets by these texts
+  // users can't make columns narrower than `minWidth`, as they choose targets by these texts
   const all = buildSelectionColumns(mode, words).map((column) => ({
     ...column,
     leastWidth: column.minWidth,

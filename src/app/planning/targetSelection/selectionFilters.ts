@@ -1,4 +1,4 @@
-/** Filters for selecting targets, and their stored form if all their results are selected. */
+/** Filters for selecting targets. They are stored if all of their results are selected. */
 import type { TargetFilterOption, TargetFilterOptions } from '../../../client/records/target';
 import type { TargetChoice } from '../../../client/records/targetChoice';
 import { lowerFirst } from '../../../text/words/casing';
@@ -113,7 +113,7 @@ export function buildSelectionFilters(
   };
 }
 
-/** Filters as request parameters, which are sent with a batch. */
+/** Stored filters, in the form of the server's request parameters. */
 export type CapturedFilters = Record<string, string | true>;
 
 const isWithoutValueFlag = (name: string) => name.startsWith('sem_');
@@ -124,7 +124,7 @@ export function captureFilters(params: Record<string, string>): CapturedFilters 
   );
 }
 
-/** Filters that weren't captured stay empty, even if they have a default value. */
+/** Filters that weren't stored stay empty, even if they have a default value. */
 export function restoreFilters(
   definitions: SelectionFilters,
   captured: CapturedFilters,

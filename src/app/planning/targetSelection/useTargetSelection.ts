@@ -28,7 +28,7 @@ export interface TargetSelectionStart {
   isSingle: boolean;
   source: TargetSelectionSource;
   selected: TargetChoice[];
-  /** Filter whose results were all selected before. */
+  /** The stored filter, if all of its results are selected. */
   capture?: FilteredTargetSelection | null;
 }
 
@@ -41,7 +41,9 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
 
-  /** Filter options, which come with the list. Without them, choosing all options isn't recognised as no filter. */
+  /**
+   * Filter options from the server. They show whether the user has chosen all options, which is the same as no filter.
+   */
   const [options, setOptions] = useState<TargetFilterOptions | null>(null);
   const definitions = buildSelectionFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
@@ -130,7 +132,7 @@ function useSelectedTargets(ids: string[], known: Record<string, TargetChoice>) 
   };
 }
 
-/** Only for applying a form to targets: lists for new executions include these options. */
+/** Filter options for applying a form to targets. For new executions, the list of targets includes them. */
 function useTargetFilterOptions(isNeeded: boolean) {
   const { filterOptions } = targetQueryKeys(useAuth().session?.user);
   const { data } = useQuery({

@@ -10,7 +10,7 @@ export interface ReturnColours {
   glow: string;
 }
 
-/** Colours for connections back to earlier stages. Neighbouring lines get different ones. */
+/** Colours for connections back to earlier stages, used in turn so that neighbouring lines differ. */
 const RETURN_COLOURS: readonly [ReturnColours, ...ReturnColours[]] = [
   { bg: '#fef3c7', color: '#92400e', border: '#f59e0b', stroke: '#d97706', glow: 'rgba(217, 119, 6, 0.45)' },
   { bg: '#f3e8ff', color: '#6b21a8', border: '#a855f7', stroke: '#9333ea', glow: 'rgba(147, 51, 234, 0.45)' },
@@ -41,7 +41,7 @@ export interface Arrowhead {
   fill: string;
 }
 
-/** Lines refer to their arrowhead by its `id`. */
+/** Lines refer to these arrowheads by `id`. */
 export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
   const small = { size: 8, tip: { x: 6, y: 4 }, points: '0,1 7,4 0,7' };
   const large = { size: 9, tip: { x: 7, y: 4.5 }, points: '0,1 8,4.5 0,8' };
@@ -115,7 +115,7 @@ function dashPatternOf(connection: FlowConnection): string | undefined {
   return isInactive(connection) ? '4,4' : undefined;
 }
 
-/** Line of a connection up to the point where it joins others that lead to the same stage. */
+/** Style of a connection's line up to the point where it joins others that lead to the same stage. */
 export function branchLineStyle(
   connection: FlowConnection,
   highlight: ConnectionHighlight,
@@ -129,7 +129,7 @@ export function branchLineStyle(
   return { stroke: connection.condicao ? CONDITIONAL : UPSTREAM, width: 2 };
 }
 
-/** Common line of joined connections, highlighted if one of its `branches` is. */
+/** Style of the common line of joined connections, highlighted if one of its `branches` is. */
 export function sharedLineStyle(branches: ConnectionHighlight[]): LineStyle {
   if (branches.some(({ isUpstream }) => isUpstream)) return { stroke: UPSTREAM, width: 3.5 };
   if (branches.some(({ isDownstream }) => isDownstream)) return { stroke: DOWNSTREAM, width: 3.5 };

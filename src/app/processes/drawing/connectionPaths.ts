@@ -118,14 +118,14 @@ function pointOnCurve(
   return { x: at('x'), y: at('y') };
 }
 
-/** Leaves the card on the right, runs below all cards and enters the other card from the left. */
+/** Path that leaves a card on the right, runs below all cards and enters the next card from the left. */
 function lanePath(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
   const laneY = getLaneY(geometry, lane);
   const clearance = 24 + (lane % 3) * 14;
   const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
   const end = { x: to.x, y: to.y + 0.7 * to.height };
   const [down, up] = [start.x + clearance, end.x - clearance];
-  /** 1 if the lane leads to the right, which is rare; else -1. */
+  /** 1 if the line below the cards runs to the right, else -1. */
   const direction = down < up ? 1 : -1;
   const d = [
     moveTo(start),
@@ -150,7 +150,7 @@ function lanePath(from: Box, to: Box, lane: number, geometry: FlowGeometry): Con
   };
 }
 
-/** Shifts the labels of neighbouring lanes apart, without covering the bends. */
+/** Shifts the labels of neighbouring lines below the cards apart, without covering the bends. */
 function laneLabelX(down: number, up: number, lane: number, lanes: number): number {
   const middle = (down + up) / 2;
   const [left, right] = [Math.min(down, up) + 70, Math.max(down, up) - 70];
@@ -162,7 +162,7 @@ function laneLabelX(down: number, up: number, lane: number, lanes: number): numb
 export interface BundlePaths {
   junction: Point;
   sharedPath: string;
-  /** By connection id. */
+  /** Lines by connection id. */
   branches: Map<string, ConnectionPath>;
 }
 
@@ -215,7 +215,7 @@ export function getMaxLabelWidth(
   const to = boxes.get(connection.destino_id);
   if (!from || !to) return isCompact ? 260 : 180;
   const distance = Math.abs(to.x - from.x);
-  // runs below the cards, where its label has more room
+  // returns to earlier stages run below the cards, where labels have more room
   if (connection.retornar_tarefa_anterior) return clamp(distance - 32, 180, 340);
   return clamp(distance - from.width - 20, 120, 340);
 }

@@ -1,6 +1,6 @@
 import type { Box, Point } from './placement';
 
-/** Horizontal part of a line, between two rows of cards. */
+/** Horizontal part of a line that passes above or below cards. */
 export interface Detour {
   left: number;
   right: number;
@@ -10,8 +10,8 @@ export interface Detour {
 const CLEARANCE = 24;
 
 /**
- * Finds the shortest way for a line around the cards between its ends. If it ran behind a card, it would seem to lead
- * there. Null if no card is in the way.
+ * Finds the shortest way for a line around the cards between its ends: a line behind a card would seem to end there.
+ * Null if no card is in the way.
  */
 export function findDetour(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
   const [start, end] = [course[0], course.at(-1)];
@@ -29,7 +29,7 @@ export function findDetour(course: readonly Point[], boxes: Iterable<Box>): Deto
   return {
     left: Math.min(...between.map(({ x }) => x)),
     right: Math.max(...between.map(({ x, width }) => x + width)),
-    // never empty, as there is always room below the lowest card
+    // `heights` always has a value: there is room below the lowest card
     y: heights[0] ?? middle,
   };
 }

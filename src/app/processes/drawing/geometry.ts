@@ -11,7 +11,7 @@ export interface FlowGeometry {
    * Vertical position of the first lane. Lines that don't lead to the right run below all cards, each in its own lane.
    */
   laneY: number;
-  /** Connections that run in lanes: first those to an earlier stage, then others, each from short to long. */
+  /** Connections that run in lanes: first those to an earlier stage, then the others. Both are sorted by length. */
   lanes: readonly FlowConnection[];
   /** Lane number by connection id. */
   laneOf: ReadonlyMap<string, number>;
@@ -25,7 +25,7 @@ export interface FlowGeometry {
   bundled: ReadonlySet<string>;
 }
 
-/** Connections from a stage to earlier ones, and those that lead back to it. */
+/** Connections from a stage back to earlier ones, and those from later stages back to it. */
 export interface StageReturns {
   outgoing: FlowConnection[];
   incoming: FlowConnection[];
@@ -83,7 +83,7 @@ export function buildFlowGeometry(
   };
 }
 
-/** Returns connections to an earlier stage, and all others that lead to the left or straight down. */
+/** Connections whose lines run below the cards: those to an earlier stage, to the left or straight down. */
 function findLaneConnections(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
   const way = ({ origem_id, destino_id }: FlowConnection) => {
     const [from, to] = [boxes.get(origem_id), boxes.get(destino_id)];

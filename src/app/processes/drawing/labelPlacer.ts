@@ -3,7 +3,7 @@ import type { Box, Point } from './placement';
 
 const LABEL_HEIGHT = 26;
 
-/** Places the labels so that none covers another, which couldn't be clicked then. */
+/** Places the labels so that none covers another, as users click them. */
 export function createLabelPlacer(cards: readonly Box[]) {
   const taken: Box[] = [];
   return ({ label, otherLabelPositions }: ConnectionPath, width: number): Point => {

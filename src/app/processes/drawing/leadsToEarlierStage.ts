@@ -1,6 +1,6 @@
 import type { FlowConnection } from '../../../form/records/processRecords';
 
-/** Either an intended return or a loop by mistake. The positions of the cards don't matter. */
+/** True for intended returns and for loops by mistake, wherever the cards are. */
 export const leadsToEarlierStage = ({
   origem_id,
   destino_id,

@@ -117,7 +117,7 @@ function estimateStageHeights(graph: FlowGraph): Map<string, number> {
   );
 }
 
-/** Cards of these stages have an additional row. */
+/** Stages with connections back to earlier stages: their cards have one more row. */
 function stagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
   return new Set(
     arestas.filter(leadsToEarlierStage).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]),

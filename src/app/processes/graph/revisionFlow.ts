@@ -28,7 +28,7 @@ export function revisionBadge({ revisao: { vigente, estado } }: ProcessRevisionG
   return { label: isPublished ? 'Versão em vigor' : 'Rascunho', isInForce: vigente };
 }
 
-/** Marks the stages that use the form with this id, from which the viewer was opened. */
+/** `formId` is the form from which the viewer was opened: the stages that use it are marked. */
 export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: string): FlowGraph {
   const revisionIndex = indexRevision(revision);
   const { nos, arestas, acoes_alvo } = revision;
@@ -64,7 +64,7 @@ export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: strin
 
 const toFlowForm = (stage: ProcessStage): FlowForm => ({
   id: stage.id,
-  // stages only have a name
+  // stages of a process have no code
   codigo: '',
   nome: stage.nome,
   ativo: isFormAvailable(stage),

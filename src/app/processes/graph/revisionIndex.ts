@@ -7,7 +7,7 @@ export interface RevisionIndex {
   revision: ProcessRevisionGraph;
   stages: Map<string, ProcessStage>;
   entry?: ProcessStage;
-  /** Transitions to later stages, by their origin. Excludes returns, and old transitions without a mode. */
+  /** Transitions to later stages, by their first stage. Excludes returns, and old transitions without a mode. */
   stepsFrom: Map<string, Step[]>;
   /** Ids of stages to which a transition leads. */
   entered: Set<string>;

@@ -52,7 +52,7 @@ export function buildServerAlerts(revision: ProcessRevisionGraph): FlowAlert[] {
   }));
 }
 
-/** Returns the alerts of an action, and those of the groups in which it waits for others. */
+/** Returns the alerts of an action, and of the groups in which it waits for other actions. */
 export const findActionAlerts = (
   alerts: FlowAlert[],
   actionId: string,

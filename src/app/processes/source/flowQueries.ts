@@ -29,7 +29,10 @@ export const processLinksQuery = (formId: string) =>
     retry: false,
   });
 
-/** Loads the published revision, unless `revisionId` is given. Without permission, it fails before the request. */
+/**
+ * Loads the published revision, unless `revisionId` is given. Fails without a request if the user may not view
+ * processes.
+ */
 export const processQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
   queryOptions({
     queryKey: [...cacheKeys.processes, processId, revisionId ?? 'vigente'],

@@ -61,7 +61,7 @@ function findPageError(
 }
 
 function assertNoDuplicates(links: FormProcessLink[]): void {
-  // links without a stage can't be told apart
+  // links without a stage are ignored, as they can't be told apart
   const itens = links.filter(({ etapa }) => etapa.id);
   const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);
   const repeated = [...places].filter(([, same]) => same.length > 1).map(([place]) => place);

@@ -18,7 +18,7 @@ import { type Depth, useFormChain } from './useFormChain';
 interface FlowRequest {
   open: boolean;
   formId: string;
-  /** From the page's address; ignored unless they are valid ids. */
+  /** Ids from the page's address, if valid. */
   processId: string | null;
   revisionId: string | null;
   /** Chosen by the user if several processes use the form. */
@@ -28,7 +28,7 @@ interface FlowRequest {
 }
 
 export interface FlowSource {
-  /** All levels, regardless of `depth`. */
+  /** All levels, even those that `depth` hides. */
   graph: FlowGraph | null;
   /** Changes when another process or form is shown. */
   key: string;
@@ -63,7 +63,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   const uses = useQuery({ ...processLinksQuery(formId), enabled: open && isSearched });
   const links = isSearched ? uses.data : undefined;
   const processes = useMemo(() => (links ? linkedProcesses(links) : []), [links]);
-  // links without a process can't be opened
+  // links that name no process can't be opened
   const processCount = processes.length > 0 ? (links?.totais.processos ?? 0) : 0;
   const hasSeveralProcesses = processCount > 1;
   const foundId = chosenProcessId ?? (hasSeveralProcesses ? undefined : processes[0]?.id);
@@ -115,7 +115,7 @@ export function useFlowSource(request: FlowRequest): FlowSource {
 /** If reloading fails for a transient reason, the old data stays visible. */
 const keepsOldData = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
 
-/** Only if the old data stays visible: otherwise the viewer shows the error in its place. */
+/** If the old data stays visible, shows the error as a notice; else the viewer shows it. */
 function showErrorIfOldDataKept(query: UseQueryResult): void {
   if (query.isError && keepsOldData(query)) showFailure(query.error);
 }

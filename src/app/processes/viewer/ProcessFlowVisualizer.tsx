@@ -15,7 +15,7 @@ export interface ProcessFlowVisualizerProps {
   formId: string;
   formName: string;
   formCode: string;
-  /** From the page's address; ignored unless they are valid ids. */
+  /** Ids from the page's address, if valid. */
   processoId: string | null;
   revisaoId: string | null;
 }
@@ -24,7 +24,7 @@ export interface ProcessFlowVisualizerProps {
 export function ProcessFlowVisualizer(props: ProcessFlowVisualizerProps) {
   const [settings, setSettings] = useState(DEFAULT_SETTINGS);
   const change = useCallback<ChangeSettings>((changed) => setSettings((all) => ({ ...all, ...changed })), []);
-  // the new key resets everything but the settings when the dialog is opened again
+  // used as a key: when the dialog is opened again, everything but the settings is reset
   const [opening, setOpening] = useState(0);
   const countOpening = () => setOpening((count) => count + 1);
   return <FlowDialog key={opening} {...props} {...{ settings, change }} onClosed={countOpening} />;
@@ -57,7 +57,7 @@ function FlowDialog(props: FlowDialogProps) {
   const view = useFlowView({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
   const [isListOpen, openList] = useState(false);
 
-  /** Escape first closes the list or the selection, and only then the dialog. */
+  /** Escape first closes the list of problems or clears the selection, and only then closes the dialog. */
   function onEscape(event: KeyboardEvent<HTMLElement>) {
     // menus that were opened from this dialog handle Escape themselves
     const isOwn = event.target instanceof Node && event.currentTarget.contains(event.target);

@@ -46,7 +46,6 @@ interface AnswerSectionsProps extends AnswerListProps {
   testId: string;
   /** Estimated height of a question in pixels, for the virtualised list. */
   rowHeight: number;
-  /** Shown above the questions of each section. */
   columnHeads?: ReactNode;
   /** What a section's header shows besides its name. */
   head: 'description' | 'count' | 'count and weight';

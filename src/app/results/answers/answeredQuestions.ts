@@ -12,7 +12,7 @@ import type { QuestionReport } from './reportContent';
 export function formatQuestionAnswer({ question, answer }: QuestionReport): string[] {
   if (!answer) return [];
   if (answerKindOf(question) !== null) return formatAnswerValues(question, answer);
-  // this version doesn't know the question type: it can only say that there is an answer
+  // unknown question type: the answer can't be shown, only that there is one
   return answerHasContent({ ...question, permite_observacao: false }, answer) ? ['Respondida'] : [];
 }
 
@@ -31,8 +31,8 @@ const RECORDED_MEDIA_TEXTS: Record<MediaType, string> = {
 };
 
 /**
- * A media question with a stored answer counts as answered unless it certainly has no media: files may be restricted or
- * not uploaded yet.
+ * Photos and files may be restricted or not uploaded yet, so their question counts as answered unless it certainly has
+ * none.
  */
 export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
   const { question, answer, photos, signature, files, hasNoMedia } = report;

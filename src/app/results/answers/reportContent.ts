@@ -1,7 +1,4 @@
-/**
- * The questions of an execution with their answers, evidence and observations, for results and reviews. Screens memoise
- * the content, as search and counts reuse its cached reports.
- */
+/** The questions of an execution with their answers, evidence and observations, for results and reviews. */
 import { findAnswer, type StoredAnswer } from '../../../form/answers';
 import { compareByOrderThenId } from '../../../form/filling/pages';
 import type { MediaItem } from '../../../form/records/executionRecords';
@@ -31,7 +28,7 @@ export interface QuestionReport {
   observations: readonly ReviewObservation[];
 }
 
-/** Passed to the answer lists as props, with `sections` filtered. */
+/** Props of the answer lists; `sections` may be filtered by the user. */
 export interface ReportContent {
   sections: readonly FormSection[];
   /** Returns the same object for the same question, so that memoised components don't rerender. */

@@ -12,7 +12,7 @@ import { buildBackLink } from './head/buildBackLink';
 import { useExecutionResult } from './useExecutionResult';
 
 interface ExecutionResultPageProps {
-  /** By default, the id in the address. */
+  /** By default, the id in the page's address. */
   executionId?: string;
   /** Closes the dialog, if the result is shown in one. */
   onClose?: () => void;

@@ -3,8 +3,8 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import type { ReportAnswer } from '../answers/reportContent';
 
 /**
- * Merges answers that this phone has still to send into the server's. They keep the server's id, as photos refer to it.
- * `files` still to upload, also in a browser, mark their answer as pending.
+ * Replaces the server's answers with newer ones that this phone hasn't sent yet. The server's ids stay, as photos refer
+ * to them. Answers with `files` that still have to be uploaded are marked as pending.
  */
 export function withPendingAnswers(
   stored: readonly ReportAnswer[],

@@ -1,4 +1,4 @@
-/** Intervals in milliseconds for polling an open result or review, as other users may change it. */
+/** Intervals in milliseconds for polling an open result or review, as other users may change them. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
@@ -19,7 +19,7 @@ interface QueryData<Data> {
   error: unknown;
 }
 
-/** Returns false once the execution can't change any more. */
+/** Returns false, to end the polling, once the execution can't change any more. */
 export function pollingInterval(
   status: ExecutionStatus | undefined,
   history: QueryData<readonly ExecutionEvent[]>,
@@ -33,6 +33,6 @@ const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING_STATES.includes(state));
 
-/** Retries after a lost response: without it, the data would stay missing or stale. */
+/** Retries after a transient error; otherwise, data would stay missing or stale. */
 export const retryInterval = ({ error }: Pick<QueryData<unknown>, 'error'>): number | false =>
   isTransientFailure(error) ? POLLING_INTERVAL : false;

@@ -14,7 +14,7 @@ interface RecordedPosition {
 interface PositionIndicator {
   label: string;
   color?: StatusColor;
-  /** Whether the map can show a position, or why one is missing. */
+  /** Whether there is a map to open, which shows positions or why they are missing. */
   hasMap: boolean;
 }
 

@@ -56,7 +56,7 @@ export function useExecutionResult(id: string) {
         executionStructure,
       ),
     enabled: !isOffline,
-    // the phone's copy counts as data, too
+    // also retries if only the phone's copy was loaded
     refetchInterval: ({ state: { data = cache.getQueryData(phoneCopyKey), error } }) =>
       retryWithData({ state: { data, error } }),
   });
@@ -67,7 +67,7 @@ export function useExecutionResult(id: string) {
       if (!identity) throwCoded('OFFLINE_AUTHORIZATION_UNAVAILABLE');
       await ensureOfflineScopeUnlocked(identity);
       const copy = await offlineOutboxCoordinator.readRunnerStructure(identity, id);
-      // the copy lacks members that only results need: the schema adds their defaults
+      // the phone's copy lacks fields that only results need: the schema adds their defaults
       return parse(executionStructure, copy) ?? throwCoded('OFFLINE_STRUCTURE_UNAVAILABLE');
     },
     enabled: isOffline && !known,
@@ -78,7 +78,7 @@ export function useExecutionResult(id: string) {
   const structure = known ?? phoneCopy.data;
   useReconcileWithServer(identity, report.data ?? null, local);
 
-  // photos from the form may still be uploading
+  // photos taken in the form may still be uploading
   const unsent = useExecutionEvidence(id);
   useEffect(() => {
     const onConfirmed = (event: Event) => {
@@ -86,7 +86,7 @@ export function useExecutionResult(id: string) {
       if (item.execution !== id) return;
       const queryKey = executionQueryKeys.media(id);
       cache.setQueryData<MediaItem[]>(queryKey, (listed) => listed && addMedia(listed, media));
-      // a media request in flight may lack the new photo
+      // reloads media, as a response in flight may lack the new photo
       void cache.invalidateQueries({ queryKey });
       // the server creates an answer with its first photo: reloads the report if it lacks the answer
       const known = cache.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
@@ -98,7 +98,7 @@ export function useExecutionResult(id: string) {
     return () => window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed);
   }, [cache, id]);
 
-  // the phone's copy was closed when it was sent: a sync reopens it for the correction
+  // the phone's copy is read-only after the submission: a sync makes it editable for the correction
   const isSentBack = identity !== null && report.data?.execution.status === 'CORRECAO_SOLICITADA';
   useEffect(() => {
     if (isSentBack) void appSyncScheduler.requestSync('wakeup');
@@ -147,7 +147,7 @@ export function useExecutionResult(id: string) {
   return {
     structure,
     content,
-    /** The query that the page waits for, with its error. */
+    /** The query that the page waits for. */
     opening: isOffline ? phoneCopy : report,
     timeline,
     /** Undefined until it is loaded. */

@@ -96,7 +96,7 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   );
 }
 
-/** Leaves room for the close button, and for a phone's notch and round corners. */
+/** Keeps the legend clear of the close button, and of a phone's notch and round corners. */
 const FLOATING_LEGEND = {
   position: 'absolute',
   zIndex: 1,

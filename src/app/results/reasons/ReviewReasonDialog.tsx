@@ -20,7 +20,7 @@ import {
 } from './reviewReasons';
 
 interface ReviewReasonDialogProps {
-  /** Null creates a new reason. */
+  /** The reason to edit; null creates a new one. */
   reason: ReviewReason | null;
   onClose: () => void;
   onSave: (values: ReasonValues) => unknown;

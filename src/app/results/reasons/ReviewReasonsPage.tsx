@@ -108,7 +108,7 @@ export function ReviewReasonsPage() {
   const orderColumn: GridColumn<ReviewReason> = {
     key: 'ordem',
     label: 'Ordem',
-    // fits both buttons at the size that fingers need
+    // room for the two buttons that move a reason, on touch screens
     minWidth: 136,
     text: ({ ordem }) => String(ordem),
     cell: (reason) => (

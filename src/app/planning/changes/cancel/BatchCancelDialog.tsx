@@ -51,7 +51,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       const outcome = buildCancelOutcome(response ?? {}, chosen, cancelled);
       if (isShown()) endSelection();
       else deselect(ids);
-      // cancelling may take minutes, so the result also appears on other pages
+      // cancelling may take minutes: the result is shown even if the planner has left the page
       openPersistentDialog((close) => <BatchCancelResultDialog {...{ outcome, words }} onClose={close} />);
     } catch (failure) {
       if (mayRequestHaveSucceeded(failure)) markResponseLost();

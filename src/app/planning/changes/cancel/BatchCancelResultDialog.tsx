@@ -26,7 +26,7 @@ export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancel
             <Typography variant="subtitle2" sx={{ mt: 2, mb: 1 }}>
               {Executions} não {inflect('canceladas', Executions)} ({formatNumberPtBr(outcome.refusedCount)}):
             </Typography>
-            {/* focusable, so that the keyboard can scroll it */}
+            {/* focusable, so that keyboard users can scroll the list */}
             <Box component="ul" tabIndex={0} sx={REFUSED}>
               {refused.map((line) => (
                 <li key={line.id}>{line.text}</li>

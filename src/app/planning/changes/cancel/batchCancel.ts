@@ -9,9 +9,9 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 type ChosenExecution = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
 /**
- * Evaluates the server's response, which may only list or count the refused executions. Refusals of executions in
- * `cancelled` are ignored, as an earlier request whose response was lost has cancelled them. Missing execution numbers
- * come from `chosen`.
+ * Returns how many executions were cancelled, and which were refused and why. Executions in `cancelled` don't count as
+ * refused: an earlier request has cancelled them, but its response was lost. `chosen` provides execution numbers that
+ * the server leaves out.
  */
 export function buildCancelOutcome(
   { nao_canceladas, items = [] }: Partial<BatchCancelResult>,

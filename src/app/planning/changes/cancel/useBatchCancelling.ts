@@ -37,12 +37,12 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
       setStep('choosing');
     },
     endSelection,
-    /** After a late response, removes only its executions, not those that were selected since. */
+    /** Deselects only these executions, not those that the planner has selected since they were sent. */
     deselect: selection.deselect,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),
     returnToSelection: () => setStep('choosing'),
-    /** Whether the last response was lost. Then its executions may be cancelled already. */
+    /** Whether the last request got no response, so that its executions may already be cancelled. */
     isResponseLost,
     markResponseLost: () => setIsResponseLost(true),
   };

@@ -18,7 +18,7 @@ interface ChoiceFieldProps {
 }
 
 /**
- * Select field that also shows a chosen option that is no longer offered, so that the planner sees what doesn't fit.
+ * Select field that still shows the chosen option if it is no longer offered, so that the planner sees what to change.
  */
 export function ChoiceField(props: ChoiceFieldProps) {
   const { query, current, loadingText, onChange, ...field } = props;

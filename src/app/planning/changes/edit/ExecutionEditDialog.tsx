@@ -59,13 +59,13 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   async function send(request: Promise<unknown>) {
     trackSentChange(row.id, request);
     await awaitExecutionChange(cache, [row.id], request);
-    // if the planner didn't wait for the response, another dialog may be open
+    // the planner may have closed this dialog before the response, and opened another
     if (isShown()) onClose();
   }
 
   function save() {
     const changes = findChangedFields(row, choice, saves);
-    // nothing to save, but the list is reloaded, as it may lack a colleague's change
+    // nothing to save: only reloads the list, which may lack a colleague's change
     if (Object.keys(changes).length === 0) return send(Promise.resolve());
     return saves.send(changes, () => send(ApiClient.patch(path, changes)));
   }

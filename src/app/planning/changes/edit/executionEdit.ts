@@ -27,7 +27,7 @@ export function findChangedFields(
   );
 }
 
-/** Whether the server offers the chosen option; `unasked` until all other fields are filled. */
+/** Whether the server offers the chosen option. `unasked`: another field must be filled first. */
 export type OptionStatus = 'unasked' | 'loading' | 'failed' | 'offered' | 'missing';
 
 export interface OptionStatuses {
@@ -35,13 +35,13 @@ export interface OptionStatuses {
   executor: OptionStatus;
 }
 
-/** The form is only validated if it or the target was changed. */
+/** If true, the server must confirm that the form fits the target. */
 export function isFormOrTargetChanged(row: ExecutionSummary, choice: ExecutionChoice): boolean {
   const changed = findChangedFields(row, choice);
   return changed.formulario_id !== undefined || changed.alvo_id !== undefined;
 }
 
-/** False until a form is chosen that fits, as the executors depend on it. */
+/** False if the form doesn't fit the target, as the possible executors depend on the form. */
 export function canChooseExecutor(
   row: ExecutionSummary,
   choice: ExecutionChoice,

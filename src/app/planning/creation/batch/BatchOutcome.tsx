@@ -11,7 +11,7 @@ interface BatchOutcomeProps {
   words: PortalWords;
 }
 
-/** Opens the result in a dialog if the planner has left the page: only the result names what wasn't created. */
+/** Shows the result in a dialog after the planner has left the page, as only the result lists what wasn't created. */
 export function showBatchOutcome(outcome: BatchOutcomeProps): void {
   openResultDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
@@ -23,7 +23,7 @@ export function BatchOutcome({ result, words }: BatchOutcomeProps) {
     <Stack spacing={2}>
       <BatchResultSummary result={result} words={words} />
       <BatchFailureList failures={falhas} isShortened={isUnnamed} />
-      {/* unlisted failures are no longer selected, so the planner must look for them */}
+      {/* the server hasn't listed all failures, so the planner must look for missing executions */}
       {isUnnamed && total_criados > 0 && (
         <Alert severity="info">
           Não foi possível listar todas as falhas. Confira em {words.Executions} o que ainda falta criar.

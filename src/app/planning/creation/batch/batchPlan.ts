@@ -130,13 +130,13 @@ export function moveToTop(
   return targets.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)));
 }
 
-/** `counted` is the server's newer count, as the filter may find other targets by now. */
+/** `counted` is the server's latest count, as the results of a filter may have changed. */
 export function targetCount({ targets, capture }: BatchPlan, counted?: number): number {
   if (!capture) return targets.length;
   return counted ?? Math.max(0, capture.total - capture.excludedIds.length);
 }
 
-/** Sorts all ids, as the server compares a repeated request with the first one. */
+/** Sorts all ids, as the server only recognises a retry if it is exactly the same request. */
 export function buildBatchRequest(plan: BatchPlan): BatchRequest {
   const { capture, executorByTarget } = plan;
   const ids = plan.targets.map(({ id }) => id).sort();

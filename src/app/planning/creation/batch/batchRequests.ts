@@ -49,17 +49,14 @@ export function useBatchExecutorOptions(formId: string) {
 export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
   responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
-/**
- * Validates a complete batch on the server: after each change, and again once it `hasResult`, as refused targets have
- * changed since then.
- */
+/** Asks the server after each change whether it would create the batch, and again once the batch `hasResult`. */
 export function useBatchPreview(request: BatchRequest | null, hasResult: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],
     queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
-    // An unchanged batch isn't validated again. If its response was lost, exactly the same batch must be sent: without
-    // a target that was deactivated meanwhile, it would be a new one and create the other executions twice.
+    // An unchanged batch isn't validated again: a target that was deactivated meanwhile would be removed from it. A
+    // retry after a lost response must send the same batch, or the server creates the other executions twice.
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
     retry: false,

@@ -12,7 +12,7 @@ export function creationQuestion(count: number, { execution, Target, Targets }: 
     : `Serão criados ${records} para ${phrase('as', Targets)} ${inflect('aptas selecionadas', Targets)}.`;
 }
 
-/** "18 registros de chamado criados", "2 falhas" */
+/** Such as "18 registros de chamado criados" and "2 falhas". */
 export function formatOutcomeCounts(
   { total_criados, total_falhas }: BatchResult,
   { execution }: PortalWords,

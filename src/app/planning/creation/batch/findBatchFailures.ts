@@ -3,8 +3,8 @@ import { type BatchPlan, buildBatchRequest } from './batchPlan';
 import { checkBatch } from './batchRequests';
 
 /**
- * Returns which targets have failed, as far as possible: the response may name only some. Validating the batch again
- * names the others, a few at a time, as they would still fail.
+ * Finds the targets that have failed. If the server's response names only some, the batch is validated again without
+ * these, until the validation has named all others.
  */
 export async function findBatchFailures(
   plan: BatchPlan,

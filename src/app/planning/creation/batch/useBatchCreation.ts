@@ -90,7 +90,7 @@ export interface StepProps {
   words: PortalWords;
 }
 
-/** What the planner would lose by leaving the page. All other choices require a form. */
+/** Values that leaving the page would lose. Targets and executors can only be chosen after the form. */
 const listEnteredValues = ({ formId, scheduledDate, scheduledTime }: BatchPlan) => [
   formId,
   scheduledDate,

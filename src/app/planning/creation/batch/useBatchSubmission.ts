@@ -12,7 +12,7 @@ import { formatOutcomeCounts } from './batchTexts';
 import { findBatchFailures } from './findBatchFailures';
 
 /**
- * Idempotency key of the last batch, which survives a reload. Only one is stored, as a batch may have thousands of
+ * Stores the idempotency key of the last batch, to survive a reload. Only one, as a batch may have thousands of
  * targets.
  */
 const idempotencyKeys = createStoredIdempotencyKeys(() => 'tovalin-batch');
@@ -40,7 +40,8 @@ export function useBatchSubmission(
           return {
             ...response,
             total_criados: response.total_criados ?? count - response.total_falhas,
-            // awaited before the idempotency key is deleted: after a reload, the same batch still returns this result
+            // awaited while the idempotency key is still stored: if the page is reloaded, a retry returns the same
+            // result
             falhas: await findBatchFailures(plan, response),
           };
         },

@@ -10,7 +10,7 @@ import {
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { createWithPhoneFallback } from './phoneFallback';
 
-/** Milliseconds without progress until the phone creates the execution itself. */
+/** Milliseconds without data from the server until the execution is created on the phone. */
 const STALL_TIMEOUT_WITH_PHONE = 20_000;
 
 interface ExecutionPlan {
@@ -28,7 +28,7 @@ export interface ChosenRecords {
   executor: ExecutorChoice;
 }
 
-/** Adds a readable reason, as errors of the vault only have a code. */
+/** Adds a readable reason, as errors of the phone's vault only have a code. */
 function throwReadableError(cause: unknown): never {
   const { reason } = offlineUnavailableReason(cause);
   throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
@@ -68,7 +68,7 @@ export function createExecution(
         await offlineManualCreationCoordinator
           .createExecutionOffline(identity, execution)
           .catch(throwReadableError);
-        // tries to send at once, as maybe only this response was lost; if that fails, the next sync sends it
+        // sends the execution at once if the connection works again; if that fails, the next sync sends it
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});
       },

@@ -20,8 +20,8 @@ import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { loadWithPhoneFallback } from './phoneFallback';
 
 /**
- * On a phone, failed requests use its copy at once. Reading the copy may show the screen lock, so returning to the app
- * reloads nothing: users who have cancelled the lock would see it again.
+ * On a phone, the phone's copy is read instead of retrying. This may ask for the screen lock. After the user has
+ * cancelled it, returning to the app must not ask again, so nothing is reloaded then.
  */
 const retryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
   retry: identity ? false : shouldRetryOnce,
@@ -56,7 +56,7 @@ export function useRefreshPhoneCopy(): void {
   const identity = useOfflineIdentity();
   const refresh = useEffectEvent(() => {
     if (!identity || offlineNetworkUnavailable()) return;
-    // if this fails, the older copy is still good
+    // ignores errors, as the older copy can still be used
     phone.syncOfflineCreationCatalog(identity, { includeTargets: false }).catch(() => {});
   });
   useEffect(() => refresh(), []);

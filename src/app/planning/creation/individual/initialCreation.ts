@@ -17,7 +17,7 @@ export interface InitialCreation {
   creation: ManualCreation;
   /** The page that opens when this one closes. */
   returnPath: string;
-  /** Id of a target that the user has just registered, still to be loaded; else empty. */
+  /** Id of a target that the user has just registered and that isn't loaded yet; else empty. */
   createdTargetId: string;
 }
 

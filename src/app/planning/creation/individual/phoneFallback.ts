@@ -1,4 +1,7 @@
-/** Falls back to the phone if the server doesn't respond. If the server refuses, the refusal counts. */
+/**
+ * If the server doesn't respond, uses the phone's copy of a list, and creates executions on the phone. An error from
+ * the server is final.
+ */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../../core/connection/phoneCopy';
 
@@ -33,8 +36,8 @@ export async function loadWithPhoneFallback<Item>(
 interface FallbackCreation {
   send: () => Promise<unknown>;
   /**
-   * Creates the execution on the phone with the same idempotency key, as the server may have it although its response
-   * was lost.
+   * Creates the execution on the phone with the same idempotency key, as the server may have created it although its
+   * response was lost.
    */
   phone: { isOffline: boolean; create: () => Promise<unknown> } | null;
 }

@@ -10,7 +10,10 @@ import { type ChosenRecords, createExecution } from './createExecution';
 
 const idempotencyKeys = createStoredIdempotencyKeys(() => 'tovalin-execution');
 
-/** Creates the confirmed execution, and says whether it is on the server or only on the phone. Retries are safe. */
+/**
+ * Creates the confirmed execution, and says whether it is on the server or only on the phone. Retries create no
+ * duplicate.
+ */
 export function useExecutionCreation(chosen: ChosenRecords | null, schedule: Schedule, words: PortalWords) {
   const identity = useOfflineIdentity();
   const plan = chosen && {

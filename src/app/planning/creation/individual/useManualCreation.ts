@@ -117,7 +117,7 @@ export interface StepProps {
   words: PortalWords;
 }
 
-/** Compares with an empty page, as choices that were restored after registering a target could be lost, too. */
+/** Whether leaving the page would lose choices, including those restored after the user has registered a target. */
 function useHasEnteredValues(values: ManualCreation): boolean {
   const [empty] = useState(() => createEmptyCreation(todayInSaoPaulo()));
   const listEnteredValues = ({

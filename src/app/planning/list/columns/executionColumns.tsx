@@ -21,7 +21,7 @@ export const DEFAULT_COLUMNS = [
   'formulario_nome',
   'alvo_nome',
   'usuario_nome',
-  // near the front, so that it is visible on small screens: planners need it most
+  // due date and status come early, to be visible on small screens: planners need them most
   'data_programada',
   'status',
   'executor_real',

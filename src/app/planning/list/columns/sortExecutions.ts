@@ -7,7 +7,7 @@ export const NEWEST_FIRST: GridSort = { key: 'created_at', direction: 'desc' };
 
 type SortValue = string | number;
 
-/** Dates and times as text that sorts by plain comparison, much faster than names. */
+/** Dates and times are compared as plain text, which is much faster than comparing names. */
 const TIME_SORT_VALUES = {
   created_at: (row) => row.created_at,
   iniciado_em: (row) => row.iniciado_em ?? '',
@@ -33,7 +33,6 @@ const SORT_VALUES = { ...TIME_SORT_VALUES, ...OTHER_SORT_VALUES };
 
 export type ExecutionSortKey = 'numero_execucao' | keyof typeof SORT_VALUES;
 
-/** Validates a sort key from the page's address. */
 export const isSortKey = (key: string | null): key is ExecutionSortKey =>
   key !== null && (key === 'numero_execucao' || Object.hasOwn(SORT_VALUES, key));
 

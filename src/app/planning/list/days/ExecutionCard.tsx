@@ -17,7 +17,7 @@ interface ExecutionCardProps {
   row: ExecutionSummary;
   rights: PlanningRights;
   handlers: RowHandlers;
-  /** The execution that is being started, which may be another one. */
+  /** The execution that is being started, on this card or another one. */
   start: ExecutionStart | null;
   selection?: RowSelection<ExecutionSummary>;
 }

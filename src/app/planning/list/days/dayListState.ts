@@ -20,7 +20,7 @@ function findBucketsWithDay(window: Window, day: string): Bucket[] {
   return window.fartherPosteriorGroups.some(({ key }) => key === day) ? ['Posteriores'] : [];
 }
 
-/** Returns the previous and next day with executions. From an empty day, only the calendar leads on. */
+/** Returns the previous and next day with executions; none if the selected day has no executions. */
 export function findAdjacentDays(groups: DayGroup<unknown>[], { day, emptyDay }: DayListState) {
   const days = groups.flatMap(({ dateIso }) => dateIso ?? []);
   const index = days.indexOf(emptyDay ?? day);

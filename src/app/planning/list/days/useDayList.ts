@@ -48,7 +48,7 @@ export function useDayList(rows: ExecutionSummary[] | null, savedPosition: Saved
   const day = state.emptyDay ?? state.day;
   if (today !== formerToday) {
     setFormerToday(today);
-    // at midnight, a list that shows today moves on to the new day
+    // at midnight, a list that shows today switches to the new day
     if (day === formerToday) setState(goToToday(state, days));
   }
   return {

@@ -4,16 +4,16 @@ import type { SavedPosition } from '../filters/listAddress';
 import type { DayListState } from './dayListState';
 import { executionCardId } from './executionCardId';
 
-/** Milliseconds to wait, as each new page first scrolls to its top. */
+/** Milliseconds to wait before scrolling, as a new page first scrolls to its top. */
 const SCROLL_DELAY = 80;
 
-/** Scrolls back to the card that the user opened, or to its day. A new visit starts at today. */
+/** Scrolls back to the card that the user had opened, or to its day. By default, scrolls to today. */
 export function useRestoreListPosition(state: DayListState | null, { scroll, card }: SavedPosition) {
   const isListReady = state !== null;
   const restorePosition = useEffectEvent(() => {
     if (card && document.getElementById(executionCardId(card.key))) return;
     if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
-    // if the user has already scrolled, the position stays
+    // doesn't move the list if the user has already scrolled
     else if (window.scrollY === 0) {
       document.getElementById(`group-section-${state?.openGroup}`)?.scrollIntoView();
     }

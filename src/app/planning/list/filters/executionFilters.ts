@@ -22,7 +22,7 @@ const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }
 /** Options of the menus, by filter name. */
 export type OfferedOptions = Partial<Record<string, FilterOption[]>>;
 
-/** Searchable, as the list contains everyone who ever had an execution. */
+/** Has a search field, as the menu lists everyone who ever had an execution. */
 function createPersonFilter(label: string, everybody: string, options: FilterOption[] = []) {
   return {
     type: 'choice' as const,
@@ -36,7 +36,7 @@ function createPeriodFilter(name: string, label: string): PeriodFilter<Execution
   return { type: 'period', label, params: [`${name}_de`, `${name}_ate`] };
 }
 
-/** Without `offered`, before the rows are loaded, only the status filter has options. */
+/** `offered` is missing until the rows are loaded: then only the status filter has options. */
 export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, offered: OfferedOptions = {}) {
   const { Form, Forms, form, Target, Targets, target } = words;
   return {

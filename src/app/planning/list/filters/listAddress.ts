@@ -41,7 +41,7 @@ export function readListAddress(query: URLSearchParams, definitions: ExecutionFi
     values: {
       ...values,
       numero_execucao,
-      // for the user's own executions, this filter has no field: set by a colleague's link, it couldn't be removed
+      // ignored for the user's own executions: this filter has no field then, so the user couldn't remove it
       designado: escopo === 'PROPRIAS' ? '' : designado,
     },
     sort: isSortKey(sort)

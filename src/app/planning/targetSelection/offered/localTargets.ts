@@ -45,7 +45,7 @@ const SORT_TEXTS: Record<TargetChoiceSortKey, (target: TargetChoice) => string> 
 };
 
 export function sortTargets(targets: TargetChoice[], sort: GridSort): TargetChoice[] {
-  // the column headings only use these keys
+  // safe assertion: the column headings only use these keys
   return sortRows(targets, sort, SORT_TEXTS[sort.key as TargetChoiceSortKey]);
 }
 

@@ -1,4 +1,4 @@
-/** What targets are selected for. The request and the available options depend on it. */
+/** Purposes for which targets are selected. Each has its own endpoint and options. */
 
 /** One executor for all targets of a batch, or one for each. */
 export type ExecutorMode = 'EXECUTOR_SELECIONADO' | 'EXECUTOR_POR_ALVO';

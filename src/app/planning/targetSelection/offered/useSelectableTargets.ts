@@ -31,7 +31,7 @@ interface SelectableTargetsOptions {
   only: TargetChoice[] | null;
 }
 
-/** Loads the targets to choose from. On a phone without a connection, its copy is used to create single executions. */
+/** Loads the targets to choose from. For a single execution, a phone without a connection reads them from its copy. */
 export function useSelectableTargets(options: SelectableTargetsOptions) {
   const { source, filters, showsUnavailable, only } = options;
   const { definitions, values, params } = filters;
@@ -60,7 +60,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
     enabled: usesPhone,
-    // reading may show the screen lock: a user who has cancelled it must not see it again on return
+    // reading the copy may ask for the screen lock: not again after the user has cancelled it
     refetchOnWindowFocus: false,
     retry: false,
   });

@@ -1,7 +1,6 @@
 /**
- * Zoom and position of a drawing that is larger than its window. Positions in the window are measured from its top left
- * corner. Only components that depend on them subscribe to changes: the hundreds of elements in the drawing don't
- * render again.
+ * Zoom and position of the process diagram in its window. Positions in the window are measured from its top left
+ * corner. Only components that need these values subscribe to changes, so the whole diagram doesn't rerender.
  */
 import type { Box, Point, Size } from '../../drawing/placement';
 
@@ -18,7 +17,7 @@ const MAX_ZOOM = 2.5;
 /** Smallest zoom at which cards are readable. */
 const READABLE_ZOOM = 0.75;
 const READING_ZOOM = 0.85;
-/** Largest zoom step, relative to the current zoom: a fixed one could double it. */
+/** Largest zoom step, as a fraction of the current zoom: a fixed step could double a small zoom. */
 const LARGEST_STEP = 0.25;
 const FRAME = 16;
 /** Height in pixels that buttons and hints cover at the top and bottom of the window. */
@@ -31,9 +30,9 @@ export class FlowCamera {
   private view: CameraView = { zoom: 1, pan: { x: 0, y: 0 }, isHeld: false };
   private window: Size = { width: 0, height: 0 };
   private drawing: Box | null = null;
-  /** Whether the whole drawing is visible. It stays so when the window is resized. */
+  /** Whether the whole drawing is visible, and stays so when the window is resized. */
   private showsWhole = true;
-  /** Stays visible when the window becomes smaller. */
+  /** Point that stays visible when the window becomes smaller. */
   private revealedPoint: Point | null = null;
   private readonly pointers = new Map<number, Point>();
   private readonly listeners = new Set<() => void>();
@@ -47,7 +46,7 @@ export class FlowCamera {
 
   readonly read = () => this.view;
 
-  /** Keeps the centre in place. During a drag, nothing moves by itself. */
+  /** Keeps the drawing centred in the window, except while the user drags. */
   resize(window: Size): void {
     const [before, after] = [middleOf(this.window), middleOf(window)];
     this.window = window;
@@ -98,7 +97,7 @@ export class FlowCamera {
     return { x: (x - pan.x) / zoom, y: (y - pan.y) / zoom };
   }
 
-  /** The point under `place` doesn't move. */
+  /** Zooms around `place`, a point in the window. */
   zoomBy(change: number, place = middleOf(this.window)): void {
     const { zoom } = this.view;
     const largest = LARGEST_STEP * zoom;
@@ -141,8 +140,7 @@ export class FlowCamera {
   private zoomAndMove(wanted: number, from: Point, to: Point): void {
     this.showsWhole = false;
     this.revealedPoint = null;
-    // a large drawing that is shown as a whole may be smaller than `MIN_ZOOM`. It must not jump when touched, even if
-    // the window has become wider.
+    // a large drawing that is shown as a whole may be smaller than `MIN_ZOOM`, and must not jump when it is touched
     const least = Math.min(MIN_ZOOM, this.view.zoom, this.drawing ? this.getFittingZoom(this.drawing) : 1);
     const zoom = Math.min(MAX_ZOOM, Math.max(least, wanted));
     const point = this.toDrawingPoint(from);

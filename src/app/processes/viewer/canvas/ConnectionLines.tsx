@@ -28,7 +28,6 @@ export function isDimmed({ selected, focus }: FlowView, id: string): boolean {
   return focus !== null && !focus.upstream.has(id) && !focus.downstream.has(id);
 }
 
-/** Draws all lines, behind the cards. */
 export function ConnectionLines({ view }: { view: FlowView }) {
   const { lines, geometry } = view;
   const { palette } = useTheme();

@@ -15,7 +15,7 @@ function getConnectionKind(connection: FlowConnection): ConnectionKind {
 
 interface KindStyle {
   title: string;
-  /** Title if the connection waits for others. */
+  /** Title if the next stage waits for other connections, too. */
   branchTitle: string;
   /** Symbol for the label when zoomed out; empty if the line's colour is enough. */
   sign: string;

@@ -3,9 +3,8 @@ import { DetailsSection } from './DetailsSection';
 
 interface ConditionSectionProps {
   title: string;
-  /** Null if there is none, undefined if that is unknown. */
+  /** Null if there is no condition, undefined if that is unknown. */
   condition: FlowCondition | null | undefined;
-  /** Shown if there is no condition. */
   emptyText: string;
 }
 

@@ -66,7 +66,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
           </ActionButton>
         )}
         {!isCollapsed && (
-          // `clear` would zoom out, but on a phone, the selected element only becomes visible now
+          // on a phone, closing the panel shows the diagram: `clear` would zoom out from the selected element
           <ActionButton label="Fechar painel" onClick={isPhone ? view.act.deselect : view.act.clear}>
             <CloseIcon />
           </ActionButton>
@@ -81,7 +81,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
         </ButtonBase>
       ) : (
         <Box
-          // the new key scrolls to the top after each selection
+          // a new key for each selection scrolls to the top
           key={selected.item.id}
           sx={{ flex: 1, minHeight: 0, overflowY: 'auto', px: 2, pb: 2 }}
         >

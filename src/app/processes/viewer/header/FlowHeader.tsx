@@ -13,7 +13,7 @@ interface FlowHeaderProps extends FlowToolbarProps {
 export function FlowHeader({ form, onClose, ...toolbar }: FlowHeaderProps) {
   const { source, view } = toolbar;
   const { formulario_selecionado, formulario_origem } = view.graph;
-  // stages of a process have no code: then code and name are those of the form, to match each other
+  // stages of a process have no code, so code and name of the form are shown instead
   const { codigo, nome } = [formulario_selecionado, formulario_origem].find((shown) => shown.codigo) ?? form;
   return (
     <Box

@@ -25,7 +25,7 @@ export interface FlowToolbarProps {
   change: ChangeSettings;
   formId: string;
   isPhone: boolean;
-  /** Returns to the list of processes; undefined if there was none. */
+  /** Returns to the list of processes; undefined if only one process uses the form. */
   onChangeProcess?: () => void;
 }
 
@@ -111,7 +111,7 @@ export function FlowToolbar(props: FlowToolbarProps) {
 
 const ZOOM_STEP = 0.15;
 
-/** A separate component, as nothing else must render again at each change of the zoom. */
+/** A separate component, so that nothing else rerenders when the zoom changes. */
 function ZoomControls({ camera }: { camera: FlowCamera }) {
   const { zoom } = useSyncExternalStore(camera.subscribe, camera.read);
   return (

@@ -67,7 +67,7 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
             display: 'flex',
             flexDirection: 'column',
             width: { xs: 'calc(100vw - 32px)', sm: 460 },
-            // keeps the list inside the dialog in low windows
+            // keeps the list inside the dialog if the window is low
             maxHeight: 'min(72vh, 100cqh - 52px)',
           }}
         >

@@ -26,7 +26,7 @@ export function PathModeBar({ view: { selected, act }, isWholePath, change }: Pa
         px: 1.5,
         py: 0.75,
         whiteSpace: 'nowrap',
-        // would cover the selected stage; the details panel has the same buttons
+        // hidden if it would cover the selected stage: the details panel has the same buttons
         '@container (max-width: 680px)': { display: 'none' },
       }}
     >

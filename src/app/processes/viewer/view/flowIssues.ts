@@ -25,7 +25,6 @@ export interface FlowIssues {
   /** Intended returns to an earlier stage, which are no problem. */
   returns: FlowLoop[];
   count: number;
-  /** Alerts by stage id. */
   alertsByStage: ReadonlyMap<string, readonly FlowAlert[]>;
   marks: ReadonlyMap<string, StageMark>;
 }
@@ -33,7 +32,7 @@ export interface FlowIssues {
 export type StageMark = 'error' | 'warning';
 
 const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
-/** An unavailable form is only a warning, but nobody can fill in its stage. */
+/** Alerts that mark a stage in red: all errors, and the warning that its form is unavailable. */
 const isStageError = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
 
 export function findFlowIssues(graph: FlowGraph): FlowIssues {

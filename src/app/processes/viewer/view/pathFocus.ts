@@ -1,4 +1,4 @@
-/** Finds all that leads to a stage and from it: the whole path, or only the stages next to it. */
+/** Finds the stages and connections before and after a stage: the whole path, or only those next to it. */
 import type { FlowConnection } from '../../../../form/records/processRecords';
 
 /** Ids of stages and connections. */
@@ -12,7 +12,7 @@ export function findUpstreamAndDownstream(
   connections: readonly FlowConnection[],
   isWholePath: boolean,
 ): PathFocus {
-  // without returns, as these would connect every stage with every other
+  // without returns to earlier stages, as these would connect all stages with each other
   const followed = isWholePath
     ? connections.filter(({ retornar_tarefa_anterior }) => !retornar_tarefa_anterior)
     : connections;

@@ -8,7 +8,7 @@ import type {
 export interface Selection {
   kind: 'stage' | 'connection' | 'targetAction';
   id: string;
-  /** Whether the user chose it from a list instead of the diagram: then it is centred and enlarged. */
+  /** Chosen from a list instead of the diagram, so that the element must be centred and enlarged. */
   isSought?: boolean;
 }
 
@@ -18,7 +18,7 @@ export type Selected =
   | { kind: 'connection'; item: FlowConnection }
   | { kind: 'targetAction'; item: FlowTargetAction };
 
-/** Null if nothing is selected, or if it no longer exists. */
+/** Null if nothing is selected, or if the selected element no longer exists. */
 export function findSelected(graph: FlowGraph, selection: Selection | null): Selected | null {
   if (!selection) return null;
   const { kind, id } = selection;

@@ -31,7 +31,7 @@ export interface FlowView {
   act: FlowActions;
 }
 
-/** Stable functions, which cause no rendering. */
+/** Functions that never change, so that passing them on causes no rerender. */
 export interface FlowActions {
   select(selection: Selection): void;
   /** Clears the selection and shows the whole diagram. */
@@ -47,7 +47,7 @@ interface FlowViewOptions {
   /** Changes when another process, form or depth is shown. */
   key: string;
   settings: FlowSettings;
-  /** Whether the details fit beside the diagram. */
+  /** Whether the details panel fits beside the diagram. */
   isWide: boolean;
 }
 
@@ -113,7 +113,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOpt
   const act = useMemo<FlowActions>(() => {
     function choose(selection: Selection | null) {
       setChosen({ selection });
-      // an element that disappears under the pointer sends no event
+      // an element that disappears under the pointer sends no event that ends the hover
       hover(null);
     }
     return {

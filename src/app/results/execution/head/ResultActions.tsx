@@ -80,7 +80,7 @@ function FailureAlert({ text, onClose }: { text: string; onClose?: () => void })
   );
 }
 
-/** Called with the last attempt's error, and with an empty text when a new one begins. */
+/** Called with the error of a failed attempt, and with an empty text when the next one begins. */
 type FailureListener = (text: string) => void;
 
 interface NextStepButtonProps {

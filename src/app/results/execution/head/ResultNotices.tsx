@@ -13,7 +13,6 @@ interface ResultNoticesProps {
   hidesLinkedMedia: boolean;
 }
 
-/** Alerts above the result. */
 export function ResultNotices(props: ResultNoticesProps) {
   const { isJustFinished, phoneState, hasConflict, hidesLinkedMedia } = props;
   const { execution } = usePortalWords();

@@ -11,7 +11,7 @@ export interface NextStep {
 }
 
 interface NextStepState {
-  /** In progress as soon as the phone has started it, even if the server doesn't know yet. */
+  /** In progress once the execution was started on this phone, even if the server doesn't know yet. */
   status: ExecutionStatus;
   step: NextStep | null;
   /** State of the execution on this phone, if the server doesn't know it yet. */
@@ -47,7 +47,7 @@ export function findNextStep(
   };
   return {
     status,
-    // until the server knows the phone's progress, it can be viewed in the form
+    // can only be viewed until the server knows the phone's progress
     step: isOnlyOnPhone ? { kind: 'fill', label: 'Acompanhar' } : next,
     phoneState: isOnlyOnPhone ? label : null,
   };

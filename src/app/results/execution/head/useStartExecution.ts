@@ -45,7 +45,7 @@ export function useStartExecution(
   const { preparedPending = false }: ResultRouteState = state ?? {};
   return {
     openRunner: () => openRunner(),
-    /** Starts on the server, unless the phone holds a copy: that one starts with its first answer. */
+    /** Starts the execution on the server. A phone with a copy only opens the form: the first answer starts it. */
     startExecution() {
       onStartFailure('');
       if (isOnPhone || (identity && preparedPending)) openRunner(true);

@@ -15,6 +15,6 @@ export function writeAnswersViewMode(mode: AnswersViewMode): void {
   try {
     localStorage.setItem(KEY, mode);
   } catch {
-    // storage is full or blocked: the choice lasts until the page is left
+    // `localStorage` is full or blocked: the choice lasts until the page is left
   }
 }

@@ -140,7 +140,7 @@ export function ReviewsGridPage() {
   );
 }
 
-/** Columns that the card's own layout covers or leaves out; others are listed below it. */
+/** Columns that the card shows in a special way, or not at all; others become lines of text. */
 const CARD_COLUMNS = [
   'numero_execucao',
   'status',

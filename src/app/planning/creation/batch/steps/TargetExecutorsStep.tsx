@@ -67,7 +67,7 @@ function TargetExecutors({ creation, words }: StepProps) {
           Não há executores autorizados disponíveis para {phrase('esta', words.Form)}.
         </Alert>
       )}
-      {/* an error focuses the whole list, as the card without an executor may not be rendered */}
+      {/* an error focuses the whole list, as the card that lacks an executor may not be rendered */}
       <Box
         tabIndex={-1}
         data-form-field="executorByTarget"

@@ -88,7 +88,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   );
 }, arePropsEqual);
 
-/** Compares positions and lanes by value, as dragging one card recreates them for all. */
+/** Compares positions and lanes by value, as dragging one card creates new objects for all cards. */
 function arePropsEqual(before: StageCardProps, after: StageCardProps): boolean {
   const { place, geometry, ...others } = before;
   const { returnLaneOf } = geometry;
@@ -119,7 +119,7 @@ const CARD: SxProps<Theme> = {
   bgcolor: 'background.paper',
   boxShadow: '0 2px 6px rgb(15 23 42 / 0.12)',
   cursor: 'pointer',
-  // only the content is transparent, as lines would show through the card
+  // fades only the content, as lines would show through a transparent card
   '&[data-aside]:not(:hover) > *': { opacity: 0.6, filter: 'grayscale(0.25)' },
   '& .focus': {
     position: 'absolute',

@@ -17,7 +17,6 @@ export interface QuestionNotesProps {
   isOwnWork: boolean;
 }
 
-/** Shows all notes of reviewers on one answer. */
 export function QuestionNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes } = props;
   const orphans = useSyncExternalStore(notes.subscribe, notes.readOrphanedNotes);

@@ -17,7 +17,7 @@ interface DecisionPanelProps {
   hasAnswers: boolean;
 }
 
-/** Buttons that decide the current round. Unsaved notes don't disable them: a decision saves those first. */
+/** Buttons that decide the current round. They work with unsaved notes, as a decision saves these first. */
 export function DecisionPanel({ review, canDecide, notes, words, hasAnswers }: DecisionPanelProps) {
   const [chosen, setChosen] = useState<ReviewAction | null>(null);
   const isSaving = useSyncExternalStore(notes.subscribe, notes.hasUnsavedNotes);

@@ -71,7 +71,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
 
   async function decide() {
     const areNotesSaved = await notes.saveAllNotes();
-    // leaving the review cancels the decision, unless the dialog was closed before, with a notice that it is being sent
+    // a reviewer who leaves the page while notes are saved cancels the decision, unless the dialog was closed before
     if (!notes.isScreenOpen && !isDialogClosed.current) return;
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');

@@ -14,7 +14,6 @@ interface ActionDefinition {
   color: 'success' | 'error' | 'warning';
   needsReason: boolean;
   title: (words: PortalWords) => string;
-  /** Explains what the decision will change. */
   consequence: (words: PortalWords) => string;
   doneText: (words: PortalWords) => string;
 }

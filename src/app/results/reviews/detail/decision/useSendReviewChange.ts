@@ -20,15 +20,14 @@ export interface ReviewChangeProps {
 interface ReviewChangeOptions {
   /** Text typed in the dialog, which closing would lose. */
   text?: string;
-  /** Notice after a successful change. */
   doneText: string;
   /** Whether the review already has this change: an earlier attempt succeeded, but its response was lost. */
   isDone: boolean;
 }
 
 /**
- * Sends a dialog's change, then reloads the review and all lists. `outdatedText` explains why the review can't be
- * changed any more: the dialog closes with it, unless typed text would be lost.
+ * Sends a dialog's change, then reloads the review and all lists. `outdatedText` says why the review can't be changed
+ * any more. The dialog then closes, unless typed text would be lost.
  */
 export function useSendReviewChange(
   change: ReviewChangeProps,

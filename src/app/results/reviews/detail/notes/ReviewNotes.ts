@@ -1,10 +1,10 @@
 /**
- * The notes that a reviewer writes on the answers of one review, saved automatically with a debounce. They live as long
- * as the screen, as their fields unmount when the reviewer scrolls, collapses a section or turns the phone. Only the
- * reviewer can discard an unsaved note.
+ * Stores the notes that a reviewer writes on the answers of one review, and saves them automatically. Kept outside the
+ * text fields, as these unmount when the reviewer scrolls, collapses a section or turns the phone. Only the reviewer
+ * can discard an unsaved note.
  *
- * If a colleague ends the round before a note is saved, it isn't sent to the next round, where it would stand beside
- * corrected answers. It is kept as an orphaned note, to be read and copied.
+ * If a colleague ends the round before a note is saved, the note isn't sent, as it would appear beside corrected
+ * answers in the next round. It becomes an orphaned note, which the reviewer can read and copy.
  */
 import { KeyedQueue } from '../../../../../client/keyedQueue';
 import { isTransientFailure } from '../../../../runner/saving/operationErrors';
@@ -16,7 +16,6 @@ const RETRY_DELAY = 3000;
 export interface ReviewNote {
   text: string;
   state: 'idle' | 'saving' | 'saved' | 'failed';
-  /** The error of a failed save. */
   failure?: unknown;
 }
 
@@ -83,7 +82,7 @@ export class ReviewNotes {
     };
   }
 
-  /** Takes over the server's notes of a round, by question. Unsaved text stays as it is. */
+  /** Updates the notes of a round with the server's, by question. Unsaved text is kept. */
   updateFromServer(round: number, texts: ReadonlyMap<string, string>): void {
     this.switchRound(round);
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
@@ -154,13 +153,12 @@ export class ReviewNotes {
       const isChanged = isUnconfirmed || text !== (this.stored.get(questionId) ?? '');
       try {
         if (isUnconfirmed) {
-          // while the connection was lost, the round may have ended
+          // the round may have ended since the last attempt
           this.switchRound(await this.server.readCurrentRound());
           if (this.read(questionId) !== note) return;
         }
         if (isChanged) await this.send(questionId, text);
-        // text typed meanwhile has its own save; if the round ended meanwhile, the note was saved in time and isn't
-        // orphaned
+        // text that was typed meanwhile has its own save; if the round has ended meanwhile, this note was saved in time
         if (this.read(questionId) !== note) return this.discardOrphanedNote(note);
         this.setNote(questionId, { text: note.text, state: isChanged ? 'saved' : 'idle' });
       } catch (failure) {

@@ -9,7 +9,7 @@ import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
 
-/** Milliseconds that leaving the page waits for notes to be saved before it asks the user. */
+/** Milliseconds to wait for notes to be saved when the reviewer leaves the page, before asking what to do. */
 const EXIT_SAVE_TIMEOUT = 3000;
 
 /** Returns the notes of the open review, and an exit that saves them before the user leaves. */
