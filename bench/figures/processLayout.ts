@@ -1,9 +1,9 @@
 /** Time to compute the layout of a process: positions of its stages, and paths between them. */
 import { DEFAULT_VOCABULARY } from '../../src/app/core/vocabulary/vocabulary';
 import { buildConnectionPath } from '../../src/app/processes/drawing/connectionPaths';
-import { buildFlowWords } from '../../src/app/processes/drawing/flowWords';
 import { buildFlowGeometry } from '../../src/app/processes/drawing/geometry';
 import { placeStages } from '../../src/app/processes/drawing/placement';
+import { buildProcessTerms } from '../../src/app/processes/drawing/processTerms';
 import { buildRevisionGraph } from '../../src/app/processes/graph/revisionFlow';
 import type { ProcessRevisionGraph } from '../../src/form/records/processRecords';
 import { measureRounds, median } from '../timing';
@@ -47,7 +47,7 @@ const revision: ProcessRevisionGraph = {
 };
 
 export async function run() {
-  const words = buildFlowWords(DEFAULT_VOCABULARY);
+  const words = buildProcessTerms(DEFAULT_VOCABULARY);
   const flow = buildRevisionGraph(revision, 'formulario-1');
   const reading = median(await measureRounds(21, () => buildRevisionGraph(revision, 'formulario-1')));
   const layout = median(

@@ -3,7 +3,7 @@ import type { PermissionCode } from '../../client/session/permissionLists';
 import type { Access } from '../core/session/access/access';
 
 /** What the user may do with the listed executions. Users with a global role can only view and export them. */
-export function planningRights({ hasPermission, canOperateExecutions }: Access) {
+export function getPlanningRights({ hasPermission, canOperateExecutions }: Access) {
   const operates = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
   const createsOne = operates('EXECUCOES_CRIAR_INDIVIDUAL');
   const createsBatches = operates('EXECUCOES_CRIAR_LOTE');
@@ -28,8 +28,8 @@ export function planningRights({ hasPermission, canOperateExecutions }: Access) 
   };
 }
 
-export type PlanningRights = ReturnType<typeof planningRights>;
+export type PlanningRights = ReturnType<typeof getPlanningRights>;
 
-export function isCancelable({ status }: { status: string }): boolean {
+export function isExecutionCancelable({ status }: { status: string }): boolean {
   return status === 'PENDENTE' || status === 'EM_ANDAMENTO';
 }

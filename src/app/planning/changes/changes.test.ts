@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { batchCancelSummary, buildCancelOutcome, formatRefusals } from './cancel/batchCancel';
+import { buildCancelOutcome, formatBatchCancelSummary, formatRefusals } from './cancel/batchCancel';
 import { findChangedFields, type OptionStatuses, validateExecutionEdit } from './edit/executionEdit';
 
 const words = toPortalWords(DEFAULT_VOCABULARY);
@@ -66,12 +66,12 @@ describe('what became of a batch', () => {
     [2, 3, 'warning', '2 execuções foram canceladas. 3 não puderam ser canceladas:'],
     [0, 2, 'error', 'Nenhuma das execuções pôde ser cancelada (2 não canceladas):'],
   ])('%i cancelled, %i not: %s', (cancelledCount, refusedCount, severity, text) => {
-    expect(batchCancelSummary({ cancelledCount, refusedCount }, words)).toEqual({ severity, text });
+    expect(formatBatchCancelSummary({ cancelledCount, refusedCount }, words)).toEqual({ severity, text });
   });
 
   it('speaks of the Portal’s own word, and names what was left', () => {
     const outcome = buildCancelOutcome(refused('e1', '1234567890', 'e3'), chosen, nobody);
-    expect(batchCancelSummary(outcome, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
+    expect(formatBatchCancelSummary(outcome, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
     expect(formatRefusals(outcome, calls).map(({ text }) => text)).toEqual([
       'Chamado #128: Já finalizada.',
       'ID 12345678...: Já finalizada.',

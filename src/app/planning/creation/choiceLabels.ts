@@ -5,12 +5,12 @@ export function codeAndName(code: string | null, name: string): string {
   return [code?.trim(), name.trim()].filter(Boolean).join(' - ');
 }
 
-export const executorLabel = ({ identificacao_label, codigo_identificacao, nome }: ExecutorChoice) =>
+export const formatExecutorLabel = ({ identificacao_label, codigo_identificacao, nome }: ExecutorChoice) =>
   identificacao_label || codeAndName(codigo_identificacao, nome);
 
 export const toExecutorOption = (person: ExecutorChoice) => ({
   value: person.id,
-  label: executorLabel(person) || '—',
+  label: formatExecutorLabel(person) || '—',
 });
 
 export const toFormOption = ({ formulario_id, nome }: FormChoice) => ({

@@ -4,7 +4,7 @@ import type { IdempotencyKeys } from '../../core/saving/lostResponses/Idempotenc
 import { withRetryAdvice } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useAuth } from '../../core/session/authContext';
-import { awaitExecutionChange } from '../changes/awaitExecutionChange';
+import { invalidateExecutionsAfter } from '../changes/invalidateExecutionsAfter';
 
 /**
  * Creates the executions of a `plan` on the server. An idempotency key prevents duplicates if the user retries after a
@@ -42,7 +42,7 @@ export function useIdempotentCreation(plan: object | null, label: string, idempo
       await run(async () => {
         const result = await idempotencyKeys
           .sendWithKey([user?.id, user?.empresa_id, plan], (key) =>
-            awaitExecutionChange(cache, [], post(key)),
+            invalidateExecutionsAfter(cache, [], post(key)),
           )
           .catch((failure) => {
             throw withRetryAdvice(failure, `Se mudar algo antes, confira na lista se ${label} já existe.`);

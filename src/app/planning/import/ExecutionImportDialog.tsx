@@ -16,8 +16,8 @@ import { SheetRowsTable } from '../../core/grid/import/SheetRowsTable';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { executionImportColumns } from './executionImportColumns';
-import { executionImportTexts } from './executionImportTexts';
+import { buildExecutionImportColumns } from './executionImportColumns';
+import { buildExecutionImportTexts } from './executionImportTexts';
 
 export interface ExecutionImportDialogProps {
   onClose: () => void;
@@ -25,13 +25,13 @@ export interface ExecutionImportDialogProps {
 
 export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
   const words = usePortalWords();
-  const texts = executionImportTexts(words);
-  const columns = executionImportColumns(words);
+  const texts = buildExecutionImportTexts(words);
+  const columns = buildExecutionImportColumns(words);
   const exchange = useSpreadsheetImport({
     endpoint: '/execucoes/importacao',
     preview: executionImportPreview,
     result: executionImportResult,
-    figures: ({ summary }) => toImportFigures(summary, words),
+    figures: ({ summary }) => getImportCounts(summary, words),
     templateName: `modelo_importacao_${slugForFileName(words.Executions)}.xlsx`,
     isKeyed: true,
     forbiddenText: texts.forbidden,
@@ -80,7 +80,7 @@ export function ExecutionImportDialog({ onClose }: ExecutionImportDialogProps) {
 
 const hasImportError = ({ status }: ExecutionImportRow) => status === 'ERRO';
 
-const toImportFigures = (
+const getImportCounts = (
   { criadas, ignoradas }: ExecutionImportResult['summary'],
   { execution }: PortalWords,
 ): ImportFigures => ({
@@ -99,7 +99,7 @@ function ImportOutcome({ result, isRepeated, words, columns }: ImportOutcomeProp
   const { total, criadas, ignoradas, erro } = result.summary;
   return (
     <Stack spacing={2}>
-      <ImportOutcomeAlert figures={toImportFigures(result.summary, words)} />
+      <ImportOutcomeAlert figures={getImportCounts(result.summary, words)} />
       {isRepeated && (
         <Alert severity="info">
           Esta planilha já tinha sido enviada antes. O resultado vale para todos os envios: nada foi criado em

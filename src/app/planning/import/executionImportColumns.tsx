@@ -3,7 +3,7 @@ import type { ExecutionImportRow } from '../../../client/records/executionImport
 import { phrase } from '../../../text/words/agreement';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { formatImportedDate, getRowMessages } from './executionImportTexts';
+import { formatImportedDate, getImportRowMessages } from './executionImportTexts';
 
 const STATUSES: Record<ExecutionImportRow['status'], ChipProps> = {
   PRONTA: { label: 'OK', color: 'success' },
@@ -19,10 +19,10 @@ function createTextColumn(
   return { key, label, minWidth, wraps: true, text: (row) => String(row[key] || '-') };
 }
 
-const codeLabel = (word: string) => `Código ${phrase('da', word)}`;
+const formatCodeLabel = (word: string) => `Código ${phrase('da', word)}`;
 
 /** Columns for the preview, and for the result, which also shows the numbers of the created executions. */
-export function executionImportColumns({ Form, Target, Execution }: PortalWords) {
+export function buildExecutionImportColumns({ Form, Target, Execution }: PortalWords) {
   const columns: GridColumn<ExecutionImportRow>[] = [
     { ...createTextColumn('linha', 'Linha', 64), align: 'right' },
     {
@@ -32,8 +32,8 @@ export function executionImportColumns({ Form, Target, Execution }: PortalWords)
       text: ({ status }) => status,
       cell: ({ status }) => <Chip size="small" {...STATUSES[status]} />,
     },
-    createTextColumn('codigo_formulario', codeLabel(Form), 130),
-    createTextColumn('codigo_alvo', codeLabel(Target), 110),
+    createTextColumn('codigo_formulario', formatCodeLabel(Form), 130),
+    createTextColumn('codigo_alvo', formatCodeLabel(Target), 110),
     createTextColumn('codigo_executor', 'Código do Executor', 104),
     {
       key: 'data_programada_data',
@@ -49,8 +49,8 @@ export function executionImportColumns({ Form, Target, Execution }: PortalWords)
     label: 'Mensagem',
     minWidth: 230,
     wraps: true,
-    text: (row) => getRowMessages(row).join(' | ') || '-',
-    cell: (row) => <MessageList texts={getRowMessages(row)} />,
+    text: (row) => getImportRowMessages(row).join(' | ') || '-',
+    cell: (row) => <MessageList texts={getImportRowMessages(row)} />,
   };
   return {
     preview: [...columns, messages],

@@ -2,13 +2,13 @@ import { expect, it } from 'vitest';
 import type { ExecutionImportRow } from '../../../client/records/executionImport';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { executionImportTexts, formatImportedDate, getRowMessages } from './executionImportTexts';
+import { buildExecutionImportTexts, formatImportedDate, getImportRowMessages } from './executionImportTexts';
 
 it.each([
   ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
 ])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
-  const words = executionImportTexts(
+  const words = buildExecutionImportTexts(
     toPortalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }),
   );
   expect(words.question(1500)).toContain(question);
@@ -26,7 +26,7 @@ it.each([
 
 it('says of a row in error what is wrong, and of others what is to be known', () => {
   const row = { mensagens: ['A data já passou.'], erros: ['Sem data.'] };
-  const messages = (status: string) => getRowMessages({ ...row, status } as ExecutionImportRow);
+  const messages = (status: string) => getImportRowMessages({ ...row, status } as ExecutionImportRow);
   expect(messages('ERRO')).toEqual(['Sem data.']);
   expect(messages('AVISO')).toEqual(['A data já passou.']);
 });

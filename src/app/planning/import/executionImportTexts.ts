@@ -4,7 +4,7 @@ import { isIsoDate, isoDateToBr } from '../../../text/time/dates';
 import { inflect } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
-export function executionImportTexts({ Executions, execution, executions }: PortalWords) {
+export function buildExecutionImportTexts({ Executions, execution, executions }: PortalWords) {
   return {
     forbidden: `Você não possui permissão para importar ${Executions}.`,
     nothingImportable: `Não há ${executions} ${inflect('válidas', executions)} para importar.`,
@@ -18,6 +18,6 @@ export function formatImportedDate(day: string | null): string {
   return day && isIsoDate(day) ? isoDateToBr(day) : day || '-';
 }
 
-export function getRowMessages({ status, erros, mensagens }: ExecutionImportRow): string[] {
+export function getImportRowMessages({ status, erros, mensagens }: ExecutionImportRow): string[] {
   return status === 'ERRO' ? erros : mensagens;
 }

@@ -13,9 +13,9 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { BatchCancelDialog } from '../changes/cancel/BatchCancelDialog';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
-import { loadExecutionSummary } from '../changes/edit/useEditOptions';
-import { useExecutionStart } from '../changes/start/useExecutionStart';
-import { planningRights } from '../planningRights';
+import { loadExecutionSummary } from '../changes/edit/useExecutionEditOptions';
+import { useStartExecutionFromList } from '../changes/start/useStartExecutionFromList';
+import { getPlanningRights } from '../planningRights';
 import { ExecutionListView } from './ExecutionListView';
 import { ExecutionsToolbar } from './toolbar/ExecutionsToolbar';
 import { useExecutionList } from './useExecutionList';
@@ -24,14 +24,14 @@ import { useOpenExecution } from './useOpenExecution';
 /** Page on which planners search, change, cancel and export executions. */
 export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const isNarrow = useIsNarrowScreen();
-  const rights = planningRights(useAuth());
+  const rights = getPlanningRights(useAuth());
   const executionList = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = executionList;
   const { openRunner, openResult } = useOpenExecution(executionList);
   // users may have the permission to start executions, but not to fill them
   const { canOpenRunner } = executionActionFlags('EM_ANDAMENTO', rights.filling);
   const showStartedNotice = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
-  const starting = useExecutionStart(canOpenRunner ? openRunner : showStartedNotice);
+  const starting = useStartExecutionFromList(canOpenRunner ? openRunner : showStartedNotice);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
   const opening = useOpenNewestRecord(loadExecutionSummary);

@@ -14,7 +14,7 @@ import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { PlanningRights } from '../planningRights';
 import { NUMBER_COLUMN } from './columns/executionColumns';
-import { canEdit, getFillingAction, type RowHandlers, runFillingAction } from './executionActions';
+import { canEdit, getStartOrFillAction, type RowHandlers, runStartOrFillAction } from './executionActions';
 import type { ExecutionRows } from './useExecutionRows';
 
 interface ExecutionsTableProps {
@@ -37,25 +37,25 @@ const ICONS = {
   Visualizar: VisibilityIcon,
 };
 
-const StartingIcon = () => <CircularProgress size={20} />;
+const StartingSpinner = () => <CircularProgress size={20} />;
 
 export function ExecutionsTable(props: ExecutionsTableProps) {
   const { list, columns, words, rights, handlers, start, selection, emptyText, savedScroll } = props;
   const restoreScroll = useEffectEvent(() => {
-    findScrollingTable(words)?.scrollTo({ top: savedScroll });
+    findTableScrollContainer(words)?.scrollTo({ top: savedScroll });
   });
   useEffect(() => restoreScroll(), []);
 
   function fillingButton(row: ExecutionSummary): RowAction {
-    const action = getFillingAction(row, rights);
+    const action = getStartOrFillAction(row, rights);
     const isStarting = start?.id === row.id;
     return {
       label:
         action === 'Visualizar' ? `Visualizar ${words.form} ${inflect('preenchida', words.form)}` : action,
       tooltip: isStarting ? start.progress || 'Obtendo localização...' : undefined,
-      icon: isStarting ? StartingIcon : ICONS[action],
+      icon: isStarting ? StartingSpinner : ICONS[action],
       disabled: action === 'Iniciar' && start !== null,
-      onClick: () => runFillingAction(action, row, handlers),
+      onClick: () => runStartOrFillAction(action, row, handlers),
     };
   }
 
@@ -83,6 +83,6 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
   );
 }
 
-export function findScrollingTable({ Executions }: PortalWords) {
+export function findTableScrollContainer({ Executions }: PortalWords) {
   return document.querySelector(`table[aria-label="${CSS.escape(Executions)}"]`)?.parentElement;
 }

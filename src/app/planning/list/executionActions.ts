@@ -1,11 +1,14 @@
 /** Actions on an execution in the list, shared by the table and the phone's cards. */
 import { executionActionFlags } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
-import { isCancelable, type PlanningRights } from '../planningRights';
+import { isExecutionCancelable, type PlanningRights } from '../planningRights';
 
 export type FillingAction = 'Iniciar' | 'Continuar' | 'Finalizar' | 'Visualizar';
 
-export function getFillingAction({ status }: ExecutionSummary, { filling }: PlanningRights): FillingAction {
+export function getStartOrFillAction(
+  { status }: ExecutionSummary,
+  { filling }: PlanningRights,
+): FillingAction {
   const { canStart, canOpenRunner, canRespond } = executionActionFlags(status, filling);
   if (canStart) return 'Iniciar';
   if (!canOpenRunner) return 'Visualizar';
@@ -14,7 +17,7 @@ export function getFillingAction({ status }: ExecutionSummary, { filling }: Plan
 
 /** The executor can be changed until the execution is finished. */
 export function canEdit(row: ExecutionSummary, { alters }: PlanningRights): boolean {
-  return alters && isCancelable(row);
+  return alters && isExecutionCancelable(row);
 }
 
 export interface RowHandlers {
@@ -24,7 +27,7 @@ export interface RowHandlers {
   openResult: (id: string) => void;
 }
 
-export function runFillingAction(action: FillingAction, row: ExecutionSummary, handlers: RowHandlers) {
+export function runStartOrFillAction(action: FillingAction, row: ExecutionSummary, handlers: RowHandlers) {
   if (action === 'Iniciar') handlers.start(row);
   else if (action === 'Visualizar') handlers.openResult(row.id);
   else handlers.openRunner(row.id);

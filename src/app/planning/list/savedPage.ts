@@ -25,7 +25,7 @@ export function savePagePosition(place: SavedPage): void {
   saved = { place, session: getCurrentRequestSession() };
 }
 
-export function findSavedPage(query: string, step: string): SavedPage | null {
+export function findSavedPagePosition(query: string, step: string): SavedPage | null {
   if (!saved || !isCurrentSession(saved.session)) return null;
   const { place } = saved;
   return place.query === query && (place.step ?? step) === step ? place : null;

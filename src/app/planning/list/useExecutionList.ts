@@ -8,18 +8,18 @@ import { useSyncUrlQuery } from '../../core/grid/address/useSyncUrlQuery';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { buildExecutionExport } from '../exports/executionExport';
-import { DEFAULT_COLUMNS, executionColumns, NUMBER_COLUMN } from './columns/executionColumns';
-import { useDayList } from './days/useDayList';
+import { buildExecutionColumns, DEFAULT_COLUMNS, NUMBER_COLUMN } from './columns/executionColumns';
+import { useExecutionsByDay } from './days/useExecutionsByDay';
 import { buildExecutionFilters } from './filters/executionFilters';
 import {
-  listAddressKeys,
-  readListAddress,
-  readSavedPosition,
+  buildListUrlParams,
+  getListUrlParamNames,
+  parseListUrlParams,
+  parseScrollPosition,
   removeScrollPosition,
-  writeListAddress,
 } from './filters/listAddress';
 import { useExecutionFilters } from './filters/useExecutionFilters';
-import { findSavedPage } from './savedPage';
+import { findSavedPagePosition } from './savedPage';
 import { useExecutionRows } from './useExecutionRows';
 
 /** Name under which the user's columns and filters for this list are stored. */
@@ -29,19 +29,19 @@ export const LIST_SCREEN = LINKED_LISTS.executions;
 export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const words = usePortalWords();
   const ownFilters = useMemo(() => buildExecutionFilters(words, scopes), [words, scopes]);
-  const { params, changed } = useInitialUrlParams(LIST_SCREEN, listAddressKeys(ownFilters));
+  const { params, changed } = useInitialUrlParams(LIST_SCREEN, getListUrlParamNames(ownFilters));
   const { key: step } = useLocation();
   const [initial] = useState(() => ({
-    list: readListAddress(params, ownFilters),
-    position: readSavedPosition(params),
-    page: changed ? null : findSavedPage(removeScrollPosition(params), step),
+    list: parseListUrlParams(params, ownFilters),
+    position: parseScrollPosition(params),
+    page: changed ? null : findSavedPagePosition(removeScrollPosition(params), step),
   }));
   const filters = useExecutionFilters(ownFilters, initial.list);
   const list = useExecutionRows(filters, { ...initial.page, sort: initial.list.sort });
   const definitions = addUrlTooLongNotes(buildExecutionFilters(words, scopes, list.options), filters.values);
-  const days = useDayList(byDay && list.query.data ? list.matching : null, initial.position);
+  const days = useExecutionsByDay(byDay && list.query.data ? list.matching : null, initial.position);
 
-  const address = writeListAddress({
+  const address = buildListUrlParams({
     definitions,
     values: filters.values,
     text: filters.words.textSearch,
@@ -53,7 +53,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
 
   const columns = useGridColumns({
     screen: LIST_SCREEN,
-    columns: executionColumns(words),
+    columns: buildExecutionColumns(words),
     defaultKeys: DEFAULT_COLUMNS,
     legacyKeys: {
       columns: ['v3', 'v2', 'v1'].map((version) => `tovalin.execucoes.grid.columns.${version}`),

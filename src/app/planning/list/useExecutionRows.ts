@@ -10,7 +10,7 @@ import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../core/session/authContext';
 import { sortExecutions } from './columns/sortExecutions';
 import { searchExecutions } from './filters/executionFilters';
-import { collectOptions, getVisibleOptions } from './filters/offeredOptions';
+import { collectFilterOptions, getVisibleFilterOptions } from './filters/offeredOptions';
 import type { ExecutionFiltering } from './filters/useExecutionFilters';
 
 const LISTED = listOf(executionSummary);
@@ -38,7 +38,10 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
     order: sortExecutions,
   });
 
-  const present = useMemo(() => collectOptions(definitions, query.data ?? []), [definitions, query.data]);
+  const present = useMemo(
+    () => collectFilterOptions(definitions, query.data ?? []),
+    [definitions, query.data],
+  );
   const earlierRows = () =>
     cache.getQueriesData<ExecutionSummary[]>({ queryKey: ownLists }).flatMap(([, rows = []]) => rows);
   // after a change, the list waits for new rows, as the old ones would open the execution in its old state
@@ -47,7 +50,7 @@ export function useExecutionRows(filters: ExecutionFiltering, start: InitialList
     ...list,
     // while the user types, an empty result isn't final, as the server may find executions for the new text
     isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
-    options: getVisibleOptions(definitions, present, list.isStillOffered, values, earlierRows),
+    options: getVisibleFilterOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };
 }
 

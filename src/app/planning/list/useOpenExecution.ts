@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
-import { executionCardId } from './days/executionCardId';
-import { findScrollingTable } from './ExecutionsTable';
-import { writeSavedPosition } from './filters/listAddress';
+import { getExecutionCardId } from './days/getExecutionCardId';
+import { findTableScrollContainer } from './ExecutionsTable';
+import { addScrollPosition } from './filters/listAddress';
 import { savePagePosition } from './savedPage';
 import type { ExecutionList } from './useExecutionList';
 
@@ -19,10 +19,10 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
   );
 
   function savePosition(id: string): string {
-    savePagePosition({ query: address, page, pageSize, scroll: findScrollingTable(words)?.scrollTop });
+    savePagePosition({ query: address, page, pageSize, scroll: findTableScrollContainer(words)?.scrollTop });
     const query = new URLSearchParams(address);
-    const card = document.getElementById(executionCardId(id));
-    writeSavedPosition(query, {
+    const card = document.getElementById(getExecutionCardId(id));
+    addScrollPosition(query, {
       scroll: window.scrollY,
       card: card && { key: id, top: card.getBoundingClientRect().top },
     });

@@ -11,9 +11,9 @@ import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { SELECTABLE_TARGET_ENDPOINTS } from './offered/selectionSource';
-import { captureFilters } from './selectionFilters';
-import { isSelected } from './selectionState';
-import { isSelectable } from './targetChoice';
+import { toStoredFilters } from './selectionFilters';
+import { isTargetSelected } from './selectionState';
+import { isTargetSelectable } from './targetChoice';
 import type { TargetSelection } from './useTargetSelection';
 
 interface TargetSelectionBarProps {
@@ -60,7 +60,7 @@ function canSelectAllResults({ source, selection, showsUnavailable, showsSelecte
     !selection.capture &&
     !showsUnavailable &&
     !showsSelected &&
-    list.total > (list.rows ?? []).filter(isSelectable).length
+    list.total > (list.rows ?? []).filter(isTargetSelectable).length
   );
 }
 
@@ -76,13 +76,13 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
     // a batch can't be sent with a filter by person, so its results are loaded and sent as single targets
     const isByPeople = (filters.values.responsavel_ativo_usuario_ids ?? []).length > 0;
     if (!isByPeople) {
-      const captured = captureFilters(filters.params);
+      const captured = toStoredFilters(filters.params);
       return change({ type: 'resultsCaptured', filters: captured, total: list.total });
     }
     reading.current = new AbortController();
     const { signal } = reading.current;
     try {
-      change({ type: 'resultsRead', targets: await list.readAll(signal, { accepts: isSelectable }) });
+      change({ type: 'resultsRead', targets: await list.readAll(signal, { accepts: isTargetSelectable }) });
     } catch {
       if (signal.aborted) return;
       showErrorNotice(
@@ -120,7 +120,7 @@ function ToggleResultsButton({
       ),
   });
   const ids = data?.rows.map(({ id }) => id) ?? [];
-  const isWhole = ids.length > 0 && ids.every((id) => isSelected(selection, id));
+  const isWhole = ids.length > 0 && ids.every((id) => isTargetSelected(selection, id));
   return (
     <Button
       loading={isFetching}

@@ -15,8 +15,8 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { OptionsLoadFailure } from '../OptionsLoadFailure';
-import { selectableCardContent } from './selectableCardContent';
-import { useSelectionColumns } from './selectionColumns';
+import { buildTargetCardContent } from './buildTargetCardContent';
+import { useTargetSelectionColumns } from './selectionColumns';
 import type { FilteredTargetSelection } from './selectionState';
 import { TargetSelectionBar } from './TargetSelectionBar';
 import { type TargetSelection, type TargetSelectionStart, useTargetSelection } from './useTargetSelection';
@@ -73,7 +73,7 @@ interface SelectableTargetsProps {
 function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
   const isNarrow = useIsNarrowScreen();
   const { source, filters, list, rows: selection, showsUnavailable, showsSelected } = choice;
-  const columns = useSelectionColumns(source.type, words);
+  const columns = useTargetSelectionColumns(source.type, words);
   const isHeld = choice.selection.capture !== null;
   const { rows = [] } = list;
   return (
@@ -97,11 +97,15 @@ function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
           filters={filters}
           disabled={isHeld}
           after={
-            <FilterSwitch label="Somente selecionados" isOn={showsSelected} onChange={choice.showSelected} />
+            <TargetFilterSwitch
+              label="Somente selecionados"
+              isOn={showsSelected}
+              onChange={choice.showSelected}
+            />
           }
         >
           {source.type === 'BATCH_EXECUTION' && (
-            <FilterSwitch
+            <TargetFilterSwitch
               label="Mostrar indisponíveis"
               isOn={showsUnavailable}
               onChange={choice.showUnavailable}
@@ -126,7 +130,7 @@ function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
           label={words.Targets}
           list={{ ...list, rows }}
           columns={columns}
-          card={(target) => selectableCardContent(target, words, columns.visible)}
+          card={(target) => buildTargetCardContent(target, words, columns.visible)}
           rowKey={({ id }) => id}
           selection={selection}
           selectsOnPress
@@ -138,13 +142,13 @@ function SelectableTargets({ choice, words, context }: SelectableTargetsProps) {
   );
 }
 
-interface FilterSwitchProps {
+interface TargetFilterSwitchProps {
   label: string;
   isOn: boolean;
   onChange: (isOn: boolean) => void;
 }
 
-function FilterSwitch({ label, isOn, onChange }: FilterSwitchProps) {
+function TargetFilterSwitch({ label, isOn, onChange }: TargetFilterSwitchProps) {
   return (
     <FormControlLabel
       label={label}

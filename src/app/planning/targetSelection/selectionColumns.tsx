@@ -12,7 +12,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './offered/selectionSource';
-import { isSelectable, resolvedExecutorText, unavailabilityText } from './targetChoice';
+import { formatResolvedExecutor, getUnavailabilityReason, isTargetSelectable } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
 type Column = GridColumn<TargetChoice, TargetChoiceSortKey>;
@@ -25,9 +25,9 @@ const SCREENS: Record<Mode, string> = {
 
 const FORMER_COLUMNS = { cidade: 'cidade_estado', uf: 'cidade_estado' };
 const FORMER_EXECUTION_COLUMNS = { ...FORMER_COLUMNS, principal: 'responsaveis', apoio: 'responsaveis' };
-const legacyKeysOf = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
+const getLegacyStorageKeys = (part: string) => [`tovalin.execucoes.target-selection.columns.${part}.v1`];
 
-function buildSelectionColumns(mode: Mode, words: PortalWords): Column[] {
+function buildTargetSelectionColumns(mode: Mode, words: PortalWords): Column[] {
   const responsibles: Column = {
     key: 'responsaveis',
     label: words.Responsibles,
@@ -57,14 +57,14 @@ function buildSelectionColumns(mode: Mode, words: PortalWords): Column[] {
       key: 'executor',
       label: 'Executor',
       minWidth: 160,
-      text: (target) => resolvedExecutorText(target) || '-',
+      text: (target) => formatResolvedExecutor(target) || '-',
     },
     {
       key: 'disponibilidade',
       label: 'Disponibilidade',
       minWidth: 140,
-      text: (target) => (isSelectable(target) ? 'Disponível' : 'Indisponível'),
-      cell: availabilityChip,
+      text: (target) => (isTargetSelectable(target) ? 'Disponível' : 'Indisponível'),
+      cell: renderAvailabilityChip,
     },
   ];
   return [
@@ -102,8 +102,8 @@ function buildSelectionColumns(mode: Mode, words: PortalWords): Column[] {
   ];
 }
 
-function availabilityChip(target: TargetChoice) {
-  const refusal = unavailabilityText(target);
+function renderAvailabilityChip(target: TargetChoice) {
+  const refusal = getUnavailabilityReason(target);
   return refusal ? (
     <Tooltip title={refusal}>
       <Chip size="small" color="warning" label="Indisponível" />
@@ -114,10 +114,10 @@ function availabilityChip(target: TargetChoice) {
 }
 
 /** Stores the order of all columns separately from the visible ones, so that hidden columns keep their position. */
-export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
+export function useTargetSelectionColumns(mode: Mode, words: PortalWords): GridColumns<TargetChoice> {
   const user = useAuth().session?.user;
   // users can't make columns narrower than `minWidth`, as they choose targets by these texts
-  const all = buildSelectionColumns(mode, words).map((column) => ({
+  const all = buildTargetSelectionColumns(mode, words).map((column) => ({
     ...column,
     leastWidth: column.minWidth,
   }));
@@ -132,7 +132,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
       const chosen = parseStoredColumns(stored, { known, renamed });
       return chosen && [...new Set([...chosen, ...known])];
     },
-    legacyKeys: legacyKeysOf('order'),
+    legacyKeys: getLegacyStorageKeys('order'),
   });
   const columns = useGridColumns<TargetChoice>({
     screen: SCREENS[mode],
@@ -143,7 +143,7 @@ export function useSelectionColumns(mode: Mode, words: PortalWords): GridColumns
     inFixedOrder: true,
     lastColumn: 'stays',
     restoring: 'chooses-default-and-widths',
-    legacyKeys: { columns: legacyKeysOf('visible'), widths: legacyKeysOf('widths') },
+    legacyKeys: { columns: getLegacyStorageKeys('visible'), widths: getLegacyStorageKeys('widths') },
   });
   return {
     ...columns,

@@ -6,9 +6,9 @@ import {
 } from '../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { buildSelectionFilters, captureFilters, restoreFilters } from './selectionFilters';
+import { buildTargetFilters, restoreStoredFilters, toStoredFilters } from './selectionFilters';
 
-const filters = buildSelectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
+const filters = buildTargetFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
 
 it('finds the filters of a captured list again as they were, also where they were emptied', () => {
   const values = {
@@ -17,7 +17,7 @@ it('finds the filters of a captured list again as they were, also where they wer
     cidades: ['Bauru'],
     status: [],
   };
-  const captured = captureFilters(buildFilterRequestParams(filters, values));
+  const captured = toStoredFilters(buildFilterRequestParams(filters, values));
   expect(captured).toEqual({ classificacao_ids: 'k1,k2', sem_classificacao: true, cidades: 'Bauru' });
-  expect(restoreFilters(filters, captured)).toEqual(values);
+  expect(restoreStoredFilters(filters, captured)).toEqual(values);
 });

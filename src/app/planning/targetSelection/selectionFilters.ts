@@ -22,7 +22,7 @@ function formatSelectedCount(chosen: string[]): string {
 }
 
 /** The menus are empty until the server has sent the `options`. */
-export function buildSelectionFilters(
+export function buildTargetFilters(
   words: PortalWords,
   type: TargetSelectionSource['type'],
   options?: TargetFilterOptions | null,
@@ -114,20 +114,20 @@ export function buildSelectionFilters(
 }
 
 /** Stored filters, in the form of the server's request parameters. */
-export type CapturedFilters = Record<string, string | true>;
+export type StoredFilters = Record<string, string | true>;
 
-const isWithoutValueFlag = (name: string) => name.startsWith('sem_');
+const isFilterForMissingValues = (name: string) => name.startsWith('sem_');
 
-export function captureFilters(params: Record<string, string>): CapturedFilters {
+export function toStoredFilters(params: Record<string, string>): StoredFilters {
   return Object.fromEntries(
-    Object.entries(params).map(([name, value]) => [name, isWithoutValueFlag(name) || value]),
+    Object.entries(params).map(([name, value]) => [name, isFilterForMissingValues(name) || value]),
   );
 }
 
 /** Filters that weren't stored stay empty, even if they have a default value. */
-export function restoreFilters(
+export function restoreStoredFilters(
   definitions: SelectionFilters,
-  captured: CapturedFilters,
+  captured: StoredFilters,
 ): SelectionFilterValues {
   return Object.fromEntries(
     Object.entries(definitions).map(([name, { withoutParam = '' }]) => {

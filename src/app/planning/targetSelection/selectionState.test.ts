@@ -1,5 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { countSelected, createSelection, type SelectionAction, selectionReducer } from './selectionState';
+import {
+  countSelectedTargets,
+  createTargetSelection,
+  type SelectionAction,
+  targetSelectionReducer,
+} from './selectionState';
 import { targetWith } from './testTargets';
 
 const [a, b, c] = [targetWith({ id: 'a' }), targetWith({ id: 'b' }), targetWith({ id: 'c' })];
@@ -16,18 +21,22 @@ describe('one by one', () => {
     ['what can’t be chosen isn’t', false, [toggled(refused), toggled(refused, b)], ['a', 'b']],
     ['results of a filter replace the choice', false, [{ type: 'resultsRead', targets: [b, c] }], ['b', 'c']],
   ])('%s', (_what, isSingle, actions, ids) => {
-    expect(actions.reduce(selectionReducer, createSelection(isSingle, [a])).ids).toEqual(ids);
+    expect(actions.reduce(targetSelectionReducer, createTargetSelection(isSingle, [a])).ids).toEqual(ids);
   });
 
   it('forgets what can no longer be chosen when it is hidden', () => {
-    const state = createSelection(false, [a, refused]);
-    expect(selectionReducer(state, { type: 'unavailableHidden' }).ids).toEqual(['a']);
+    const state = createTargetSelection(false, [a, refused]);
+    expect(targetSelectionReducer(state, { type: 'unavailableHidden' }).ids).toEqual(['a']);
   });
 });
 
 describe('all results of a filter', () => {
   const filters = { status: 'true' };
-  const all = selectionReducer(createSelection(false, [a]), { type: 'resultsCaptured', filters, total: 250 });
+  const all = targetSelectionReducer(createTargetSelection(false, [a]), {
+    type: 'resultsCaptured',
+    filters,
+    total: 250,
+  });
 
   it.each<[string, SelectionAction[], string[], number]>([
     ['all of them', [], [], 250],
@@ -36,12 +45,12 @@ describe('all results of a filter', () => {
     ['the rest of a page again', [toggled(a), toggled(a, b, c)], [], 250],
     ['without a page', [toggled(a, b, c)], ['a', 'b', 'c'], 247],
   ])('%s', (_what, actions, excludedIds, count) => {
-    const state = actions.reduce(selectionReducer, all);
+    const state = actions.reduce(targetSelectionReducer, all);
     expect(state).toMatchObject({ ids: [], capture: { filters, total: 250, excludedIds } });
-    expect(countSelected(state)).toBe(count);
+    expect(countSelectedTargets(state)).toBe(count);
   });
 
   it('ends with the choice', () => {
-    expect(selectionReducer(all, { type: 'cleared' })).toMatchObject({ ids: [], capture: null });
+    expect(targetSelectionReducer(all, { type: 'cleared' })).toMatchObject({ ids: [], capture: null });
   });
 });

@@ -3,11 +3,11 @@
  * again when it needs these results.
  */
 import type { TargetChoice } from '../../../client/records/targetChoice';
-import type { CapturedFilters } from './selectionFilters';
-import { isSelectable } from './targetChoice';
+import type { StoredFilters } from './selectionFilters';
+import { isTargetSelectable } from './targetChoice';
 
 export interface FilteredTargetSelection {
-  filters: CapturedFilters;
+  filters: StoredFilters;
   /** Results that the user has deselected. */
   excludedIds: string[];
   /** Number of results, including the deselected ones. */
@@ -29,43 +29,43 @@ export type SelectionAction =
   /** Selects or deselects results by id, as their rows may not be loaded. */
   | { type: 'resultsToggled'; ids: string[] }
   | { type: 'resultsRead'; targets: TargetChoice[] }
-  | { type: 'resultsCaptured'; filters: CapturedFilters; total: number }
+  | { type: 'resultsCaptured'; filters: StoredFilters; total: number }
   | { type: 'unavailableHidden' }
   | { type: 'cleared' };
 
-export function createSelection(
+export function createTargetSelection(
   isSingle: boolean,
   selected: TargetChoice[],
   capture: FilteredTargetSelection | null = null,
 ): SelectionState {
-  return { isSingle, ids: selected.map(({ id }) => id), known: indexById(selected), capture };
+  return { isSingle, ids: selected.map(({ id }) => id), known: indexTargetsById(selected), capture };
 }
 
-const indexById = (targets: TargetChoice[]) =>
+const indexTargetsById = (targets: TargetChoice[]) =>
   Object.fromEntries(targets.map((target) => [target.id, target]));
 
-export function isSelected({ ids, capture }: SelectionState, id: string): boolean {
+export function isTargetSelected({ ids, capture }: SelectionState, id: string): boolean {
   return capture ? !capture.excludedIds.includes(id) : ids.includes(id);
 }
 
-export function countSelected({ ids, capture }: SelectionState): number {
+export function countSelectedTargets({ ids, capture }: SelectionState): number {
   return capture ? Math.max(0, capture.total - capture.excludedIds.length) : ids.length;
 }
 
-export function selectionReducer(state: SelectionState, action: SelectionAction): SelectionState {
+export function targetSelectionReducer(state: SelectionState, action: SelectionAction): SelectionState {
   switch (action.type) {
     case 'toggled': {
-      const targets = action.targets.filter(isSelectable);
-      const known = { ...state.known, ...indexById(targets) };
-      return toggleIds(
+      const targets = action.targets.filter(isTargetSelectable);
+      const known = { ...state.known, ...indexTargetsById(targets) };
+      return toggleSelectedIds(
         { ...state, known },
         targets.map(({ id }) => id),
       );
     }
     case 'resultsToggled':
-      return toggleIds(state, action.ids);
+      return toggleSelectedIds(state, action.ids);
     case 'resultsRead': {
-      const found = indexById(action.targets);
+      const found = indexTargetsById(action.targets);
       return { ...state, ids: Object.keys(found), known: { ...state.known, ...found }, capture: null };
     }
     case 'resultsCaptured':
@@ -81,9 +81,9 @@ export function selectionReducer(state: SelectionState, action: SelectionAction)
   }
 }
 
-function toggleIds(state: SelectionState, ids: string[]): SelectionState {
+function toggleSelectedIds(state: SelectionState, ids: string[]): SelectionState {
   const { isSingle, capture } = state;
-  const isAdded = !ids.every((id) => isSelected(state, id));
+  const isAdded = !ids.every((id) => isTargetSelected(state, id));
   const without = (list: string[]) => list.filter((id) => !ids.includes(id));
   if (capture) {
     const others = without(capture.excludedIds);

@@ -14,15 +14,15 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { targetQueryKeys } from '../../targets/targetQueries';
 import type { TargetSelectionSource } from './offered/selectionSource';
 import { useSelectableTargets } from './offered/useSelectableTargets';
-import { buildSelectionFilters, restoreFilters } from './selectionFilters';
+import { buildTargetFilters, restoreStoredFilters } from './selectionFilters';
 import {
-  countSelected,
-  createSelection,
+  countSelectedTargets,
+  createTargetSelection,
   type FilteredTargetSelection,
-  isSelected,
-  selectionReducer,
+  isTargetSelected,
+  targetSelectionReducer,
 } from './selectionState';
-import { isSelectable, unavailabilityText } from './targetChoice';
+import { getUnavailabilityReason, isTargetSelectable } from './targetChoice';
 
 export interface TargetSelectionStart {
   isSingle: boolean;
@@ -35,8 +35,8 @@ export interface TargetSelectionStart {
 /** State of the open dialog: filters, listed targets and selection. */
 export function useTargetSelection(start: TargetSelectionStart, words: PortalWords) {
   const { isSingle, source, capture } = start;
-  const [selection, change] = useReducer(selectionReducer, null, () =>
-    createSelection(isSingle, start.selected, capture),
+  const [selection, change] = useReducer(targetSelectionReducer, null, () =>
+    createTargetSelection(isSingle, start.selected, capture),
   );
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
@@ -45,13 +45,13 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
    * Filter options from the server. They show whether the user has chosen all options, which is the same as no filter.
    */
   const [options, setOptions] = useState<TargetFilterOptions | null>(null);
-  const definitions = buildSelectionFilters(words, source.type, options);
+  const definitions = buildTargetFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
-    values: capture ? restoreFilters(definitions, capture.filters) : {},
+    values: capture ? restoreStoredFilters(definitions, capture.filters) : {},
     search: String(capture?.filters.busca ?? ''),
   });
   const { findTarget, isReading } = useSelectedTargets(selection.ids, selection.known);
-  const chosen = selection.ids.flatMap((id) => findTarget(id) ?? []).filter(isSelectable);
+  const chosen = selection.ids.flatMap((id) => findTarget(id) ?? []).filter(isTargetSelectable);
   const list = useSelectableTargets({
     source,
     filters,
@@ -68,8 +68,8 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   }
 
   const toggle = (...targets: TargetChoice[]) => change({ type: 'toggled', targets });
-  const page = (list.rows ?? []).filter(isSelectable);
-  const isPageSelected = page.length > 0 && page.every(({ id }) => isSelected(selection, id));
+  const page = (list.rows ?? []).filter(isTargetSelectable);
+  const isPageSelected = page.length > 0 && page.every(({ id }) => isTargetSelected(selection, id));
   const pageLabel = isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual';
   const rows: RowSelection<TargetChoice> = {
     isSingle,
@@ -77,8 +77,8 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     labelOf: ({ codigo_externo, nome }) => codeAndNameOrDash(codigo_externo, nome),
     pageLabel,
     pageHint: () => pageLabel,
-    refusalOf: unavailabilityText,
-    has: ({ id }) => isSelected(selection, id),
+    refusalOf: getUnavailabilityReason,
+    has: ({ id }) => isTargetSelected(selection, id),
     toggle: (target) => toggle(target),
     togglePage: (targets) => toggle(...targets),
     clear: () => change({ type: 'cleared' }),
@@ -88,7 +88,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     source,
     selection,
     change,
-    count: countSelected(selection),
+    count: countSelectedTargets(selection),
     chosen,
     /** Whether some selected targets are still loading. */
     isReading,

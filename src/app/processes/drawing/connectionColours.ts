@@ -18,10 +18,10 @@ const RETURN_COLOURS: readonly [ReturnColours, ...ReturnColours[]] = [
   { bg: '#ffe4e6', color: '#be123c', border: '#f43f5e', stroke: '#e11d48', glow: 'rgba(225, 29, 72, 0.45)' },
 ];
 
-const colourIndex = (lane: number) => lane % RETURN_COLOURS.length;
+const getReturnConnectionColourIndex = (lane: number) => lane % RETURN_COLOURS.length;
 
-export function returnColours(lane: number, isSelected = false): ReturnColours {
-  const colours = RETURN_COLOURS[colourIndex(lane)] ?? RETURN_COLOURS[0];
+export function getReturnConnectionColours(lane: number, isSelected = false): ReturnColours {
+  const colours = RETURN_COLOURS[getReturnConnectionColourIndex(lane)] ?? RETURN_COLOURS[0];
   const { stroke } = colours;
   return isSelected ? { ...colours, bg: stroke, color: '#ffffff', border: stroke } : colours;
 }
@@ -42,7 +42,7 @@ export interface Arrowhead {
 }
 
 /** Lines refer to these arrowheads by `id`. */
-export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
+export function buildArrowheads({ secondary, text }: Palette): Arrowhead[] {
   const small = { size: 8, tip: { x: 6, y: 4 }, points: '0,1 7,4 0,7' };
   const large = { size: 9, tip: { x: 7, y: 4.5 }, points: '0,1 8,4.5 0,8' };
   return [
@@ -53,11 +53,16 @@ export function arrowheads({ secondary, text }: Palette): Arrowhead[] {
     { id: 'arrow-upstream', ...large, fill: UPSTREAM },
     { id: 'arrow-downstream', ...large, fill: DOWNSTREAM },
     { id: 'arrow-alert', ...large, fill: ERROR },
-    ...RETURN_COLOURS.map(({ stroke }, lane) => ({ id: returnArrowId(lane), ...large, fill: stroke })),
+    ...RETURN_COLOURS.map(({ stroke }, lane) => ({
+      id: getReturnConnectionArrowId(lane),
+      ...large,
+      fill: stroke,
+    })),
   ];
 }
 
-const returnArrowId = (lane: number) => `arrow-return-r${colourIndex(lane) + 1}`;
+const getReturnConnectionArrowId = (lane: number) =>
+  `arrow-return-r${getReturnConnectionColourIndex(lane) + 1}`;
 
 /** How a connection relates to what the user has selected. */
 export interface ConnectionHighlight {
@@ -74,21 +79,22 @@ export interface LineStyle {
   dash?: string;
 }
 
-export const isInactive = ({ ativa, automacao_ativa }: FlowConnection) => !ativa || !automacao_ativa;
+export const isConnectionInactive = ({ ativa, automacao_ativa }: FlowConnection) =>
+  !ativa || !automacao_ativa;
 
 type ArrowStyle = [stroke: string, width: number, arrowhead: string];
 
-export function lineStyle(
+export function getConnectionLineStyle(
   connection: FlowConnection,
   highlight: ConnectionHighlight,
   lane: number | undefined,
   palette: Palette,
 ): LineStyle & { arrowhead: string } {
-  const [stroke, width, arrowhead] = arrowStyle(connection, highlight, lane, palette);
-  return { stroke, width, arrowhead, dash: dashPatternOf(connection) };
+  const [stroke, width, arrowhead] = getArrowStyle(connection, highlight, lane, palette);
+  return { stroke, width, arrowhead, dash: getDashPattern(connection) };
 }
 
-function arrowStyle(
+function getArrowStyle(
   connection: FlowConnection,
   { isSelected, isUpstream, isDownstream }: ConnectionHighlight,
   lane: number | undefined,
@@ -96,7 +102,11 @@ function arrowStyle(
 ): ArrowStyle {
   const isOnPath = isUpstream || isDownstream;
   if (lane !== undefined && (isSelected || !isOnPath)) {
-    return [returnColours(lane).stroke, isSelected ? 3.5 : 2.5, returnArrowId(lane)];
+    return [
+      getReturnConnectionColours(lane).stroke,
+      isSelected ? 3.5 : 2.5,
+      getReturnConnectionArrowId(lane),
+    ];
   }
   if (isSelected) {
     const isLoop = connection.is_ciclo && !connection.retornar_tarefa_anterior;
@@ -105,23 +115,23 @@ function arrowStyle(
   if (isUpstream) return [UPSTREAM, 3, 'arrow-upstream'];
   if (isDownstream) return [DOWNSTREAM, 3, 'arrow-downstream'];
   if (connection.is_ciclo) return [ERROR, 2.5, 'arrow-alert'];
-  if (isInactive(connection)) return [text.disabled, 1.5, 'arrow-inactive'];
+  if (isConnectionInactive(connection)) return [text.disabled, 1.5, 'arrow-inactive'];
   return connection.condicao ? [CONDITIONAL, 2, 'arrow-conditional'] : [PLAIN, 1.75, 'arrow-default'];
 }
 
-function dashPatternOf(connection: FlowConnection): string | undefined {
+function getDashPattern(connection: FlowConnection): string | undefined {
   if (connection.retornar_tarefa_anterior) return '7,4';
   if (connection.is_ciclo) return '3,3';
-  return isInactive(connection) ? '4,4' : undefined;
+  return isConnectionInactive(connection) ? '4,4' : undefined;
 }
 
 /** Style of a connection's line up to the point where it joins others that lead to the same stage. */
-export function branchLineStyle(
+export function getBranchLineStyle(
   connection: FlowConnection,
   highlight: ConnectionHighlight,
   palette: Palette,
 ): LineStyle {
-  const dash = isInactive(connection) ? '4,4' : undefined;
+  const dash = isConnectionInactive(connection) ? '4,4' : undefined;
   if (highlight.isSelected) return { stroke: palette.secondary.main, width: 3.5, dash };
   if (highlight.isUpstream) return { stroke: UPSTREAM, width: 3, dash };
   if (highlight.isDownstream) return { stroke: DOWNSTREAM, width: 3, dash };
@@ -130,7 +140,7 @@ export function branchLineStyle(
 }
 
 /** Style of the common line of joined connections, highlighted if one of its `branches` is. */
-export function sharedLineStyle(branches: ConnectionHighlight[]): LineStyle {
+export function getSharedLineStyle(branches: ConnectionHighlight[]): LineStyle {
   if (branches.some(({ isUpstream }) => isUpstream)) return { stroke: UPSTREAM, width: 3.5 };
   if (branches.some(({ isDownstream }) => isDownstream)) return { stroke: DOWNSTREAM, width: 3.5 };
   return { stroke: UPSTREAM, width: 2.5 };

@@ -1,7 +1,7 @@
 /** The path of each connection in a process diagram, and the position of its label. */
 import type { FlowConnection } from '../../../form/records/processRecords';
-import { type Detour, findDetour } from './detour';
-import { type Bundle, endsKeyOf, type FlowGeometry, getLaneY } from './geometry';
+import { type Detour, findDetourAroundCards } from './detour';
+import { type Bundle, type FlowGeometry, getLaneY, getStagePairKey } from './geometry';
 import { type Box, COLUMN_GAP, type Point } from './placement';
 
 export interface ConnectionPath {
@@ -22,31 +22,31 @@ export function buildConnectionPath(
   const from = geometry.boxes.get(connection.origem_id);
   const to = geometry.boxes.get(connection.destino_id);
   if (!from || !to) return null;
-  const siblings = geometry.parallel.get(endsKeyOf(connection)) ?? [];
+  const siblings = geometry.parallel.get(getStagePairKey(connection)) ?? [];
   const place = Math.max(0, siblings.indexOf(connection));
-  if (from === to) return selfLoopPath(from, place);
+  if (from === to) return buildSelfLoopPath(from, place);
   const lane = geometry.laneOf.get(connection.id);
   return lane === undefined
-    ? forwardPath(from, to, place, siblings.length, geometry.boxes.values())
-    : lanePath(from, to, lane, geometry);
+    ? buildForwardPath(from, to, place, siblings.length, geometry.boxes.values())
+    : buildPathBelowCards(from, to, lane, geometry);
 }
 
-const curveTo = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
-const moveTo = ({ x, y }: Point) => `M ${x} ${y}`;
-const lineTo = ({ x, y }: Point) => `L ${x} ${y}`;
+const svgCurveTo = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
+const svgMoveTo = ({ x, y }: Point) => `M ${x} ${y}`;
+const svgLineTo = ({ x, y }: Point) => `L ${x} ${y}`;
 
-function selfLoopPath({ x, y, width }: Box, place: number): ConnectionPath {
+function buildSelfLoopPath({ x, y, width }: Box, place: number): ConnectionPath {
   const [start, end] = [x + 0.75 * width, x + 0.25 * width];
   const height = 65 + 22 * place;
   return {
-    d: `${moveTo({ x: start, y })} ${curveTo({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
+    d: `${svgMoveTo({ x: start, y })} ${svgCurveTo({ x: start, y: y - height }, { x: end, y: y - height }, { x: end, y })}`,
     label: { x: (start + end) / 2, y: y - 0.75 * height },
     otherLabelPositions: [],
   };
 }
 
 /** Lines between the same two stages are spread out, and so are their labels. */
-function forwardPath(
+function buildForwardPath(
   from: Box,
   to: Box,
   place: number,
@@ -65,16 +65,16 @@ function forwardPath(
     { x: end.x - reach, y: end.y + fan },
   ] as const;
   const course = [start, ...bends, end] as const;
-  const detour = findDetour(
-    COURSE_STEPS.map((way) => pointOnCurve(course, way)),
+  const detour = findDetourAroundCards(
+    COURSE_STEPS.map((way) => getPointOnCurve(course, way)),
     boxes,
   );
-  if (detour) return detourPath(start, end, detour);
+  if (detour) return buildDetourPath(start, end, detour);
   const labelAt = isAlone ? 0.35 : Math.min(0.9, 0.28 + 0.14 * place);
   return {
-    d: `${moveTo(start)} ${curveTo(...bends, end)}`,
-    label: pointOnCurve(course, labelAt),
-    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => pointOnCurve(course, way)),
+    d: `${svgMoveTo(start)} ${svgCurveTo(...bends, end)}`,
+    label: getPointOnCurve(course, labelAt),
+    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => getPointOnCurve(course, way)),
   };
 }
 
@@ -82,22 +82,22 @@ function forwardPath(
 const OTHER_LABEL_POSITIONS = [0.5, 0.65, 0.25, 0.8];
 const COURSE_STEPS = Array.from({ length: 21 }, (_, step) => step / 20);
 
-function detourPath(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
+function buildDetourPath(start: Point, end: Point, { left, right, y }: Detour): ConnectionPath {
   const [down, up] = [(start.x + left) / 2, (right + end.x) / 2];
   const d = [
-    moveTo(start),
-    curveTo({ x: down, y: start.y }, { x: down, y }, { x: left, y }),
-    lineTo({ x: right, y }),
-    curveTo({ x: up, y }, { x: up, y: end.y }, end),
+    svgMoveTo(start),
+    svgCurveTo({ x: down, y: start.y }, { x: down, y }, { x: left, y }),
+    svgLineTo({ x: right, y }),
+    svgCurveTo({ x: up, y }, { x: up, y: end.y }, end),
   ].join(' ');
   const middle = { x: (left + right) / 2, y };
-  return { d, label: middle, otherLabelPositions: labelPositionsBeside(middle, left, right) };
+  return { d, label: middle, otherLabelPositions: listLabelPositionsBeside(middle, left, right) };
 }
 
 const PLACE_DISTANCE = 60;
 
 /** Label positions on a horizontal part of a line, the nearest first. */
-function labelPositionsBeside({ x, y }: Point, left: number, right: number): Point[] {
+function listLabelPositionsBeside({ x, y }: Point, left: number, right: number): Point[] {
   const count = Math.ceil((right - left) / PLACE_DISTANCE);
   return Array.from({ length: count }, (_, step) => (step + 1) * PLACE_DISTANCE)
     .flatMap((distance) => [x - distance, x + distance])
@@ -105,7 +105,7 @@ function labelPositionsBeside({ x, y }: Point, left: number, right: number): Poi
     .map((place) => ({ x: place, y }));
 }
 
-function pointOnCurve(
+function getPointOnCurve(
   [start, first, second, end]: readonly [Point, Point, Point, Point],
   way: number,
 ): Point {
@@ -119,7 +119,7 @@ function pointOnCurve(
 }
 
 /** Path that leaves a card on the right, runs below all cards and enters the next card from the left. */
-function lanePath(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
+function buildPathBelowCards(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
   const laneY = getLaneY(geometry, lane);
   const clearance = 24 + (lane % 3) * 14;
   const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
@@ -128,30 +128,30 @@ function lanePath(from: Box, to: Box, lane: number, geometry: FlowGeometry): Con
   /** 1 if the line below the cards runs to the right, else -1. */
   const direction = down < up ? 1 : -1;
   const d = [
-    moveTo(start),
-    curveTo({ x: down, y: start.y }, { x: down, y: start.y + 8 }, { x: down, y: start.y + 16 }),
-    lineTo({ x: down, y: laneY - 16 }),
-    curveTo(
+    svgMoveTo(start),
+    svgCurveTo({ x: down, y: start.y }, { x: down, y: start.y + 8 }, { x: down, y: start.y + 16 }),
+    svgLineTo({ x: down, y: laneY - 16 }),
+    svgCurveTo(
       { x: down, y: laneY },
       { x: down + 8 * direction, y: laneY },
       { x: down + 16 * direction, y: laneY },
     ),
-    lineTo({ x: up - 16 * direction, y: laneY }),
-    curveTo({ x: up, y: laneY }, { x: up, y: laneY - 8 }, { x: up, y: laneY - 16 }),
-    lineTo({ x: up, y: end.y + 16 }),
-    curveTo({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
+    svgLineTo({ x: up - 16 * direction, y: laneY }),
+    svgCurveTo({ x: up, y: laneY }, { x: up, y: laneY - 8 }, { x: up, y: laneY - 16 }),
+    svgLineTo({ x: up, y: end.y + 16 }),
+    svgCurveTo({ x: up, y: end.y }, { x: up + 8, y: end.y }, end),
   ].join(' ');
-  const label = { x: laneLabelX(down, up, lane, geometry.lanes.length), y: laneY };
+  const label = { x: getLabelXBelowCards(down, up, lane, geometry.lanes.length), y: laneY };
   return {
     d,
     label,
-    otherLabelPositions: labelPositionsBeside(label, Math.min(down, up), Math.max(down, up)),
+    otherLabelPositions: listLabelPositionsBeside(label, Math.min(down, up), Math.max(down, up)),
     ends: { start, end },
   };
 }
 
 /** Shifts the labels of neighbouring lines below the cards apart, without covering the bends. */
-function laneLabelX(down: number, up: number, lane: number, lanes: number): number {
+function getLabelXBelowCards(down: number, up: number, lane: number, lanes: number): number {
   const middle = (down + up) / 2;
   const [left, right] = [Math.min(down, up) + 70, Math.max(down, up) - 70];
   if (left >= right) return middle;
@@ -166,7 +166,7 @@ export interface BundlePaths {
   branches: Map<string, ConnectionPath>;
 }
 
-export function buildBundlePaths({ connections }: Bundle, { boxes }: FlowGeometry): BundlePaths | null {
+export function buildJoinedPaths({ connections }: Bundle, { boxes }: FlowGeometry): BundlePaths | null {
   const target = boxes.get(connections[0]?.destino_id ?? '');
   const sources = connections.flatMap(({ id, origem_id }) => {
     const box = boxes.get(origem_id);
@@ -186,12 +186,12 @@ export function buildBundlePaths({ connections }: Bundle, { boxes }: FlowGeometr
   ];
   return {
     junction,
-    sharedPath: `${moveTo(junction)} ${curveTo(...bends, entry)}`,
-    branches: new Map(sources.map(({ id, exit }) => [id, branchPath(exit, junction)])),
+    sharedPath: `${svgMoveTo(junction)} ${svgCurveTo(...bends, entry)}`,
+    branches: new Map(sources.map(({ id, exit }) => [id, buildBranchPath(exit, junction)])),
   };
 }
 
-function branchPath(exit: Point, junction: Point): ConnectionPath {
+function buildBranchPath(exit: Point, junction: Point): ConnectionPath {
   const reach = Math.max(55, 0.55 * (junction.x - exit.x));
   const bends = [
     { x: exit.x + reach, y: exit.y },
@@ -199,9 +199,9 @@ function branchPath(exit: Point, junction: Point): ConnectionPath {
   ] as const;
   const course = [exit, ...bends, junction] as const;
   return {
-    d: `${moveTo(exit)} ${curveTo(...bends, junction)}`,
-    label: pointOnCurve(course, 0.27),
-    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => pointOnCurve(course, way)),
+    d: `${svgMoveTo(exit)} ${svgCurveTo(...bends, junction)}`,
+    label: getPointOnCurve(course, 0.27),
+    otherLabelPositions: OTHER_LABEL_POSITIONS.map((way) => getPointOnCurve(course, way)),
   };
 }
 

@@ -13,7 +13,7 @@ const CLEARANCE = 24;
  * Finds the shortest way for a line around the cards between its ends: a line behind a card would seem to end there.
  * Null if no card is in the way.
  */
-export function findDetour(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
+export function findDetourAroundCards(course: readonly Point[], boxes: Iterable<Box>): Detour | null {
   const [start, end] = [course[0], course.at(-1)];
   if (!start || !end) return null;
   const between = [...boxes].filter(({ x, width }) => x > start.x && x + width < end.x);

@@ -5,15 +5,15 @@ import {
   actionLabel,
   assigneeRuleLabel,
   conditionShortLabel,
-  connectionLabelText,
   estimateLabelWidth,
+  getConnectionLabel,
   targetActionLabel,
 } from './flowLabels';
-import { buildFlowWords } from './flowWords';
+import { buildProcessTerms } from './processTerms';
 import { flowCondition, flowConnection } from './testFlow';
 
-const usual = buildFlowWords(DEFAULT_VOCABULARY);
-const own = buildFlowWords({
+const usual = buildProcessTerms(DEFAULT_VOCABULARY);
+const own = buildProcessTerms({
   ...DEFAULT_VOCABULARY,
   alvo: { singular: '  LOJA ', plural: 'lojas' },
   execucao: { singular: 'visita', plural: 'visitas' },
@@ -57,13 +57,13 @@ it.each([
 it('names a return by its lane, and a loop by its fault', () => {
   const condicao = flowCondition({ descricao: "Resposta 'Refazer' = Sim" });
   const back = { is_ciclo: true, retornar_tarefa_anterior: true };
-  expect(connectionLabelText(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
-  expect(connectionLabelText(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');
-  expect(connectionLabelText(flowConnection('BB', { is_ciclo: true }), usual)).toBe('↺ Auto-ciclo');
-  expect(connectionLabelText(flowConnection('BA', { is_ciclo: true }), usual, 2)).toContain(
+  expect(getConnectionLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
+  expect(getConnectionLabel(flowConnection('BA', { ...back, condicao }), usual, 0)).toBe('[R1] ⚡ Refazer');
+  expect(getConnectionLabel(flowConnection('BB', { is_ciclo: true }), usual)).toBe('↺ Auto-ciclo');
+  expect(getConnectionLabel(flowConnection('BA', { is_ciclo: true }), usual, 2)).toContain(
     'Ciclo não autorizado',
   );
-  expect(connectionLabelText(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
+  expect(getConnectionLabel(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
 });
 
 it('guesses the width of a label', () => {

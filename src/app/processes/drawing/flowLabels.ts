@@ -4,14 +4,14 @@ import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
 /** Replaces the default terms in the server's labels with those of the Portal. */
-const replaceTerms = (text: string, words: Partial<Record<string, string>>) =>
+const replaceDefaultTerms = (text: string, words: Partial<Record<string, string>>) =>
   text.replace(/\p{L}+/gu, (word) => words[word] ?? word);
 
 export function actionLabel(connection: FlowConnection, words: PortalWords): string {
   const { retornar_tarefa_anterior, destino_nome, tipo, tipo_rotulo } = connection;
   if (retornar_tarefa_anterior) return `Retornar para ${destino_nome || words.execution}`;
   if (tipo === 'CRIAR_EXECUCAO' || !tipo_rotulo) return `Criar ${words.execution}`;
-  return replaceTerms(tipo_rotulo, {
+  return replaceDefaultTerms(tipo_rotulo, {
     Execuções: words.Executions,
     execuções: words.executions,
     Execução: words.Execution,
@@ -33,7 +33,7 @@ export function targetActionLabel({ tipo, tipo_rotulo }: FlowTargetAction, words
     Classificação: Classification,
     classificação: classification,
   };
-  return known[tipo] ?? (replaceTerms(tipo_rotulo, rewordings) || tipo);
+  return known[tipo] ?? (replaceDefaultTerms(tipo_rotulo, rewordings) || tipo);
 }
 
 export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWords): string {
@@ -43,7 +43,7 @@ export function assigneeRuleLabel(designation: FlowDesignation, words: PortalWor
   if (regra === 'RESPONSAVEL_APOIO_ALVO') return `${words.SupportResponsible} ${ofTarget}`;
   if (!regra_rotulo) return regra;
   const label = regra_rotulo.replace(/(?<!\p{L})do alvo(?!\p{L})/giu, () => ofTarget);
-  return replaceTerms(label, { Alvo: words.Target });
+  return replaceDefaultTerms(label, { Alvo: words.Target });
 }
 
 /** Label of a condition, short enough for a line. */
@@ -65,13 +65,13 @@ export function conditionShortLabel({ condicao }: FlowConnection): string {
 const truncateLabel = (text: string) => (text.length > 18 ? `${text.slice(0, 16)}…` : text);
 
 /** Short name of a connection back to an earlier stage, such as "R1". */
-export const returnNumberText = (lane: number) => `R${lane + 1}`;
+export const formatReturnConnectionNumber = (lane: number) => `R${lane + 1}`;
 
-export function connectionLabelText(connection: FlowConnection, words: PortalWords, lane?: number): string {
+export function getConnectionLabel(connection: FlowConnection, words: PortalWords, lane?: number): string {
   const { is_ciclo, retornar_tarefa_anterior, origem_id, destino_id, condicao } = connection;
   if (retornar_tarefa_anterior) {
     const reason = condicao ? `⚡ ${conditionShortLabel(connection)}` : '↺ Retorno';
-    return lane === undefined ? reason : `[${returnNumberText(lane)}] ${reason}`;
+    return lane === undefined ? reason : `[${formatReturnConnectionNumber(lane)}] ${reason}`;
   }
   if (is_ciclo) return origem_id === destino_id ? '↺ Auto-ciclo' : '\u26a0\ufe0f Ciclo não autorizado';
   return condicao ? '⚡ Condição' : actionLabel(connection, words);

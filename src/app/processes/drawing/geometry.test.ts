@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import type { FlowConnection, FlowStage } from '../../../form/records/processRecords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { buildBundlePaths, buildConnectionPath, getMaxLabelWidth } from './connectionPaths';
-import { buildFlowWords } from './flowWords';
+import { buildConnectionPath, buildJoinedPaths, getMaxLabelWidth } from './connectionPaths';
 import { buildFlowGeometry } from './geometry';
 import { createLabelPlacer } from './labelPlacer';
 import { type Point, placeStages } from './placement';
+import { buildProcessTerms } from './processTerms';
 import { flowConnection, flowGraph, flowStage } from './testFlow';
 
-const words = buildFlowWords(DEFAULT_VOCABULARY);
+const words = buildProcessTerms(DEFAULT_VOCABULARY);
 
 function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: [string, Point][] = []) {
   const graph = flowGraph(stages, connections);
@@ -155,7 +155,7 @@ it('brings together what waits for each other', () => {
   const { geometry } = draw(stages, [flowConnection('AC', waiting), flowConnection('BC', waiting)]);
   const [bundle] = geometry.bundles;
   expect([...geometry.bundled]).toEqual(['AC', 'BC']);
-  const drawing = bundle && buildBundlePaths(bundle, geometry);
+  const drawing = bundle && buildJoinedPaths(bundle, geometry);
   expect(drawing?.junction).toEqual({ x: 480, y: 211 });
   expect([...(drawing?.branches.keys() ?? [])]).toEqual(['AC', 'BC']);
   expect(draw(stages, [flowConnection('AC', waiting)]).geometry.bundles).toEqual([]);

@@ -42,7 +42,7 @@ const LANE_HEIGHT = 34;
 
 export const getLaneY = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
 
-export const endsKeyOf = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
+export const getStagePairKey = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
 
 export function buildFlowGeometry(
   { arestas }: FlowGraph,
@@ -56,7 +56,7 @@ export function buildFlowGeometry(
     }),
   );
   const connected = arestas.filter(({ destino_id }) => destino_id);
-  const lanes = findLaneConnections(arestas, boxes);
+  const lanes = findConnectionsBelowCards(arestas, boxes);
   const placesIn = (connections: FlowConnection[]) =>
     new Map(connections.map(({ id }, place) => [id, place]));
   const bundles = [
@@ -77,14 +77,14 @@ export function buildFlowGeometry(
     laneOf: placesIn(lanes),
     returnLaneOf: placesIn(lanes.filter(leadsToEarlierStage)),
     returnsOf: groupReturnsByStage(arestas.filter(leadsToEarlierStage)),
-    parallel: groupBy(connected, endsKeyOf),
+    parallel: groupBy(connected, getStagePairKey),
     bundles,
     bundled: new Set(bundles.flatMap(({ connections }) => connections.map(({ id }) => id))),
   };
 }
 
 /** Connections whose lines run below the cards: those to an earlier stage, to the left or straight down. */
-function findLaneConnections(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
+function findConnectionsBelowCards(connections: FlowConnection[], boxes: Map<string, Box>): FlowConnection[] {
   const way = ({ origem_id, destino_id }: FlowConnection) => {
     const [from, to] = [boxes.get(origem_id), boxes.get(destino_id)];
     return from && to ? to.x - from.x : undefined;

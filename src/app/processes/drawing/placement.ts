@@ -5,7 +5,7 @@
 import type { FlowGraph, FlowStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { connectionLabelText, estimateLabelWidth } from './flowLabels';
+import { estimateLabelWidth, getConnectionLabel } from './flowLabels';
 import { leadsToEarlierStage } from './leadsToEarlierStage';
 
 export interface Point {
@@ -37,11 +37,11 @@ const SMALLEST_CANVAS: Size = { width: 1200, height: 700 };
 const CANVAS_MARGIN = 260;
 
 const codes = new Intl.Collator('pt-BR');
-const compareCodes = (a: FlowStage, b: FlowStage) => codes.compare(a.codigo, b.codigo);
+const compareStageCodes = (a: FlowStage, b: FlowStage) => codes.compare(a.codigo, b.codigo);
 const compareStartStages = (a: FlowStage, b: FlowStage) =>
   Number(b.is_raiz) - Number(a.is_raiz) ||
   Number(b.is_selecionado) - Number(a.is_selecionado) ||
-  compareCodes(a, b);
+  compareStageCodes(a, b);
 
 export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
   const gaps = getColumnGaps(graph, words);
@@ -62,7 +62,9 @@ export function placeStages(graph: FlowGraph, words: PortalWords): Placement {
   const columns = [...groupBy(graph.nos, ({ nivel }) => nivel)].sort(([a], [b]) => a - b);
   for (const [level, stages] of columns) {
     const column = stages.map((stage) => ({ stage, y: preferredY(stage) }));
-    column.sort((a, b) => a.y - b.y || (level === 0 ? compareStartStages : compareCodes)(a.stage, b.stage));
+    column.sort(
+      (a, b) => a.y - b.y || (level === 0 ? compareStartStages : compareStageCodes)(a.stage, b.stage),
+    );
     let free = START;
     for (const { stage, y } of column) {
       const height = heights.get(stage.id) ?? STAGE_MIN_HEIGHT;
@@ -95,7 +97,7 @@ function getColumnGaps(graph: FlowGraph, words: PortalWords): Map<number, number
     const level = levels.get(connection.origem_id) ?? Number.POSITIVE_INFINITY;
     const leadsOn = (levels.get(connection.destino_id) ?? 0) > level;
     if (!leadsOn || connection.retornar_tarefa_anterior) continue;
-    const needed = estimateLabelWidth(connectionLabelText(connection, words)) + 20;
+    const needed = estimateLabelWidth(getConnectionLabel(connection, words)) + 20;
     gaps.set(level, Math.max(needed, gaps.get(level) ?? COLUMN_GAP));
   }
   return gaps;

@@ -1,7 +1,7 @@
 /** Problems of a process that the server doesn't report, so they are detected in the browser. */
 import { isStageReachable } from '../../../form/processes/stageOrder';
 import type { FlowAlert, ProcessTransition } from '../../../form/records/processRecords';
-import { isEntryStage, isFormAvailable, type RevisionIndex } from './revisionIndex';
+import { isEntryStage, isStageFormAvailable, type RevisionIndex } from './revisionIndex';
 
 export function findUnreachableStages(revisionIndex: RevisionIndex): FlowAlert[] {
   return revisionIndex.revision.nos
@@ -35,7 +35,7 @@ export function findTransitionProblems(
     mensagem,
   });
   const findings: FlowAlert[] = [];
-  if (destination && !isFormAvailable(destination)) {
+  if (destination && !isStageFormAvailable(destination)) {
     const text = `O formulário de destino da etapa "${destination.nome}" está indisponível.`;
     findings.push(finding('FORMULARIO_DESTINO_INATIVO', 'warning', to, text));
   }

@@ -15,7 +15,7 @@ import type {
 } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 import { findTransitionProblems, findUnreachableStages } from './localAlerts';
-import { indexRevision, isEntryStage, isFormAvailable, type RevisionIndex } from './revisionIndex';
+import { indexRevision, isEntryStage, isStageFormAvailable, type RevisionIndex } from './revisionIndex';
 import { buildServerAlerts, findActionAlerts } from './serverAlerts';
 
 export interface RevisionBadge {
@@ -35,7 +35,7 @@ export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: strin
   const sent = buildServerAlerts(revision);
   const found = arestas.map((transition) => findTransitionProblems(revisionIndex, transition));
   const connections = arestas.map((transition, index) =>
-    toFlowConnection(revisionIndex, transition, [
+    buildConnection(revisionIndex, transition, [
       ...findActionAlerts(sent, transition.id, transition.convergencia),
       ...(found[index] ?? []),
     ]),
@@ -44,33 +44,33 @@ export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: strin
   const selected = nos.find(({ formulario_id }) => formulario_id === formId) ?? entry;
   const nobody = { codigo: '', nome: revision.processo.nome, ativo: true };
   return {
-    formulario_origem: entry ? toFlowForm(entry) : { id: 'origem', ...nobody },
-    formularios_raiz: entry ? [toFlowForm(entry)] : [],
-    formulario_selecionado: selected ? toFlowForm(selected) : { id: 'selecionado', ...nobody },
+    formulario_origem: entry ? buildStageForm(entry) : { id: 'origem', ...nobody },
+    formularios_raiz: entry ? [buildStageForm(entry)] : [],
+    formulario_selecionado: selected ? buildStageForm(selected) : { id: 'selecionado', ...nobody },
     modo: 'cadeia',
     profundidade_maxima: 20,
-    nos: toFlowStages(revisionIndex, formId),
+    nos: buildStages(revisionIndex, formId),
     arestas: connections,
     acoes_alvo: acoes_alvo.map((action) =>
-      toFlowTargetAction(revisionIndex, action, findActionAlerts(sent, action.id)),
+      buildTargetAction(revisionIndex, action, findActionAlerts(sent, action.id)),
     ),
     ciclos: [...revisionIndex.backward].flatMap((id) => {
       const connection = connections.find((candidate) => candidate.id === id);
-      return connection ? [toFlowCycle(connection)] : [];
+      return connection ? [buildCycle(connection)] : [];
     }),
     alertas: [...sent, ...findUnreachableStages(revisionIndex), ...found.flat()],
   };
 }
 
-const toFlowForm = (stage: ProcessStage): FlowForm => ({
+const buildStageForm = (stage: ProcessStage): FlowForm => ({
   id: stage.id,
   // stages of a process have no code
   codigo: '',
   nome: stage.nome,
-  ativo: isFormAvailable(stage),
+  ativo: isStageFormAvailable(stage),
 });
 
-function toFlowStages(revisionIndex: RevisionIndex, formId: string): FlowStage[] {
+function buildStages(revisionIndex: RevisionIndex, formId: string): FlowStage[] {
   const { nos, arestas, acoes_alvo } = revisionIndex.revision;
   const sameForm = groupBy(nos, ({ formulario_id }) => formulario_id);
   const transitions = groupBy(arestas, ({ etapa_origem_id }) => etapa_origem_id);
@@ -79,7 +79,7 @@ function toFlowStages(revisionIndex: RevisionIndex, formId: string): FlowStage[]
     const total_acoes_criar_execucao = transitions.get(stage.id)?.length ?? 0;
     const total_acoes_alvo = targetActions.get(stage.id)?.length ?? 0;
     return {
-      ...toFlowForm(stage),
+      ...buildStageForm(stage),
       automacao_id: '',
       is_raiz: isEntryStage(revisionIndex, stage),
       is_selecionado: stage.formulario_id === formId,
@@ -95,13 +95,13 @@ function toFlowStages(revisionIndex: RevisionIndex, formId: string): FlowStage[]
   });
 }
 
-const originFields = ({ stages }: RevisionIndex, id: string) => ({
+const getOriginStageFields = ({ stages }: RevisionIndex, id: string) => ({
   origem_id: id,
   origem_codigo: '',
   origem_nome: stages.get(id)?.nome || 'Etapa Origem',
 });
 
-function toFlowConnection(
+function buildConnection(
   revisionIndex: RevisionIndex,
   transition: ProcessTransition,
   alertas: FlowAlert[],
@@ -115,7 +115,7 @@ function toFlowConnection(
   const created = modo === null ? 'Criar Execução (Legada)' : 'Criar Execução';
   return {
     id,
-    ...originFields(revisionIndex, transition.etapa_origem_id),
+    ...getOriginStageFields(revisionIndex, transition.etapa_origem_id),
     destino_id: transition.etapa_destino_id,
     destino_codigo: '',
     destino_nome: destination || 'Etapa Destino',
@@ -133,14 +133,14 @@ function toFlowConnection(
   };
 }
 
-function toFlowTargetAction(
+function buildTargetAction(
   revisionIndex: RevisionIndex,
   { id, etapa_origem_id, ordem, tipo, ativa, automacao_ativa }: ProcessTargetAction,
   alertas: FlowAlert[],
 ): FlowTargetAction {
   return {
     id,
-    ...originFields(revisionIndex, etapa_origem_id),
+    ...getOriginStageFields(revisionIndex, etapa_origem_id),
     ordem,
     tipo,
     tipo_rotulo: targetActionLabel(tipo),
@@ -151,7 +151,7 @@ function toFlowTargetAction(
   };
 }
 
-function toFlowCycle(connection: FlowConnection): FlowCycle {
+function buildCycle(connection: FlowConnection): FlowCycle {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = connection;
   return {
     ...{ origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome },

@@ -36,7 +36,8 @@ export function indexRevision(revision: ProcessRevisionGraph): RevisionIndex {
   };
 }
 
-export const isFormAvailable = (stage: ProcessStage) => stage.formulario_ativo && !stage.formulario_excluido;
+export const isStageFormAvailable = (stage: ProcessStage) =>
+  stage.formulario_ativo && !stage.formulario_excluido;
 
 export const isEntryStage = ({ revision }: RevisionIndex, stage: ProcessStage) =>
   stage.entrada || stage.id === revision.revisao.entrada_etapa_id;

@@ -15,22 +15,22 @@ const TEXTS: Partial<Record<string, string>> = {
 };
 
 /** `fallback` is shown if there was no response, or one without a readable message. */
-function failureText(failure: unknown, notFound: string, fallback: string): string {
+function explainFailure(failure: unknown, notFound: string, fallback: string): string {
   if (!isHttpClientError(failure)) return errorText(failure);
   const { status = 0, data } = failure.response ?? {};
   const { code = '', message } = data?.error ?? {};
   return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (nonEmptyText(message) ?? fallback));
 }
 
-export const linksFailureText = (failure: unknown) =>
-  failureText(
+export const explainProcessLinksFailure = (failure: unknown) =>
+  explainFailure(
     failure,
     'Formulário não encontrado neste Portal.',
     'Erro ao consultar vínculos de processos deste formulário.',
   );
 
-export const processFailureText = (failure: unknown, revisionId: string | null) =>
-  failureText(
+export const explainProcessFailure = (failure: unknown, revisionId: string | null) =>
+  explainFailure(
     failure,
     revisionId ? 'O processo ou a revisão solicitada não foi localizada neste Portal.' : NO_REVISION_IN_FORCE,
     'Erro ao carregar o processo.',

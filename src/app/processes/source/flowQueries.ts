@@ -33,7 +33,7 @@ export const processLinksQuery = (formId: string) =>
  * Loads the published revision, unless `revisionId` is given. Fails without a request if the user may not view
  * processes.
  */
-export const processQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
+export const processRevisionQuery = (processId: string, revisionId: string | null, mayView: boolean) =>
   queryOptions({
     queryKey: [...cacheKeys.processes, processId, revisionId ?? 'vigente'],
     queryFn: ({ signal }) => {

@@ -18,19 +18,19 @@ export async function loadProcessLinks(
       throw new Error(`Limite operacional de paginação excedido (${maximumPages * limit} vínculos).`);
     }
     const page = number === 1 ? first : await readPage(limit, itens.length);
-    const fault = findPageError(page, number, total, itens.length, limit);
+    const fault = findPagingError(page, number, total, itens.length, limit);
     if (fault) throw new Error(fault);
     itens.push(...page.itens);
     if (itens.length === total) break;
   }
-  assertNoDuplicates(itens);
+  assertNoDuplicateLinks(itens);
   const processos = Math.max(first.totais.processos, linkedProcesses({ itens }).length);
   return { ...first, totais: { ...first.totais, processos, etapas: itens.length }, itens };
 }
 
 const linkCountOf = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
 
-function findPageError(
+function findPagingError(
   page: FormProcessLinks,
   number: number,
   total: number,
@@ -60,7 +60,7 @@ function findPageError(
   return undefined;
 }
 
-function assertNoDuplicates(links: FormProcessLink[]): void {
+function assertNoDuplicateLinks(links: FormProcessLink[]): void {
   // links without a stage are ignored, as they can't be told apart
   const itens = links.filter(({ etapa }) => etapa.id);
   const places = groupBy(itens, ({ processo, revisao, etapa }) => `${processo.id}:${revisao.id}:${etapa.id}`);

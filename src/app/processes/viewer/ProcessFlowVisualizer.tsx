@@ -1,13 +1,13 @@
 import { type KeyboardEvent, useCallback, useMemo, useState } from 'react';
 import { useIsPhoneWidth } from '../../core/layout/useIsPhoneWidth';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
-import { useFlowSource } from '../source/useFlowSource';
-import { FlowContent } from './FlowContent';
+import { useLoadFlowGraph } from '../source/useLoadFlowGraph';
+import { FlowDiagramWithDetails } from './FlowDiagramWithDetails';
 import { FlowHeader } from './header/FlowHeader';
 import { FormStageBar } from './header/FormStageBar';
-import { limitDepth } from './view/flowDepth';
+import { limitGraphDepth } from './view/flowDepth';
 import { type ChangeSettings, DEFAULT_SETTINGS, type FlowSettings } from './view/flowSettings';
-import { useFlowView } from './view/useFlowView';
+import { useFlowDiagram } from './view/useFlowDiagram';
 
 export interface ProcessFlowVisualizerProps {
   open: boolean;
@@ -41,7 +41,7 @@ function FlowDialog(props: FlowDialogProps) {
     props;
   const isPhone = useIsPhoneWidth();
   const [chosenProcessId, chooseProcess] = useState<string | null>(null);
-  const source = useFlowSource({
+  const source = useLoadFlowGraph({
     open,
     formId,
     processId: processoId,
@@ -51,10 +51,10 @@ function FlowDialog(props: FlowDialogProps) {
   });
   const { graph: wholeGraph, depth, isLoading, failure } = source;
   const graph = useMemo(
-    () => (wholeGraph && !isLoading && !failure ? limitDepth(wholeGraph, depth) : null),
+    () => (wholeGraph && !isLoading && !failure ? limitGraphDepth(wholeGraph, depth) : null),
     [wholeGraph, isLoading, failure, depth],
   );
-  const view = useFlowView({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
+  const view = useFlowDiagram({ graph, key: `${source.key}:${depth}`, settings, isWide: !isPhone });
   const [isListOpen, openList] = useState(false);
 
   /** Escape first closes the list of problems or clears the selection, and only then closes the dialog. */
@@ -88,7 +88,7 @@ function FlowDialog(props: FlowDialogProps) {
         onChangeProcess={chosenProcessId ? () => chooseProcess(null) : undefined}
       />
       {graph && <FormStageBar view={view} />}
-      <FlowContent
+      <FlowDiagramWithDetails
         {...{ source, view, settings, change, isPhone, isListOpen, openList, chooseProcess }}
         hasFlow={graph !== null}
       />

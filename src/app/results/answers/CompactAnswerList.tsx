@@ -2,7 +2,7 @@ import { Box, Chip, Typography } from '@mui/material';
 import { memo } from 'react';
 import { countText } from '../../../text/numbers';
 import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
-import { buildComparisonTarget } from '../evidence/evidenceGroups';
+import { buildPhotoComparison } from '../evidence/evidenceGroups';
 import { AnswerObservations } from './AnswerObservations';
 import {
   type AnswerDisplayProps,
@@ -105,7 +105,7 @@ function CompactEvidence(props: CompactQuestionProps) {
   const { question, photos, signature } = report;
   // the files of a file question are its answer, which `CompactAnswerValue` shows
   const files = question.tipo_pergunta_codigo === 'ARQUIVO' ? [] : report.files;
-  const comparison = buildComparisonTarget(report, label);
+  const comparison = buildPhotoComparison(report, label);
   return (
     <QuestionEvidence
       {...{ question, photos, signature, files, onPreviewMedia }}

@@ -3,7 +3,7 @@ import { formatRating } from '../../../form/answerTexts';
 import { answerKindOf } from '../../../form/questionTypes';
 import { notaInputRules } from '../../../form/scores/ratings';
 import { AttachmentCard } from '../../core/media/AttachmentCard';
-import { formatQuestionAnswer, hiddenAnswerText } from './answeredQuestions';
+import { describeHiddenAnswer, formatQuestionAnswer } from './answeredQuestions';
 import { ReadOnlyStars } from './ReadOnlyStars';
 import type { QuestionReport } from './reportContent';
 
@@ -20,7 +20,7 @@ export function CompactAnswerValue(report: QuestionReport) {
       </Stack>
     );
   }
-  if (!signature && files.length === 0 && texts.length === 0) return hiddenAnswerText(report);
+  if (!signature && files.length === 0 && texts.length === 0) return describeHiddenAnswer(report);
   return (
     <Stack direction="row" useFlexGap spacing={0.5} sx={{ flexWrap: 'wrap' }}>
       {signature && <Chip size="small" label="Assinatura coletada" />}

@@ -66,11 +66,11 @@ const sectionSearch = createTextSearch(({ nome }: FormSection) => [nome]);
 const questionSearch = createTextSearch((report: QuestionReport) => [
   report.question.titulo,
   report.question.descricao,
-  ...searchableAnswerTexts(report),
+  ...listSearchableTexts(report),
   ...report.observations.map(({ observacao }) => observacao),
 ]);
 
-function searchableAnswerTexts(report: QuestionReport): unknown[] {
+function listSearchableTexts(report: QuestionReport): unknown[] {
   const { question, answer, signature, files } = report;
   const isRating = answerKindOf(question) === 'rating' && answer?.valor_numero != null;
   return [

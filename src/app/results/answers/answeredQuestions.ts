@@ -17,7 +17,7 @@ export function formatQuestionAnswer({ question, answer }: QuestionReport): stri
 }
 
 /** Text for an answer without a visible value: its media may be restricted or still loading. */
-export function hiddenAnswerText({ question, isMediaLoading }: QuestionReport): string {
+export function describeHiddenAnswer({ question, isMediaLoading }: QuestionReport): string {
   const type = question.tipo_pergunta_codigo;
   if (!isMediaType(type)) return '—';
   const isUnavailable = !isMediaLoading && type !== 'FOTO';

@@ -97,12 +97,12 @@ function groupByKey<Item>(items: readonly Item[], keyOf: (item: Item) => string 
  * filters them, so a question keeps its number.
  */
 function listApplicableSections(sections: readonly FormSection[]): FormSection[] {
-  return sortApplicableItems(sections)
-    .map((section) => ({ ...section, questions: sortApplicableItems(section.questions) }))
+  return listApplicableItems(sections)
+    .map((section) => ({ ...section, questions: listApplicableItems(section.questions) }))
     .filter(({ questions }) => questions.length > 0);
 }
 
-function sortApplicableItems<Item extends { id: string; ordem: number; aplicavel?: boolean }>(
+function listApplicableItems<Item extends { id: string; ordem: number; aplicavel?: boolean }>(
   items: readonly Item[],
 ) {
   return items

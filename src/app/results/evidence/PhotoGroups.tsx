@@ -6,7 +6,7 @@ import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
 import { EvidenceThumbnail } from '../../core/media/EvidenceThumbnail';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
-  buildComparisonTarget,
+  buildPhotoComparison,
   type EvidenceComparisonTarget,
   type EvidenceGroup,
   listGalleryPhotos,
@@ -99,7 +99,7 @@ function PhotoGroup({ group, onPreview, ...props }: PhotoGroupProps) {
 function ReferenceIllustration(props: Omit<PhotoGroupProps, 'onPreview'>) {
   const { executionId, group, onPreviewIllustration, onCompare } = props;
   const { question } = group;
-  const comparison = buildComparisonTarget(group, group.questionIndexLabel);
+  const comparison = buildPhotoComparison(group, group.questionIndexLabel);
   if (!comparison) return null;
   return (
     <Stack

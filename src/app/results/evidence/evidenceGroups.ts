@@ -41,7 +41,7 @@ export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
 }
 
 /** Returns null if the question has no reference illustration or no photos. */
-export function buildComparisonTarget(
+export function buildPhotoComparison(
   { question, photos }: Pick<QuestionReport, 'question' | 'photos'>,
   label: string,
 ): EvidenceComparisonTarget | null {

@@ -8,7 +8,7 @@ import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
-import { planningRights } from '../../planning/planningRights';
+import { getPlanningRights } from '../../planning/planningRights';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { MediaLoadFailure } from '../evidence/MediaLoadFailure';
 import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
@@ -24,16 +24,16 @@ import { AnswersTab } from './tabs/AnswersTab';
 import { EvidenceTab } from './tabs/EvidenceTab';
 import { HistoryTab } from './tabs/HistoryTab';
 import {
-  barBackgroundStyle,
+  getBarBackgroundStyle,
+  getTabId,
   PANEL_ID,
   TABS_HEIGHT,
   type TabDefinition,
   TabsBar,
-  tabId,
 } from './tabs/TabsBar';
 import { TargetTab } from './tabs/TargetTab';
 import type { LoadedResult } from './useExecutionResult';
-import { useLinkedAnswer } from './useLinkedAnswer';
+import { useOpenLinkedAnswer } from './useOpenLinkedAnswer';
 
 interface ExecutionResultProps {
   result: LoadedResult;
@@ -48,11 +48,11 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const { structure, content, opening, media, mediaQuery, timeline, review, localView } = result;
   const { execution } = structure;
   const words = usePortalWords();
-  const { filling } = planningRights(useAuth());
+  const { filling } = getPlanningRights(useAuth());
   const [tab, setTab] = useState<ResultTab>('respostas');
   const [isMapOpen, setIsMapOpen] = useState(false);
   const viewers = useEvidenceViewers(execution.id);
-  const linked = useLinkedAnswer(result, viewers.open.onPreviewMedia);
+  const linked = useOpenLinkedAnswer(result, viewers.open.onPreviewMedia);
   const counts = useMemo(() => countAnswersAndEvidence(content, media), [content, media]);
   const positions = useMemo(
     () => readRecordedPositions(execution, timeline.data),
@@ -170,9 +170,13 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
           </Tooltip>
         )}
       </ExecutionOverview>
-      <Box ref={layout} data-testid="execution-detail-layout" sx={barBackgroundStyle(onClose !== undefined)}>
+      <Box
+        ref={layout}
+        data-testid="execution-detail-layout"
+        sx={getBarBackgroundStyle(onClose !== undefined)}
+      >
         <TabsBar tabs={tabs} shown={tab} onChoose={openTab} top={onClose ? '0px' : APP_BAR_HEIGHT} />
-        <Box role="tabpanel" id={PANEL_ID} aria-labelledby={tabId(tab)} sx={{ pt: 2 }}>
+        <Box role="tabpanel" id={PANEL_ID} aria-labelledby={getTabId(tab)} sx={{ pt: 2 }}>
           {/* hidden, not unmounted: keeps the search and filter while another tab is open */}
           <Activity mode={tab === 'respostas' ? 'visible' : 'hidden'}>{tabs.respostas.panel()}</Activity>
           {tab !== 'respostas' && tabs[tab].panel()}

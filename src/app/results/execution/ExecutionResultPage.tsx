@@ -22,10 +22,10 @@ interface ExecutionResultPageProps {
 export function ExecutionResultPage({ executionId, onClose }: ExecutionResultPageProps) {
   const { id = '' } = useParams();
   const shownId = executionId ?? id;
-  return <ResultLoader key={shownId} id={shownId} onClose={onClose} />;
+  return <ExecutionResultLoader key={shownId} id={shownId} onClose={onClose} />;
 }
 
-function ResultLoader({ id, onClose }: { id: string; onClose?: () => void }) {
+function ExecutionResultLoader({ id, onClose }: { id: string; onClose?: () => void }) {
   const words = usePortalWords();
   const { state } = useLocation();
   const [parameters] = useSearchParams();

@@ -11,8 +11,8 @@ import { buildReportContent } from '../answers/reportContent';
 import { buildBackLink } from './head/buildBackLink';
 import { findNextStep } from './head/nextStep';
 import { findLinkedAnswer, findLinkedEvidence } from './linkedAnswer';
-import { withPendingAnswers } from './pendingAnswers';
-import { pollingInterval } from './pollingInterval';
+import { mergePendingAnswers } from './pendingAnswers';
+import { getPollingInterval } from './pollingInterval';
 import { readRecordedPositions } from './recordedPositions';
 
 const worker = { canStart: true, canRespond: true, canFinalize: true };
@@ -73,7 +73,7 @@ it('lays the phone’s answers over the server’s, whose photos stay with them'
     { id: 'local-a', pergunta_id: 'a', valor_texto: 'depois' },
     { id: 'local-c', pergunta_id: 'c', valor_texto: 'c' },
   ];
-  expect(withPendingAnswers(stored, pending, [{ question: 'b' }])).toEqual([
+  expect(mergePendingAnswers(stored, pending, [{ question: 'b' }])).toEqual([
     { id: 'r1', pergunta_id: 'a', valor_texto: 'depois' },
     // a photo for this answer waits to be uploaded
     { ...stored[1], _outbox_state: 'PENDING' },
@@ -85,11 +85,11 @@ it('asks often while an automation runs, now and then while somebody may go on, 
   const automation = (status: string, action: string) =>
     [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
   const loaded = (data: ExecutionEvent[]) => ({ data, error: null });
-  expect(pollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
+  expect(getPollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'AGUARDANDO_CONVERGENCIA')))).toBe(
     2_000,
   );
-  expect(pollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
-  expect(pollingInterval('AGUARDANDO_REVISAO', loaded([]))).toBeGreaterThan(2_000);
+  expect(getPollingInterval('FINALIZADA', loaded(automation('CONCLUIDO', 'CONCLUIDO')))).toBe(false);
+  expect(getPollingInterval('AGUARDANDO_REVISAO', loaded([]))).toBeGreaterThan(2_000);
 });
 
 test.each([
@@ -97,7 +97,8 @@ test.each([
   ['was a refusal', new Error('Sem permissão.'), false],
   ['is on its way', null, false],
 ])('a history whose response %s is asked for again after %j ms', (_, error, interval) => {
-  for (const data of [undefined, []]) expect(pollingInterval('FINALIZADA', { data, error })).toBe(interval);
+  for (const data of [undefined, []])
+    expect(getPollingInterval('FINALIZADA', { data, error })).toBe(interval);
 });
 
 test.each<[string, Partial<ExecutionRecord>, string | undefined]>([

@@ -6,7 +6,7 @@ import type { ReportAnswer } from '../answers/reportContent';
  * Replaces the server's answers with newer ones that this phone hasn't sent yet. The server's ids stay, as photos refer
  * to them. Answers with `files` that still have to be uploaded are marked as pending.
  */
-export function withPendingAnswers(
+export function mergePendingAnswers(
   stored: readonly ReportAnswer[],
   pending: readonly (AnswerPayload & { id: string })[] = [],
   files: readonly Pick<EvidenceQueueItem, 'question'>[] = [],

@@ -20,19 +20,19 @@ interface QueryData<Data> {
 }
 
 /** Returns false, to end the polling, once the execution can't change any more. */
-export function pollingInterval(
+export function getPollingInterval(
   status: ExecutionStatus | undefined,
   history: QueryData<readonly ExecutionEvent[]>,
 ): number | false {
-  if (!history.data) return retryInterval(history);
-  if (history.data.some(isRunningAutomation)) return AUTOMATION_POLLING_INTERVAL;
-  return FINAL_STATUSES.includes(status) ? retryInterval(history) : POLLING_INTERVAL;
+  if (!history.data) return getRetryInterval(history);
+  if (history.data.some(isAutomationRunning)) return AUTOMATION_POLLING_INTERVAL;
+  return FINAL_STATUSES.includes(status) ? getRetryInterval(history) : POLLING_INTERVAL;
 }
 
-const isRunningAutomation = ({ tipo, status, acoes }: ExecutionEvent) =>
+const isAutomationRunning = ({ tipo, status, acoes }: ExecutionEvent) =>
   tipo === 'AUTOMACAO_APOS_FINALIZACAO' &&
   [status, ...acoes.map((action) => action.status)].some((state) => RUNNING_STATES.includes(state));
 
 /** Retries after a transient error; otherwise, data would stay missing or stale. */
-export const retryInterval = ({ error }: Pick<QueryData<unknown>, 'error'>): number | false =>
+export const getRetryInterval = ({ error }: Pick<QueryData<unknown>, 'error'>): number | false =>
   isTransientFailure(error) ? POLLING_INTERVAL : false;

@@ -61,16 +61,13 @@ export function readRecordedPositions(execution: ExecutionRecord, events: readon
   const { latitude_inicio, longitude_inicio, latitude_fim, longitude_fim } = execution;
   const start = read('START', iniciado_em, geolocalizacao_inicio, latitude_inicio, longitude_inicio);
   const finish = read('FINISH', finalizado_em, geolocalizacao_fim, latitude_fim, longitude_fim);
-  return { start, finish, indicator: choosePositionIndicator([start, finish], mode !== 'NAO_EXIGE') };
+  return { start, finish, indicator: getLocationIndicator([start, finish], mode !== 'NAO_EXIGE') };
 }
 
 export type RecordedPositions = ReturnType<typeof readRecordedPositions>;
 
 /** Returns null if no position was required, and none was captured. */
-function choosePositionIndicator(
-  positions: RecordedPosition[],
-  isAskedFor: boolean,
-): PositionIndicator | null {
+function getLocationIndicator(positions: RecordedPosition[], isAskedFor: boolean): PositionIndicator | null {
   if (positions.some(({ point }) => point)) return INDICATORS.recorded;
   if (positions.some(({ status }) => missingCaptureNotice('', false, status))) return INDICATORS.missing;
   return isAskedFor ? INDICATORS.none : null;

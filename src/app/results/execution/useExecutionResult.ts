@@ -31,8 +31,8 @@ import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
 import { useLocalView } from '../../runner/route/useLocalView';
 import { useReconcileWithServer } from '../../runner/route/useReconcileWithServer';
 import { buildReportContent } from '../answers/reportContent';
-import { withPendingAnswers } from './pendingAnswers';
-import { pollingInterval, retryInterval } from './pollingInterval';
+import { mergePendingAnswers } from './pendingAnswers';
+import { getPollingInterval, getRetryInterval } from './pollingInterval';
 
 /** Loads an execution with its answers, media, history and review. Offline, it reads the phone's copy. */
 export function useExecutionResult(id: string) {
@@ -42,11 +42,11 @@ export function useExecutionResult(id: string) {
   const isOffline = useNetworkUnavailable() && identity !== null;
   const isAttended = useIsUserActive();
   const local = useLocalView(identity, id);
-  const finished = useFinishedExecution(id);
+  const finished = useJustFinishedExecution(id);
 
   // no automatic retry without data: it would briefly hide the error and its retry button
   const retryWithData = ({ state }: { state: { data: unknown; error: Error | null } }) =>
-    isAttended && state.data !== undefined && retryInterval(state);
+    isAttended && state.data !== undefined && getRetryInterval(state);
   const phoneCopyKey = [...executionQueryKeys.report(id), identity];
   const report = useQuery({
     queryKey: executionQueryKeys.report(id),
@@ -106,12 +106,12 @@ export function useExecutionResult(id: string) {
 
   const timeline = useQuery({
     queryKey: executionQueryKeys.timeline(id),
-    queryFn: ({ signal }) => readTimeline(cache, id, signal),
+    queryFn: ({ signal }) => loadExecutionHistory(cache, id, signal),
     enabled: !isOffline && isAttended,
     staleTime: 0,
     // most polls bring nothing new, and rerendering a large form each time would be slow
     notifyOnChangeProps: ['data', 'error'],
-    refetchInterval: ({ state }) => pollingInterval(structure?.execution.status, state),
+    refetchInterval: ({ state }) => getPollingInterval(structure?.execution.status, state),
   });
   const media = useQuery({
     queryKey: executionQueryKeys.media(id),
@@ -123,10 +123,10 @@ export function useExecutionResult(id: string) {
   const review = useQuery({
     ...executionReviewQuery(id),
     enabled: !isOffline,
-    refetchInterval: ({ state }) => isAttended && retryInterval(state),
+    refetchInterval: ({ state }) => isAttended && getRetryInterval(state),
   });
 
-  const pending = useUnconfirmedAnswers(local?.view?.pendingAnswers, report.isFetching || report.isError);
+  const pending = useAnswersUntilConfirmed(local?.view?.pendingAnswers, report.isFetching || report.isError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
   const content = useMemo(
@@ -134,7 +134,7 @@ export function useExecutionResult(id: string) {
       structure &&
       buildReportContent({
         sections: structure.sections,
-        answers: withPendingAnswers(structure.execution.respostas, pending, unsent.entries),
+        answers: mergePendingAnswers(structure.execution.respostas, pending, unsent.entries),
         media: mediaItems,
         isMediaLoading: media.isLoading,
         isMediaKnown: media.isSuccess && unsent.isRead,
@@ -171,7 +171,7 @@ export type LoadedResult = ExecutionResult & {
  * The finished execution, passed on by the runner in the route state. The browser's history keeps it as a fallback
  * until the server responds, or if the user may not read finished executions.
  */
-function useFinishedExecution(id: string) {
+function useJustFinishedExecution(id: string) {
   const state: ResultRouteState = useLocation().state ?? {};
   const isReturn = useNavigationType() === 'POP';
   const [isNew] = useState(!isReturn);
@@ -182,7 +182,7 @@ function useFinishedExecution(id: string) {
 const NONE: LocalAnswer[] = [];
 
 /** Keeps answers that were just sent on the screen until the server's report has them. */
-function useUnconfirmedAnswers(pending = NONE, isReportStale: boolean): LocalAnswer[] {
+function useAnswersUntilConfirmed(pending = NONE, isReportStale: boolean): LocalAnswer[] {
   const [shown, setShown] = useState(pending);
   const isSent = pending.length < shown.length;
   if (shown !== pending && !(isSent && isReportStale)) setShown(pending);
@@ -190,7 +190,11 @@ function useUnconfirmedAnswers(pending = NONE, isReportStale: boolean): LocalAns
 }
 
 /** Reads the history, which is polled. If it has grown, all other data of the execution is reloaded. */
-async function readTimeline(cache: QueryClient, id: string, signal: AbortSignal): Promise<ExecutionEvent[]> {
+async function loadExecutionHistory(
+  cache: QueryClient,
+  id: string,
+  signal: AbortSignal,
+): Promise<ExecutionEvent[]> {
   const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
   const request = ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal });
   const events = await responseData(request, list(executionEvent));

@@ -9,14 +9,14 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import type { CaptureMapProps } from './CaptureMap';
 import {
   isValidCapturePoint,
   type MapCapturePoint,
   type MapCaptureStatus,
   missingCaptureNotice,
 } from './captures';
-import type { Capture } from './drawCaptures';
+import type { Capture } from './drawLocationPins';
+import type { ExecutionLocationMapProps } from './ExecutionLocationMap';
 
 interface ExecutionLocationMapDialogProps {
   open: boolean;
@@ -52,7 +52,7 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
         <>
           <DialogTitleWithClose onClose={onClose}>{title}</DialogTitleWithClose>
           <DialogContent sx={{ display: 'flex', flexDirection: 'column', gap: 1, '&&': { pt: 1 } }}>
-            <CaptureMapOrNotice {...props} isSmall={false} />
+            <LocationMapOrNotice {...props} isSmall={false} />
           </DialogContent>
           <DialogActions>
             <Button onClick={onClose}>Fechar</Button>
@@ -66,7 +66,7 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
 function FullScreenMap(props: ExecutionLocationMapDialogProps) {
   return (
     <Box sx={{ position: 'relative', flex: 1, display: 'flex', flexDirection: 'column' }}>
-      <CaptureMapOrNotice {...props} isSmall />
+      <LocationMapOrNotice {...props} isSmall />
       <Box sx={CLOSE_BUTTON_CORNER}>
         <ActionButton label="fechar" tooltip="Fechar" onClick={props.onClose} sx={CLOSE_BUTTON_STYLE}>
           <CloseIcon />
@@ -85,7 +85,9 @@ const CLOSE_BUTTON_CORNER = {
 
 const CLOSE_BUTTON_STYLE = { bgcolor: 'background.paper', boxShadow: 3, '&:hover': { bgcolor: 'grey.200' } };
 
-function CaptureMapOrNotice(props: ExecutionLocationMapDialogProps & Pick<CaptureMapProps, 'isSmall'>) {
+function LocationMapOrNotice(
+  props: ExecutionLocationMapDialogProps & Pick<ExecutionLocationMapProps, 'isSmall'>,
+) {
   const { startPoint, endPoint, startStatus, endStatus, isSmall } = props;
   const { Execution, execution } = usePortalWords();
   const captures = useMemo(() => {
@@ -102,7 +104,7 @@ function CaptureMapOrNotice(props: ExecutionLocationMapDialogProps & Pick<Captur
     missingCaptureNotice('Início', isValidCapturePoint(startPoint), startStatus),
     missingCaptureNotice('Finalização', isValidCapturePoint(endPoint), endStatus),
   ].filter(Boolean);
-  if (captures.length > 0) return <LazyCaptureMap {...{ captures, missing, isSmall }} />;
+  if (captures.length > 0) return <LazyLocationMap {...{ captures, missing, isSmall }} />;
   return (
     <Alert
       severity="info"
@@ -117,11 +119,11 @@ function CaptureMapOrNotice(props: ExecutionLocationMapDialogProps & Pick<Captur
 }
 
 /** Lazily loaded, as the map library is large. */
-function LazyCaptureMap(map: CaptureMapProps) {
-  const file = useQuery(chunkQuery('capture-map', () => import('./CaptureMap')));
+function LazyLocationMap(map: ExecutionLocationMapProps) {
+  const file = useQuery(chunkQuery('capture-map', () => import('./ExecutionLocationMap')));
   return (
     <QueryContent query={file} loadingText="Carregando mapa...">
-      {({ CaptureMap }) => <CaptureMap {...map} />}
+      {({ ExecutionLocationMap }) => <ExecutionLocationMap {...map} />}
     </QueryContent>
   );
 }

@@ -13,7 +13,7 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { awaitExecutionChange } from '../awaitExecutionChange';
+import { invalidateExecutionsAfter } from '../invalidateExecutionsAfter';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import { buildCancelOutcome, formatExecutionCount } from './batchCancel';
 import type { BatchCancelling } from './useBatchCancelling';
@@ -42,12 +42,12 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       motivo_cancelamento: reason.trim(),
     });
     try {
-      const response = await awaitExecutionChange(
+      const response = await invalidateExecutionsAfter(
         cache,
         ids,
         optionalResponseData(request, batchCancelResult),
       );
-      const cancelled = isResponseLost ? await readCancelledIds() : new Set<string>();
+      const cancelled = isResponseLost ? await loadCancelledExecutionIds() : new Set<string>();
       const outcome = buildCancelOutcome(response ?? {}, chosen, cancelled);
       if (isShown()) endSelection();
       else deselect(ids);
@@ -113,7 +113,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
 }
 
 /** Reads all cancelled executions, as the list on the screen may be filtered. */
-async function readCancelledIds(): Promise<Set<string>> {
+async function loadCancelledExecutionIds(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));
   const rows = await rejectIfSessionReplaced(reading);

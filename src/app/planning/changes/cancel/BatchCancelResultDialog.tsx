@@ -3,7 +3,7 @@ import { formatNumberPtBr } from '../../../../text/numbers';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
-import { batchCancelSummary, type CancelOutcome, formatRefusals } from './batchCancel';
+import { type CancelOutcome, formatBatchCancelSummary, formatRefusals } from './batchCancel';
 
 interface BatchCancelResultDialogProps {
   outcome: CancelOutcome;
@@ -13,7 +13,7 @@ interface BatchCancelResultDialogProps {
 
 /** Lists the executions that couldn't be cancelled, with the reasons. */
 export function BatchCancelResultDialog({ outcome, words, onClose }: BatchCancelResultDialogProps) {
-  const { severity, text } = batchCancelSummary(outcome, words);
+  const { severity, text } = formatBatchCancelSummary(outcome, words);
   const { Executions } = words;
   const refused = formatRefusals(outcome, words);
   return (

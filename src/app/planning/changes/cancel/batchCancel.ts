@@ -33,7 +33,7 @@ export function formatExecutionCount(count: number, words: PortalWords): string 
   return countText(count, words.execution, words.executions);
 }
 
-export function batchCancelSummary(
+export function formatBatchCancelSummary(
   { cancelledCount: done, refusedCount: left }: Omit<CancelOutcome, 'refused'>,
   { execution, executions }: PortalWords,
 ) {

@@ -4,7 +4,7 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { isCancelable } from '../../planningRights';
+import { isExecutionCancelable } from '../../planningRights';
 
 type Step = 'choosing' | 'confirming' | null;
 
@@ -19,7 +19,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
     pageHint: (isWhole) =>
       `${isWhole ? 'Desmarcar' : 'Selecionar'} ${inflect('todas', execution)} canceláveis da página`,
     emptyPageText: `${phrase('Nenhuma', execution)} cancelável nesta página`,
-    refusalOf: (row) => (isCancelable(row) ? null : refusal),
+    refusalOf: (row) => (isExecutionCancelable(row) ? null : refusal),
   });
 
   function endSelection() {

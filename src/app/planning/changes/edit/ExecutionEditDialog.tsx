@@ -16,17 +16,17 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideOutdatedNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { awaitExecutionChange } from '../awaitExecutionChange';
+import { invalidateExecutionsAfter } from '../invalidateExecutionsAfter';
 import { ChoiceField } from './ChoiceField';
 import {
   canChooseExecutor,
   type ExecutionChoice,
-  editRulesText,
+  explainEditRules,
   findChangedFields,
-  toExecutionChoice,
+  getEditableFields,
   validateExecutionEdit,
 } from './executionEdit';
-import { useEditOptions } from './useEditOptions';
+import { useExecutionEditOptions } from './useExecutionEditOptions';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
@@ -41,11 +41,11 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const { Form, Target, target } = words;
   const cache = useQueryClient();
   const [isDeleting, setIsDeleting] = useState(false);
-  const [start] = useState(() => toExecutionChoice(row));
+  const [start] = useState(() => getEditableFields(row));
   const [choice, setChoice] = useState(start);
   const [saves] = useState(() => new UnconfirmedSaves<ExecutionChoice>());
   const isShown = useIsMounted();
-  const { targets, forms, executors, optionStatuses } = useEditOptions(row, choice);
+  const { targets, forms, executors, optionStatuses } = useExecutionEditOptions(row, choice);
   const errors = validateExecutionEdit(row, choice, optionStatuses, words);
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;
@@ -58,7 +58,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   async function send(request: Promise<unknown>) {
     trackSentChange(row.id, request);
-    await awaitExecutionChange(cache, [row.id], request);
+    await invalidateExecutionsAfter(cache, [row.id], request);
     // the planner may have closed this dialog before the response, and opened another
     if (isShown()) onClose();
   }
@@ -92,7 +92,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
         <span hidden data-subject>
           {name}
         </span>
-        <Alert severity="info">{editRulesText(words)}</Alert>
+        <Alert severity="info">{explainEditRules(words)}</Alert>
         <ChoiceField
           name="formulario_id"
           label={Form}

@@ -10,7 +10,7 @@ export interface ExecutionChoice {
   usuario_id: string;
 }
 
-export function toExecutionChoice({ formulario_id, alvo_id, usuario_id }: ExecutionSummary): ExecutionChoice {
+export function getEditableFields({ formulario_id, alvo_id, usuario_id }: ExecutionSummary): ExecutionChoice {
   return { formulario_id, alvo_id, usuario_id };
 }
 
@@ -22,7 +22,7 @@ export function findChangedFields(
 ): Partial<ExecutionChoice> {
   const isPending = row.status === 'PENDENTE';
   return saves.findUnsavedEdits(
-    toExecutionChoice(row),
+    getEditableFields(row),
     isPending ? choice : { usuario_id: choice.usuario_id },
   );
 }
@@ -80,6 +80,6 @@ export function validateExecutionEdit(
   return errors;
 }
 
-export function editRulesText({ Executions, form, target }: PortalWords): string {
+export function explainEditRules({ Executions, form, target }: PortalWords): string {
   return `${Executions} pendentes permitem alterar ${form}, ${target} e executor. Em andamento permite alterar somente o executor. Pode haver trabalho em aparelhos sem conexão: alterar a atribuição invalida a preparação anterior e preserva esse trabalho para análise.`;
 }

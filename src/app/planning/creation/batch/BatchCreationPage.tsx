@@ -10,7 +10,7 @@ import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
 import { BatchFailureList, BatchOutcome } from './BatchOutcome';
 import { BatchValidationPanel } from './BatchValidationPanel';
-import { batchTitle, creationQuestion } from './batchTexts';
+import { formatCreationConfirmation, getBatchCreationTitle } from './batchTexts';
 import { ExecutorStep } from './steps/ExecutorStep';
 import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
 import { TargetsStep } from './steps/TargetsStep';
@@ -22,7 +22,7 @@ export function BatchExecutionCreationRoute() {
   const step = { creation, words };
   const { plan, change, preview, result } = creation;
   const hasForm = plan.formId !== '';
-  const title = batchTitle(words);
+  const title = getBatchCreationTitle(words);
   const outcome = result && <BatchOutcome result={result} words={words} />;
   useKeepResultVisible(title, outcome);
 
@@ -79,7 +79,7 @@ function CreationConfirmation({ creation, words }: StepProps) {
       onCreate={creation.create}
       onClose={creation.closeConfirmation}
     >
-      <Typography>{creationQuestion(preview.data?.total_validos ?? 0, words)}</Typography>
+      <Typography>{formatCreationConfirmation(preview.data?.total_validos ?? 0, words)}</Typography>
       <Typography sx={{ mt: 1 }}>
         Data programada: <b>{formatScheduledDateTime(plan.scheduledDate, plan.scheduledTime, null)}</b>
       </Typography>

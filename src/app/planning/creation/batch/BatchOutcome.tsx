@@ -4,7 +4,7 @@ import { CardField } from '../../../core/grid/cards/CardField';
 import { openResultDialog } from '../../../core/layout/useKeepResultVisible';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
-import { batchTitle, formatOutcomeCounts } from './batchTexts';
+import { formatCreatedAndFailedCounts, getBatchCreationTitle } from './batchTexts';
 
 interface BatchOutcomeProps {
   result: BatchResult;
@@ -13,7 +13,7 @@ interface BatchOutcomeProps {
 
 /** Shows the result in a dialog after the planner has left the page, as only the result lists what wasn't created. */
 export function showBatchOutcome(outcome: BatchOutcomeProps): void {
-  openResultDialog(batchTitle(outcome.words), <BatchOutcome {...outcome} />);
+  openResultDialog(getBatchCreationTitle(outcome.words), <BatchOutcome {...outcome} />);
 }
 
 export function BatchOutcome({ result, words }: BatchOutcomeProps) {
@@ -38,7 +38,7 @@ function BatchResultSummary({ result, words }: BatchOutcomeProps) {
   return (
     <Stack spacing={1}>
       <Alert severity={total_falhas > 0 ? 'warning' : 'success'}>
-        Resultado do lote: {formatOutcomeCounts(result, words).join(', ')}.
+        Resultado do lote: {formatCreatedAndFailedCounts(result, words).join(', ')}.
       </Alert>
       <CardField label="Status">{status.replaceAll('_', ' ')}</CardField>
       {reutilizado && <Chip label="Resultado reutilizado por idempotência" sx={{ alignSelf: 'start' }} />}

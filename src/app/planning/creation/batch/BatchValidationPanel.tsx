@@ -9,8 +9,8 @@ import { ActionButton } from '../../../core/widgets/ActionButton';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { cityStateText } from '../../../targets/targetRecord';
-import { codeAndName, executorLabel } from '../choiceLabels';
-import { moveToTop } from './batchPlan';
+import { codeAndName, formatExecutorLabel } from '../choiceLabels';
+import { moveTargetsToTop } from './batchPlan';
 import type { StepProps } from './useBatchCreation';
 
 /** Shows how many executions the server would create, and for which targets. */
@@ -75,7 +75,7 @@ function ChosenTargets({ creation, words }: StepProps) {
 
   function executorText({ id }: TargetChoice) {
     const chosen = executor ?? executors.data?.find((person) => person.id === plan.executorByTarget[id]);
-    return chosen ? executorLabel(chosen) : 'Definido na próxima etapa';
+    return chosen ? formatExecutorLabel(chosen) : 'Definido na próxima etapa';
   }
   const removal = (target: TargetChoice) => ({
     label: `Remover ${target.nome}`,
@@ -83,7 +83,7 @@ function ChosenTargets({ creation, words }: StepProps) {
   });
   const shown = {
     label: words.Targets,
-    rows: moveToTop(plan.targets, ({ id }) => failures.has(id.toLowerCase())),
+    rows: moveTargetsToTop(plan.targets, ({ id }) => failures.has(id.toLowerCase())),
     rowKey: ({ id }: TargetChoice) => id,
   };
 

@@ -5,10 +5,10 @@ import { targetWith } from '../../targetSelection/testTargets';
 import {
   type Batch,
   type BatchAction,
-  batchReducer,
+  batchPlanReducer,
   buildBatchRequest,
   createEmptyBatch,
-  findPrincipalExecutors,
+  findMainResponsibles,
   targetCount,
 } from './batchPlan';
 
@@ -17,7 +17,7 @@ const capture = { filters: { cidades: 'Santos' }, excludedIds: ['b'], total: 250
 const chosen = (...targets: (typeof a)[]): BatchAction => ({ type: 'targetsChosen', targets, capture: null });
 
 const batchAfter = (...actions: BatchAction[]): Batch =>
-  actions.reduce(batchReducer, createEmptyBatch('2030-01-15'));
+  actions.reduce(batchPlanReducer, createEmptyBatch('2030-01-15'));
 
 const FOR_ONE: BatchAction[] = [
   { type: 'formChosen', formId: 'f1' },
@@ -114,7 +114,7 @@ describe('a batch of which not all could be created', () => {
     ['is over with the next change', '09:00', null],
   ])('%s', (_what, scheduledTime, shown) => {
     const schedule = { scheduledTime, isTimeUnreadable: false };
-    expect(batchReducer(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
+    expect(batchPlanReducer(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
   });
 });
 
@@ -129,8 +129,8 @@ it('fills in whoever is responsible for a target, where that person may do it, a
     id: 'a',
     executorId: 'e2',
   });
-  const executors = findPrincipalExecutors(batch.plan, new Set(['e1', 'e2']));
-  const { plan } = batchReducer(batch, { type: 'principalsChosen', executors });
+  const executors = findMainResponsibles(batch.plan, new Set(['e1', 'e2']));
+  const { plan } = batchPlanReducer(batch, { type: 'principalsChosen', executors });
   expect(plan.executorByTarget).toEqual({ a: 'e2', b: 'e1' });
   expect(plan.targets.map(({ id }) => id)).toEqual(['c', 'd', 'a', 'b']);
 });

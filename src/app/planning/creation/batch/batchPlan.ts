@@ -58,7 +58,7 @@ export function createEmptyBatch(today: string): Batch {
   };
 }
 
-export function batchReducer(batch: Batch, action: BatchAction): Batch {
+export function batchPlanReducer(batch: Batch, action: BatchAction): Batch {
   const { plan } = batch;
   if (action.type === 'foundIncomplete') return { ...batch, errors: action.errors };
   const changed = getPlanChanges(plan, action);
@@ -88,9 +88,9 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
     case 'executorChosen':
       return { executorId: action.executorId, ...NO_TARGETS };
     case 'targetsChosen':
-      return { ...selectTargets(plan, action.targets), capture: action.capture };
+      return { ...withSelectedTargets(plan, action.targets), capture: action.capture };
     case 'targetRemoved':
-      return selectTargets(
+      return withSelectedTargets(
         plan,
         plan.targets.filter(({ id }) => id !== action.id),
       );
@@ -98,7 +98,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
       return { executorByTarget: { ...plan.executorByTarget, [action.id]: action.executorId } };
     case 'principalsChosen': {
       const executorByTarget = { ...plan.executorByTarget, ...action.executors };
-      return { executorByTarget, targets: moveToTop(plan.targets, ({ id }) => !executorByTarget[id]) };
+      return { executorByTarget, targets: moveTargetsToTop(plan.targets, ({ id }) => !executorByTarget[id]) };
     }
     case 'partlyCreated': {
       const { total_criados, falhas } = action.result;
@@ -106,7 +106,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
       const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
       const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
-        ...selectTargets(plan, plan.targets.filter(isLeft)),
+        ...withSelectedTargets(plan, plan.targets.filter(isLeft)),
         capture: null,
         sentMoment: undefined,
       };
@@ -114,7 +114,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
   }
 }
 
-function selectTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
+function withSelectedTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
   const ids = new Set(targets.map(({ id }) => id));
   return {
     targets,
@@ -123,7 +123,7 @@ function selectTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[])
 }
 
 /** Moves targets that need attention to the top, as a few are hard to find among hundreds. */
-export function moveToTop(
+export function moveTargetsToTop(
   targets: TargetChoice[],
   isFirst: (target: TargetChoice) => boolean,
 ): TargetChoice[] {
@@ -160,10 +160,7 @@ export function buildBatchRequest(plan: BatchPlan): BatchRequest {
 }
 
 /** Returns the main responsible of each target without an executor, if `offered` contains that person. */
-export function findPrincipalExecutors(
-  plan: BatchPlan,
-  offered: ReadonlySet<string>,
-): Record<string, string> {
+export function findMainResponsibles(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {
       if (plan.executorByTarget[target.id]) return [];

@@ -5,7 +5,7 @@ import { batchPreview, executorChoices, formChoice } from '../../../../form/reco
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useAuth } from '../../../core/session/authContext';
-import type { CapturedFilters } from '../../targetSelection/selectionFilters';
+import type { StoredFilters } from '../../targetSelection/selectionFilters';
 
 export interface BatchRequest {
   formulario_id: string;
@@ -15,7 +15,7 @@ export interface BatchRequest {
   /** Empty if `filtros_alvos` selects the targets. */
   alvo_ids: string[];
   selecao_alvos_modo?: 'FILTRO_ATUAL';
-  filtros_alvos?: CapturedFilters;
+  filtros_alvos?: StoredFilters;
   alvo_ids_excluidos?: string[];
   executor_id?: string;
   executores_por_alvo?: { alvo_id: string; executor_id: string }[];
@@ -46,7 +46,7 @@ export function useBatchExecutorOptions(formId: string) {
 }
 
 /** Asks the server which executions it would create, without creating any. */
-export const checkBatch = (request: BatchRequest, signal?: AbortSignal) =>
+export const validateBatchOnServer = (request: BatchRequest, signal?: AbortSignal) =>
   responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
 /** Asks the server after each change whether it would create the batch, and again once the batch `hasResult`. */
@@ -54,7 +54,7 @@ export function useBatchPreview(request: BatchRequest | null, hasResult: boolean
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],
-    queryFn: request ? ({ signal }) => checkBatch(request, signal) : skipToken,
+    queryFn: request ? ({ signal }) => validateBatchOnServer(request, signal) : skipToken,
     // An unchanged batch isn't validated again: a target that was deactivated meanwhile would be removed from it. A
     // retry after a lost response must send the same batch, or the server creates the other executions twice.
     staleTime: Number.POSITIVE_INFINITY,

@@ -3,9 +3,12 @@ import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-export const batchTitle = ({ Executions }: PortalWords) => `Criar ${Executions} em Lote`;
+export const getBatchCreationTitle = ({ Executions }: PortalWords) => `Criar ${Executions} em Lote`;
 
-export function creationQuestion(count: number, { execution, Target, Targets }: PortalWords): string {
+export function formatCreationConfirmation(
+  count: number,
+  { execution, Target, Targets }: PortalWords,
+): string {
   const records = countText(count, `registro de ${execution}`, `registros de ${execution}`);
   return count === 1
     ? `Será criado ${records} para ${phrase('a', Target)} ${inflect('apta selecionada', Target)}.`
@@ -13,7 +16,7 @@ export function creationQuestion(count: number, { execution, Target, Targets }: 
 }
 
 /** Such as "18 registros de chamado criados" and "2 falhas". */
-export function formatOutcomeCounts(
+export function formatCreatedAndFailedCounts(
   { total_criados, total_falhas }: BatchResult,
   { execution }: PortalWords,
 ) {

@@ -1,6 +1,6 @@
 import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
 import { type BatchPlan, buildBatchRequest } from './batchPlan';
-import { checkBatch } from './batchRequests';
+import { validateBatchOnServer } from './batchRequests';
 
 /**
  * Finds the targets that have failed. If the server's response names only some, the batch is validated again without
@@ -9,7 +9,7 @@ import { checkBatch } from './batchRequests';
 export async function findBatchFailures(
   plan: BatchPlan,
   { total_falhas, falhas }: Pick<BatchResult, 'total_falhas' | 'falhas'>,
-  check = checkBatch,
+  check = validateBatchOnServer,
 ): Promise<BatchFailure[]> {
   let found = falhas;
   while (found.length < total_falhas) {

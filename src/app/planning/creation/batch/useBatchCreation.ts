@@ -10,7 +10,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { joinDateAndTime, validateSchedule } from '../schedule';
-import { type BatchPlan, batchReducer, createEmptyBatch } from './batchPlan';
+import { type BatchPlan, batchPlanReducer, createEmptyBatch } from './batchPlan';
 import { useBatchSubmission } from './useBatchSubmission';
 import { useBatchValidation } from './useBatchValidation';
 
@@ -20,7 +20,7 @@ const LIST_PATH = '/execucoes';
 export function useBatchCreation(words: PortalWords) {
   const navigate = useNavigate();
   const [start] = useState(() => createEmptyBatch(todayInSaoPaulo()));
-  const [batch, change] = useReducer(batchReducer, start);
+  const [batch, change] = useReducer(batchPlanReducer, start);
   const { plan, result } = batch;
   const check = useBatchValidation(batch, words);
   const { missing, request, preview } = check;

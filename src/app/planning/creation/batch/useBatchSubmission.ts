@@ -8,7 +8,7 @@ import { useIdempotentCreation } from '../useIdempotentCreation';
 import { showBatchOutcome } from './BatchOutcome';
 import type { BatchAction, BatchPlan } from './batchPlan';
 import type { BatchRequest } from './batchRequests';
-import { formatOutcomeCounts } from './batchTexts';
+import { formatCreatedAndFailedCounts } from './batchTexts';
 import { findBatchFailures } from './findBatchFailures';
 
 /**
@@ -46,7 +46,7 @@ export function useBatchSubmission(
           };
         },
         (result, isShown) => {
-          const [created, failures] = formatOutcomeCounts(result, words);
+          const [created, failures] = formatCreatedAndFailedCounts(result, words);
           const isWhole = result.total_falhas === 0;
           if (!isShown()) showBatchOutcome({ result, words });
           else if (isWhole) {

@@ -1,7 +1,7 @@
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { type Batch, buildBatchRequest, targetCount } from './batchPlan';
 import { useBatchExecutorOptions, useBatchFormOptions, useBatchPreview } from './batchRequests';
-import { findMissingChoices } from './findMissingChoices';
+import { findMissingBatchChoices } from './findMissingBatchChoices';
 
 /** Loads the options of the page, finds missing choices and, if there are none, validates the batch on the server. */
 export function useBatchValidation({ plan, result }: Batch, words: PortalWords) {
@@ -11,7 +11,7 @@ export function useBatchValidation({ plan, result }: Batch, words: PortalWords) 
     forms: new Set(forms.data?.map(({ formulario_id }) => formulario_id)),
     executors: new Set(executors.data?.map(({ id }) => id)),
   };
-  const missing = findMissingChoices(plan, offered, words);
+  const missing = findMissingBatchChoices(plan, offered, words);
   const request = Object.values(missing).some(Boolean) ? null : buildBatchRequest(plan);
   const preview = useBatchPreview(request, result !== null);
   const { total_alvos, total_validos, total_falhas = 0 } = preview.data ?? {};

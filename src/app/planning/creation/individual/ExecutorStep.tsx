@@ -5,7 +5,7 @@ import { activeTargetResponsibles, isPrincipal } from '../../../targets/targetRe
 import { OptionsLoadFailure } from '../../OptionsLoadFailure';
 import { toExecutorOption } from '../choiceLabels';
 import { StepHeader } from '../StepHeader';
-import type { StepProps } from './useManualCreation';
+import type { StepProps } from './useManualExecutionCreation';
 
 export function ExecutorStep({ creation, words }: StepProps) {
   const { values, errors, change, executors, executor } = creation;

@@ -5,18 +5,18 @@ import { CardField } from '../../../core/grid/cards/CardField';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
-import { executorLabel } from '../choiceLabels';
+import { formatExecutorLabel } from '../choiceLabels';
 import { FormStep } from '../FormStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
 import { targetLabel } from './ChosenTarget';
 import { ExecutorStep } from './ExecutorStep';
 import { TargetStep } from './TargetStep';
-import { type StepProps, useManualCreation } from './useManualCreation';
+import { type StepProps, useManualExecutionCreation } from './useManualExecutionCreation';
 
 export function ManualExecutionCreationRoute() {
   const words = usePortalWords();
-  const creation = useManualCreation(words);
+  const creation = useManualExecutionCreation(words);
   const { values, change, isCreating } = creation;
   const hasForm = values.formId !== '';
 
@@ -74,7 +74,7 @@ function CreationConfirmation({ creation, words }: StepProps) {
         <CardField label={words.Target}>
           {values.target && <span data-subject>{targetLabel(values.target)}</span>}
         </CardField>
-        <CardField label="Executor">{executor && executorLabel(executor)}</CardField>
+        <CardField label="Executor">{executor && formatExecutorLabel(executor)}</CardField>
         <CardField label="Data programada">
           {formatScheduledDateTime(values.scheduledDate, values.scheduledTime, null)}
         </CardField>

@@ -4,7 +4,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { TargetSelectionDialog } from '../../targetSelection/TargetSelectionDialog';
 import { StepHeader } from '../StepHeader';
 import { ChosenTarget } from './ChosenTarget';
-import type { StepProps } from './useManualCreation';
+import type { StepProps } from './useManualExecutionCreation';
 
 export function TargetStep({ creation, words }: StepProps) {
   const { values, errors, change, isReadingTarget, isChoosingTarget, setIsChoosingTarget } = creation;

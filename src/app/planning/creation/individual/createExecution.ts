@@ -29,7 +29,7 @@ export interface ChosenRecords {
 }
 
 /** Adds a readable reason, as errors of the phone's vault only have a code. */
-function throwReadableError(cause: unknown): never {
+function throwReadableStorageError(cause: unknown): never {
   const { reason } = offlineUnavailableReason(cause);
   throw new Error(`Não foi possível guardar o registro neste aparelho. ${reason}`, { cause });
 }
@@ -67,7 +67,7 @@ export function createExecution(
         };
         await offlineManualCreationCoordinator
           .createExecutionOffline(identity, execution)
-          .catch(throwReadableError);
+          .catch(throwReadableStorageError);
         // sends the execution at once if the connection works again; if that fails, the next sync sends it
         if (!offlineNetworkUnavailable())
           offlineManualCreationCoordinator.syncPendingOfflineExecutions(identity).catch(() => {});

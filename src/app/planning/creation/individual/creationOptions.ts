@@ -23,12 +23,12 @@ import { loadWithPhoneFallback } from './phoneFallback';
  * On a phone, the phone's copy is read instead of retrying. This may ask for the screen lock. After the user has
  * cancelled it, returning to the app must not ask again, so nothing is reloaded then.
  */
-const retryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
+const getRetryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
   retry: identity ? false : shouldRetryOnce,
   refetchOnWindowFocus: identity === null,
 });
 
-export function useFormChoices() {
+export function useCreationFormChoices() {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
   return useQuery({
@@ -47,12 +47,12 @@ export function useFormChoices() {
           store: (forms) => phone.cacheAvailableForms(identity, forms),
         },
       ),
-    ...retryAndRefetchOptions(identity),
+    ...getRetryAndRefetchOptions(identity),
   });
 }
 
 /** Updates the phone's copy while there is a connection, as the next execution may be created offline. */
-export function useRefreshPhoneCopy(): void {
+export function useRefreshOfflineCreationCatalog(): void {
   const identity = useOfflineIdentity();
   const refresh = useEffectEvent(() => {
     if (!identity || offlineNetworkUnavailable()) return;
@@ -63,7 +63,7 @@ export function useRefreshPhoneCopy(): void {
 }
 
 /** Always reloads the executors, as they depend on current permissions. */
-export function useExecutorChoices(target: TargetChoice | null, formId: string) {
+export function useCreationExecutorChoices(target: TargetChoice | null, formId: string) {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
 
@@ -91,6 +91,6 @@ export function useExecutorChoices(target: TargetChoice | null, formId: string) 
     // same order with and without a connection, as users in a hurry choose the first one
     select: (people) => (target ? sortExecutorsByCloseness(people, { target, userId: user?.id }) : people),
     staleTime: 0,
-    ...retryAndRefetchOptions(identity),
+    ...getRetryAndRefetchOptions(identity),
   });
 }

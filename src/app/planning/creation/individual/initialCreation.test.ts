@@ -1,6 +1,10 @@
 import { expect, it } from 'vitest';
 import { targetWith } from '../../targetSelection/testTargets';
-import { buildTargetRegistrationState, createEmptyCreation, readInitialCreation } from './initialCreation';
+import {
+  buildTargetRegistrationState,
+  createEmptyCreationValues,
+  readInitialCreationValues,
+} from './initialCreation';
 
 const ROUTINE = '/minha-rotina?tab=execucoes';
 const TODAY = '2030-01-15';
@@ -13,7 +17,7 @@ const creation = {
 };
 
 const returnFromTargets = (registeredId: string) =>
-  readInitialCreation(
+  readInitialCreationValues(
     buildTargetRegistrationState(creation, ROUTINE),
     new URLSearchParams(),
     TODAY,
@@ -37,6 +41,6 @@ it.each([
   ['https://elsewhere.example/minha-rotina', '/execucoes'],
   ['/usuarios', '/execucoes'],
 ])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
-  const initial = readInitialCreation(null, new URLSearchParams({ returnTo }), TODAY, 'before');
-  expect(initial).toEqual({ creation: createEmptyCreation(TODAY), returnPath, createdTargetId: '' });
+  const initial = readInitialCreationValues(null, new URLSearchParams({ returnTo }), TODAY, 'before');
+  expect(initial).toEqual({ creation: createEmptyCreationValues(TODAY), returnPath, createdTargetId: '' });
 });

@@ -21,7 +21,7 @@ export interface InitialCreation {
   createdTargetId: string;
 }
 
-export function createEmptyCreation(today: string): ManualCreation {
+export function createEmptyCreationValues(today: string): ManualCreation {
   return { formId: '', scheduledDate: today, scheduledTime: '', target: null, executorId: '' };
 }
 
@@ -29,7 +29,7 @@ export function createEmptyCreation(today: string): ManualCreation {
  * `registeredId` is the last registered target. It is ignored unless `state` shows that it was registered for this
  * page.
  */
-export function readInitialCreation(
+export function readInitialCreationValues(
   state: unknown,
   address: URLSearchParams,
   today: string,

@@ -12,7 +12,13 @@ import {
 } from '../../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
-import { recordedLocationsText, responsibleText, scoreText, statusText, targetText } from './executionTexts';
+import {
+  formatRecordedLocations,
+  formatScore,
+  formatStatus,
+  formatTarget,
+  formatTargetResponsible,
+} from './executionTexts';
 import type { ExecutionSortKey } from './sortExecutions';
 
 type ExecutionColumn = GridColumn<ExecutionSummary, ExecutionSortKey>;
@@ -59,15 +65,15 @@ function createTimeColumn(
 }
 
 /** All columns that users can choose, in the order of the menu. */
-export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
+export function buildExecutionColumns({ Form, Target }: PortalWords): ExecutionColumn[] {
   return [
     createSortableColumn('formulario_nome', Form, 180),
-    { key: 'alvo_nome', label: Target, minWidth: 190, sortKey: 'alvo_nome', text: targetText },
+    { key: 'alvo_nome', label: Target, minWidth: 190, sortKey: 'alvo_nome', text: formatTarget },
     {
       key: 'responsavel_alvo',
       label: `Responsável ${phrase('da', Target)}`,
       minWidth: 210,
-      text: responsibleText,
+      text: formatTargetResponsible,
     },
     ...buildTargetColumns(Target, ['alvo_documento', 'alvo_endereco', 'alvo_cidade_uf', 'alvo_contato']),
     createSortableColumn('equipe_nome', 'Equipe', 140),
@@ -78,23 +84,23 @@ export function executionColumns({ Form, Target }: PortalWords): ExecutionColumn
       label: 'Status',
       minWidth: 130,
       sortKey: 'status',
-      text: statusText,
+      text: formatStatus,
       cell: ({ status }) => <StatusChip value={status} compact />,
     },
-    { key: 'localizacao', label: 'Localização', minWidth: 145, text: recordedLocationsText },
+    { key: 'localizacao', label: 'Localização', minWidth: 145, text: formatRecordedLocations },
     {
       key: 'nota_final',
       label: 'Pontuação final',
       minWidth: 160,
       sortKey: 'nota_final',
-      text: scoreText,
+      text: formatScore,
       cell: (row) => (
         <Typography
           component="span"
           variant="inherit"
           color={row.tem_pontuacao ? 'textPrimary' : 'textSecondary'}
         >
-          {scoreText(row)}
+          {formatScore(row)}
         </Typography>
       ),
     },

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { type ExecutionSummary, executionSummary } from '../../../../form/records/executionRecords';
 import { parse } from '../../../../text/data/schema';
-import { recordedLocationsText, scoreText } from './executionTexts';
+import { formatRecordedLocations, formatScore } from './executionTexts';
 import { sortExecutions } from './sortExecutions';
 
 const execution = (id: string, change: Partial<ExecutionSummary>) =>
@@ -42,10 +42,10 @@ it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
 
 it('tells a place on the equator from none, and a score from what can have none', () => {
   const start = { latitude_inicio: 0, longitude_inicio: 0 };
-  expect(recordedLocationsText(execution('e', start))).toBe('Somente início');
-  expect(recordedLocationsText(execution('e', { ...start, latitude_fim: 1, longitude_fim: null }))).toBe(
+  expect(formatRecordedLocations(execution('e', start))).toBe('Somente início');
+  expect(formatRecordedLocations(execution('e', { ...start, latitude_fim: 1, longitude_fim: null }))).toBe(
     'Somente início',
   );
-  expect(scoreText(execution('e', { tem_pontuacao: false, nota_final: 3 }))).toBe('Não pontuável');
-  expect(scoreText(execution('e', { tem_pontuacao: true, nota_final: 7.25 }))).toBe('7,25');
+  expect(formatScore(execution('e', { tem_pontuacao: false, nota_final: 3 }))).toBe('Não pontuável');
+  expect(formatScore(execution('e', { tem_pontuacao: true, nota_final: 7.25 }))).toBe('7,25');
 });

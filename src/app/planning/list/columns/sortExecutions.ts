@@ -33,7 +33,7 @@ const SORT_VALUES = { ...TIME_SORT_VALUES, ...OTHER_SORT_VALUES };
 
 export type ExecutionSortKey = 'numero_execucao' | keyof typeof SORT_VALUES;
 
-export const isSortKey = (key: string | null): key is ExecutionSortKey =>
+export const isExecutionSortKey = (key: string | null): key is ExecutionSortKey =>
   key !== null && (key === 'numero_execucao' || Object.hasOwn(SORT_VALUES, key));
 
 function comparePlainValues(a: SortValue, b: SortValue): number {
@@ -47,7 +47,7 @@ function compareNumbersOrNames(a: SortValue, b: SortValue): number {
 
 /** Rows with equal values keep the server's order. */
 export function sortExecutions(rows: ExecutionSummary[], { key, direction }: GridSort): ExecutionSummary[] {
-  if (!isSortKey(key)) return rows;
+  if (!isExecutionSortKey(key)) return rows;
   const sign = direction === 'asc' ? 1 : -1;
   if (key === 'numero_execucao') {
     return rows.toSorted((a, b) => compareExecutionNumbers(a.numero_execucao, b.numero_execucao, sign));

@@ -8,7 +8,7 @@ import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { LAST_DAY } from '../../../core/widgets/forms/fields/DateField';
-import type { DayList } from './useDayList';
+import type { DayList } from './useExecutionsByDay';
 
 /** Buttons for the previous and next day that have executions, for today and for the calendar. */
 export function DateNavigator({ list, words }: { list: DayList; words: PortalWords }) {

@@ -9,9 +9,9 @@ import { RowCheckbox } from '../../../core/grid/table/SelectionCheckboxes';
 import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { PlanningRights } from '../../planningRights';
-import { targetText } from '../columns/executionTexts';
-import { canEdit, getFillingAction, type RowHandlers, runFillingAction } from '../executionActions';
-import { executionCardId } from './executionCardId';
+import { formatTarget } from '../columns/executionTexts';
+import { canEdit, getStartOrFillAction, type RowHandlers, runStartOrFillAction } from '../executionActions';
+import { getExecutionCardId } from './getExecutionCardId';
 
 interface ExecutionCardProps {
   row: ExecutionSummary;
@@ -35,10 +35,10 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
   );
   return (
     <RecordCard
-      id={executionCardId(row.id)}
+      id={getExecutionCardId(row.id)}
       isSelected={selection?.has(row)}
       onOpen={() => handlers.openResult(row.id)}
-      actions={<CardActions {...{ row, rights, handlers, start }} />}
+      actions={<ExecutionCardActions {...{ row, rights, handlers, start }} />}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
         {selection ? (
@@ -54,8 +54,8 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
         <Typography noWrap title={textOrDash(row.formulario_nome)} sx={{ fontWeight: 700 }}>
           {textOrDash(row.formulario_nome)}
         </Typography>
-        <Typography noWrap variant="body2" title={targetText(row)}>
-          {targetText(row)}
+        <Typography noWrap variant="body2" title={formatTarget(row)}>
+          {formatTarget(row)}
         </Typography>
       </div>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
@@ -70,8 +70,8 @@ export function ExecutionCard({ row, rights, handlers, start, selection }: Execu
   );
 }
 
-function CardActions({ row, rights, handlers, start }: Omit<ExecutionCardProps, 'selection'>) {
-  const action = getFillingAction(row, rights);
+function ExecutionCardActions({ row, rights, handlers, start }: Omit<ExecutionCardProps, 'selection'>) {
+  const action = getStartOrFillAction(row, rights);
   const isStarting = start?.id === row.id;
   return (
     <>
@@ -86,7 +86,7 @@ function CardActions({ row, rights, handlers, start }: Omit<ExecutionCardProps, 
         disabled={action === 'Iniciar' && start !== null}
         loading={isStarting}
         loadingPosition="start"
-        onClick={() => runFillingAction(action, row, handlers)}
+        onClick={() => runStartOrFillAction(action, row, handlers)}
         sx={TOUCHABLE}
       >
         {isStarting ? start.progress || 'Preparando...' : action}

@@ -8,7 +8,7 @@ import { DayGroupSection } from '../../../core/widgets/lists/DayGroupSection';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { DateNavigator } from './DateNavigator';
 import { TemporalBucket } from './TemporalBucket';
-import type { DayList } from './useDayList';
+import type { DayList } from './useExecutionsByDay';
 
 interface ExecutionDaysProps {
   list: DayList;
@@ -49,7 +49,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
       </DayGroupSection>
     );
   const renderDayOrPlaceholder = (group: DayGroup<ExecutionSummary>) =>
-    group.items.length > 0 ? renderDay(group) : <EmptyDay key={group.key} group={group} />;
+    group.items.length > 0 ? renderDay(group) : <EmptyDayRow key={group.key} group={group} />;
 
   return (
     <Stack spacing={1}>
@@ -83,7 +83,7 @@ export function ExecutionDays({ list, words, selection, children }: ExecutionDay
 }
 
 /** Row for yesterday, today or tomorrow without executions: these days are always listed. */
-function EmptyDay({ group: { key, label } }: { group: DayGroup<unknown> }) {
+function EmptyDayRow({ group: { key, label } }: { group: DayGroup<unknown> }) {
   return (
     <Stack
       id={`group-section-${key}`}

@@ -7,7 +7,7 @@ import {
   openDay,
   selectDay,
   toggleBucket,
-  toggleGroup,
+  toggleDayGroup,
 } from './dayListState';
 
 const now = new Date('2026-03-15T12:00:00Z');
@@ -52,8 +52,8 @@ it('steps from day to day, but nowhere from an empty one', () => {
 it('opens what has no date without leaving the day', () => {
   const undated = groups.at(-1);
   if (!undated) throw new Error('There is no group without a date.');
-  const opened = toggleGroup(today, undated);
+  const opened = toggleDayGroup(today, undated);
   expect(opened).toMatchObject({ day: '2026-03-15', openGroup: undated.key });
-  expect(toggleGroup(opened, undated).openGroup).toBeNull();
+  expect(toggleDayGroup(opened, undated).openGroup).toBeNull();
   expect(toggleBucket(toggleBucket(today, 'Posteriores'), 'Posteriores').openBuckets).toEqual([]);
 });

@@ -47,7 +47,7 @@ export function selectDay(
 }
 
 /** Opening the executions without a date doesn't change the selected day. */
-export function toggleGroup(state: DayListState, { key, dateIso }: DayGroup<unknown>): DayListState {
+export function toggleDayGroup(state: DayListState, { key, dateIso }: DayGroup<unknown>): DayListState {
   if (state.openGroup === key) return { ...state, openGroup: null };
   return dateIso ? { ...state, day: dateIso, emptyDay: null, openGroup: key } : { ...state, openGroup: key };
 }

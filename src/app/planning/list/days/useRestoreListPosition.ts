@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 import { keepRowsInPlace } from '../../../core/widgets/lists/useScrollRestoration';
 import type { SavedPosition } from '../filters/listAddress';
 import type { DayListState } from './dayListState';
-import { executionCardId } from './executionCardId';
+import { getExecutionCardId } from './getExecutionCardId';
 
 /** Milliseconds to wait before scrolling, as a new page first scrolls to its top. */
 const SCROLL_DELAY = 80;
@@ -11,7 +11,7 @@ const SCROLL_DELAY = 80;
 export function useRestoreListPosition(state: DayListState | null, { scroll, card }: SavedPosition) {
   const isListReady = state !== null;
   const restorePosition = useEffectEvent(() => {
-    if (card && document.getElementById(executionCardId(card.key))) return;
+    if (card && document.getElementById(getExecutionCardId(card.key))) return;
     if (scroll) window.scrollTo({ top: scroll, behavior: 'instant' });
     // doesn't move the list if the user has already scrolled
     else if (window.scrollY === 0) {

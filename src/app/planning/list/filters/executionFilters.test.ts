@@ -6,12 +6,12 @@ import { filterRows } from '../../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { buildExecutionFilters, searchExecutions } from './executionFilters';
-import { readListAddress, readSavedPosition, writeListAddress } from './listAddress';
-import { collectOptions, getVisibleOptions } from './offeredOptions';
+import { buildListUrlParams, parseListUrlParams, parseScrollPosition } from './listAddress';
+import { collectFilterOptions, getVisibleFilterOptions } from './offeredOptions';
 
 const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' };
 const definitions = buildExecutionFilters(toPortalWords(DEFAULT_VOCABULARY), scopes);
-const read = (query: string) => readListAddress(new URLSearchParams(query), definitions);
+const read = (query: string) => parseListUrlParams(new URLSearchParams(query), definitions);
 
 describe('the address of the list', () => {
   it.each([
@@ -25,7 +25,9 @@ describe('the address of the list', () => {
     ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
   ])('%j is kept as %j', (query, kept) => {
     const list = read(query);
-    expect(writeListAddress({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(kept);
+    expect(buildListUrlParams({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(
+      kept,
+    );
   });
 
   it.each([
@@ -37,7 +39,7 @@ describe('the address of the list', () => {
   });
 
   it('leads back to a place in the list only where it names one', () => {
-    const left = (query: string) => readSavedPosition(new URLSearchParams(query));
+    const left = (query: string) => parseScrollPosition(new URLSearchParams(query));
     expect(
       left('data_mobile=2026-02-01&rolagem_mobile=812.4&execucao_mobile=ab-1&posicao_mobile=-3'),
     ).toEqual({ day: '2026-02-01', scroll: 812, card: { key: 'ab-1', top: -3 } });
@@ -79,8 +81,8 @@ describe('filters that are applied to the response', () => {
   const found = (query: string, search?: string) => narrow(rows, query, search).rows.map(({ id }) => id);
   const offered = (all: ExecutionSummary[], query: string, earlier: ExecutionSummary[] = []) => {
     const { isStillOffered } = narrow(all, query);
-    const present = collectOptions(definitions, all);
-    return getVisibleOptions(definitions, present, isStillOffered, read(query).values, () => earlier);
+    const present = collectFilterOptions(definitions, all);
+    return getVisibleFilterOptions(definitions, present, isStillOffered, read(query).values, () => earlier);
   };
 
   it.each([

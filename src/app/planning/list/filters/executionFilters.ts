@@ -14,8 +14,8 @@ import type {
   PeriodFilter,
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { responsibleText, targetText } from '../columns/executionTexts';
-import { scopeOptions } from '../scopes';
+import { formatTarget, formatTargetResponsible } from '../columns/executionTexts';
+import { buildScopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
 
@@ -51,7 +51,7 @@ export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, of
     escopo: {
       type: 'choice',
       label: 'Escopo',
-      options: scopeOptions(scopes, words),
+      options: buildScopeOptions(scopes, words),
       initial: scopes.initial,
     },
     designado: {
@@ -81,7 +81,7 @@ export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, of
       param: 'responsavel_alvo_usuario_id',
       help: `Responsável registrado quando ${phrase('a', target)} foi ${inflect('vinculada', target)} ${phrase('à', words.execution)}.`,
       valueIn: (row) => row.responsavel_alvo_usuario_id,
-      labelIn: responsibleText,
+      labelIn: formatTargetResponsible,
       missingText: 'Responsável histórico não encontrado',
     },
     alvos: {
@@ -92,7 +92,7 @@ export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, of
       keptAs: 'alvo',
       options: offered.alvos ?? [],
       valueIn: (row) => row.alvo_id,
-      labelIn: targetText,
+      labelIn: formatTarget,
       missingText: `${Target} não ${inflect('encontrada', Target)}`,
       search: {
         label: `Pesquisar ${Targets}`,

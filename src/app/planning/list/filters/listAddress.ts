@@ -8,14 +8,14 @@ import {
 } from '../../../core/grid/address/filterUrlParams';
 import type { GridSort } from '../../../core/grid/lists/gridList';
 import type { SeenRow } from '../../../core/widgets/lists/useScrollRestoration';
-import { isSortKey, NEWEST_FIRST } from '../columns/sortExecutions';
+import { isExecutionSortKey, NEWEST_FIRST } from '../columns/sortExecutions';
 import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 
 /** Address parameters for the scroll position when an execution was opened. */
 const POSITION_KEYS = ['rolagem_mobile', 'execucao_mobile', 'posicao_mobile'];
 
 /** Address parameters that are dropped when another user or Portal opens the list. */
-export const listAddressKeys = (definitions: ExecutionFilters) => [
+export const getListUrlParamNames = (definitions: ExecutionFilters) => [
   'busca',
   ...listFilterUrlParams(definitions),
   'sort',
@@ -31,7 +31,7 @@ export interface ListAddress {
 }
 
 /** Ignores unknown or forbidden values. */
-export function readListAddress(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
+export function parseListUrlParams(query: URLSearchParams, definitions: ExecutionFilters): ListAddress {
   const { search, numero_execucao } = parseExecutionSearchParams(query);
   const values = parseFilterUrlParams(definitions, query);
   const { escopo, designado } = values;
@@ -44,7 +44,7 @@ export function readListAddress(query: URLSearchParams, definitions: ExecutionFi
       // ignored for the user's own executions: this filter has no field then, so the user couldn't remove it
       designado: escopo === 'PROPRIAS' ? '' : designado,
     },
-    sort: isSortKey(sort)
+    sort: isExecutionSortKey(sort)
       ? { key: sort, direction: query.get('direction') === 'asc' ? 'asc' : 'desc' }
       : NEWEST_FIRST,
   };
@@ -60,7 +60,7 @@ interface WrittenList extends Omit<ListAddress, 'search'> {
 }
 
 /** Writes only what differs from the default list. */
-export function writeListAddress(list: WrittenList): URLSearchParams {
+export function buildListUrlParams(list: WrittenList): URLSearchParams {
   const { definitions, values, text, number, sort, day } = list;
   const isUsualOrder = sort.key === NEWEST_FIRST.key && sort.direction === NEWEST_FIRST.direction;
   const written: Record<string, string> = {
@@ -71,7 +71,7 @@ export function writeListAddress(list: WrittenList): URLSearchParams {
     data_mobile: day ?? '',
   };
   const query = new URLSearchParams();
-  for (const key of listAddressKeys(definitions)) if (written[key]) query.set(key, written[key]);
+  for (const key of getListUrlParamNames(definitions)) if (written[key]) query.set(key, written[key]);
   return query;
 }
 
@@ -83,7 +83,7 @@ export interface SavedPosition {
   card: SeenRow | null;
 }
 
-export function readSavedPosition(query: URLSearchParams): SavedPosition {
+export function parseScrollPosition(query: URLSearchParams): SavedPosition {
   const number = (key: string) => Number.parseFloat(query.get(key) ?? '');
   const day = query.get('data_mobile') ?? '';
   const scroll = Math.round(number('rolagem_mobile'));
@@ -103,7 +103,7 @@ export function removeScrollPosition(query: URLSearchParams): string {
   return list.toString();
 }
 
-export function writeSavedPosition(query: URLSearchParams, { scroll, card }: Omit<SavedPosition, 'day'>) {
+export function addScrollPosition(query: URLSearchParams, { scroll, card }: Omit<SavedPosition, 'day'>) {
   if (scroll) query.set('rolagem_mobile', String(Math.round(scroll)));
   if (!card) return;
   query.set('execucao_mobile', card.key);

@@ -5,7 +5,10 @@ import { type FilteredRows, listOptionsInRows } from '../../../core/grid/lists/f
 import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './executionFilters';
 
 /** Collects all options from a response. Memoised by the caller, as sorting thousands of names is slow. */
-export function collectOptions(definitions: ExecutionFilters, rows: ExecutionSummary[]): OfferedOptions {
+export function collectFilterOptions(
+  definitions: ExecutionFilters,
+  rows: ExecutionSummary[],
+): OfferedOptions {
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
     Object.entries(filters).flatMap(([name, filter]) =>
@@ -18,7 +21,7 @@ export function collectOptions(definitions: ExecutionFilters, rows: ExecutionSum
  * Returns the options to show. Chosen ones stay, so that they can be deselected. If a chosen person is missing in the
  * current rows, `earlierRows` may provide the name.
  */
-export function getVisibleOptions(
+export function getVisibleFilterOptions(
   definitions: ExecutionFilters,
   present: OfferedOptions,
   isStillOffered: FilteredRows<ExecutionSummary>['isStillOffered'],

@@ -2,9 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { WITHOUT_VALUE } from '../../../core/grid/filters/filterDefinitions';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
-import { buildSelectionFilters } from '../selectionFilters';
+import { buildTargetFilters } from '../selectionFilters';
 import { targetWith } from '../testTargets';
-import { collectFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
+import { collectTargetFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
 
 const ana = { usuario_id: 'ana', papel: 'PRINCIPAL', nome: 'Ana', codigo_identificacao: '7' } as const;
 const targets = [
@@ -13,7 +13,7 @@ const targets = [
   targetWith({ id: '3', nome: 'Depósito', cidade: 'Bauru', estado: 'SP', ativo: false }),
   targetWith({ id: '4', nome: 'Quiosque', classificacoes: [{ id: 'k', nome: 'Quiosques', cor: '' }] }),
 ];
-const filters = buildSelectionFilters(toPortalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
+const filters = buildTargetFilters(toPortalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
 const idsOf = (found: { id: string }[]) => found.map(({ id }) => id).join('');
 
 describe('finds', () => {
@@ -41,7 +41,9 @@ it('shows the last page in place of one that has gone', () => {
 });
 
 it('offers in the filters what the targets hold', () => {
-  const { cidades, responsaveis, classificacoes, empty_options } = collectFilterOptions(targets.slice(0, 3));
+  const { cidades, responsaveis, classificacoes, empty_options } = collectTargetFilterOptions(
+    targets.slice(0, 3),
+  );
   expect(cidades.map(({ value }) => value)).toEqual(['Bauru', 'São Paulo', 'sao paulo']);
   expect(responsaveis.map(({ value, label }) => [value, label])).toEqual([['ana', 'Ana']]);
   expect(classificacoes).toEqual([]);

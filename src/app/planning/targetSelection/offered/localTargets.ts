@@ -55,7 +55,9 @@ export function getTargetPage(targets: TargetChoice[], page: number, pageSize: n
   return { items: targets.slice(start, start + pageSize), total: targets.length };
 }
 
-function toFilterOptions(entries: [value: string | null, label: string | null][]): TargetFilterOption[] {
+function buildSortedFilterOptions(
+  entries: [value: string | null, label: string | null][],
+): TargetFilterOption[] {
   const labels = new Map(entries.flatMap(([value, label]) => (value && label ? [[value, label]] : [])));
   return [...labels]
     .map(([value, label]) => ({ value, label }))
@@ -63,19 +65,19 @@ function toFilterOptions(entries: [value: string | null, label: string | null][]
 }
 
 /** Builds the filter options from the phone's copy when the server doesn't respond. */
-export function collectFilterOptions(targets: TargetChoice[]): TargetFilterOptions {
+export function collectTargetFilterOptions(targets: TargetChoice[]): TargetFilterOptions {
   const isBlank = (text: string | null) => !text?.trim();
   return {
-    classificacoes: toFilterOptions(
+    classificacoes: buildSortedFilterOptions(
       targets.flatMap(({ classificacoes }) => classificacoes.map(({ id, nome }) => [id, nome])),
     ),
-    responsaveis: toFilterOptions(
+    responsaveis: buildSortedFilterOptions(
       targets.flatMap(({ responsaveis }) => responsaveis.map(({ usuario_id, nome }) => [usuario_id, nome])),
     ),
     responsaveis_principais: [],
     responsaveis_apoio: [],
-    cidades: toFilterOptions(targets.map(({ cidade }) => [cidade, cidade])),
-    ufs: toFilterOptions(targets.map(({ estado }) => [estado, estado])),
+    cidades: buildSortedFilterOptions(targets.map(({ cidade }) => [cidade, cidade])),
+    ufs: buildSortedFilterOptions(targets.map(({ estado }) => [estado, estado])),
     can_filter_without_responsibles: true,
     empty_options: {
       sem_classificacao: targets.some(({ classificacoes }) => classificacoes.length === 0),

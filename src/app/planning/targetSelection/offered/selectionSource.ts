@@ -15,7 +15,7 @@ export const SELECTABLE_TARGET_ENDPOINTS: Record<TargetSelectionSource['type'], 
   FORM_APPLICATION: '/alvos',
 };
 
-export function buildSourceParams(source: TargetSelectionSource, showsUnavailable: boolean): object {
+export function buildTargetRequestParams(source: TargetSelectionSource, showsUnavailable: boolean): object {
   if (source.type === 'FORM_APPLICATION') return {};
   const { formId: formulario_id } = source;
   if (source.type === 'MANUAL_EXECUTION') return { formulario_id };

@@ -14,9 +14,9 @@ import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList'
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import type { SelectionFilters } from '../selectionFilters';
-import { collectFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
+import { collectTargetFilterOptions, filterTargets, getTargetPage, sortTargets } from './localTargets';
 import {
-  buildSourceParams,
+  buildTargetRequestParams,
   SELECTABLE_TARGET_ENDPOINTS,
   type TargetSelectionSource,
 } from './selectionSource';
@@ -45,7 +45,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     row: targetChoice,
     beside: targetChoicePageFilters,
     queryKey: [...cacheKey, source.type],
-    filters: { params: { ...params, ...buildSourceParams(source, showsUnavailable) } },
+    filters: { params: { ...params, ...buildTargetRequestParams(source, showsUnavailable) } },
     sortedBy: 'nome',
     pageSizes: PAGE_SIZES,
     enabled: only === null && !isOffline,
@@ -72,7 +72,10 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     () => localTargets && sortTargets(filterTargets(localTargets, definitions, values, searched), sort),
     [localTargets, values, searched, sort],
   );
-  const keptOptions = useMemo(() => phoneCopy.data && collectFilterOptions(phoneCopy.data), [phoneCopy.data]);
+  const keptOptions = useMemo(
+    () => phoneCopy.data && collectTargetFilterOptions(phoneCopy.data),
+    [phoneCopy.data],
+  );
   if (!matching && !usesPhone) {
     return { ...server, rows: query.data && server.rows, filterOptions: server.beside?.filter_options };
   }

@@ -5,7 +5,7 @@ import type { Box } from '../../drawing/placement';
 const MARGIN = 36;
 
 /** Bounds of the whole diagram: the cards, the loops above them and the lines below. */
-export function getFlowBounds(geometry: FlowGeometry, connections: readonly FlowConnection[]): Box | null {
+export function getDiagramBounds(geometry: FlowGeometry, connections: readonly FlowConnection[]): Box | null {
   const { boxes, lanes } = geometry;
   if (boxes.size === 0) return null;
   const cards = [...boxes.values()];

@@ -66,7 +66,7 @@ export class FlowCamera {
     this.revealedPoint = null;
     const { drawing } = this;
     if (!drawing || this.window.width === 0) return;
-    this.centreOn(
+    this.centreOnPoint(
       { x: drawing.x + drawing.width / 2, y: drawing.y + drawing.height / 2 },
       this.getFittingZoom(drawing),
     );
@@ -77,7 +77,7 @@ export class FlowCamera {
     this.showsWhole = false;
     this.revealedPoint = null;
     const { zoom } = this.view;
-    this.centreOn(point, zoom < READABLE_ZOOM ? READING_ZOOM : zoom);
+    this.centreOnPoint(point, zoom < READABLE_ZOOM ? READING_ZOOM : zoom);
   }
 
   /** Centres a point only if it isn't visible. */
@@ -88,7 +88,7 @@ export class FlowCamera {
     const [x, y] = [pan.x + point.x * zoom, pan.y + point.y * zoom];
     if (x >= EDGE && y >= BAR_HEIGHT && x <= width - EDGE && y <= height - BAR_HEIGHT) return;
     this.showsWhole = false;
-    this.centreOn(point, zoom);
+    this.centreOnPoint(point, zoom);
   }
 
   /** Converts a position in the window to one in the drawing. */
@@ -112,9 +112,9 @@ export class FlowCamera {
   /** One pointer moves the drawing, two pointers also zoom it. */
   movePointer(id: number, place: Point): void {
     if (!this.pointers.has(id)) return;
-    const before = this.measurePointers();
+    const before = this.getPointerCentreAndSpread();
     this.pointers.set(id, place);
-    const after = this.measurePointers();
+    const after = this.getPointerCentreAndSpread();
     this.zoomAndMove((this.view.zoom * after.spread) / before.spread, before.middle, after.middle);
   }
 
@@ -123,7 +123,7 @@ export class FlowCamera {
     this.updateView({ ...this.view, isHeld: this.pointers.size > 0 });
   }
 
-  private measurePointers(): { middle: Point; spread: number } {
+  private getPointerCentreAndSpread(): { middle: Point; spread: number } {
     const [first = { x: 0, y: 0 }, second = first] = this.pointers.values();
     return {
       middle: { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 },
@@ -147,7 +147,7 @@ export class FlowCamera {
     this.updateView({ ...this.view, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });
   }
 
-  private centreOn(point: Point, zoom: number): void {
+  private centreOnPoint(point: Point, zoom: number): void {
     const { x, y } = middleOf(this.window);
     this.updateView({ ...this.view, zoom, pan: { x: x - point.x * zoom, y: y - point.y * zoom } });
   }

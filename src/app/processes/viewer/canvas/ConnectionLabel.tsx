@@ -3,13 +3,17 @@ import { type MouseEvent, memo } from 'react';
 import type { FlowConnection } from '../../../../form/records/processRecords';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { isInactive } from '../../drawing/connectionColours';
-import { connectionLabelText, returnNumberText } from '../../drawing/flowLabels';
+import { isConnectionInactive } from '../../drawing/connectionColours';
+import { formatReturnConnectionNumber, getConnectionLabel } from '../../drawing/flowLabels';
 import { formatStageName } from '../view/stageTexts';
-import type { FlowActions } from '../view/useFlowView';
-import { connectionKindStyle, connectionLabelColours, zoomedLabelText } from './connectionLabelStyles';
-import { CANVAS_GROUND } from './FlowWindow';
-import { hoverProps } from './hoverProps';
+import type { FlowActions } from '../view/useFlowDiagram';
+import {
+  getConnectionKindStyle,
+  getConnectionLabelColours,
+  getZoomedOutLabel,
+} from './connectionLabelStyles';
+import { CANVAS_GROUND } from './FlowViewport';
+import { getHoverHandlers } from './getHoverHandlers';
 
 interface ConnectionLabelProps {
   connection: FlowConnection;
@@ -44,8 +48,8 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
   } = props;
   const { isDimmed, words, act } = props;
   const { id } = connection;
-  const { bg, color, border } = connectionLabelColours(connection, lane, isSelected);
-  const { layer, sign } = connectionKindStyle(connection);
+  const { bg, color, border } = getConnectionLabelColours(connection, lane, isSelected);
+  const { layer, sign } = getConnectionKindStyle(connection);
 
   // paler, but not transparent, as the line would show through
   const shade = (colour: string) => (isDimmed ? `color-mix(in srgb, ${colour} 55%, white)` : colour);
@@ -59,7 +63,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
   return (
     <Tooltip
       describeChild
-      title={<ConnectionHelp {...{ connection, lane, isBranch, words }} />}
+      title={<ConnectionTooltipText {...{ connection, lane, isBranch, words }} />}
       arrow
       enterTouchDelay={0}
       leaveTouchDelay={5000}
@@ -72,10 +76,10 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         data-edge-id={id}
         data-no-drag
         data-plain={!sign && !isSelected && !isHovered ? true : undefined}
-        aria-label={`${connectionLabelText(connection, words, lane)}: ${formatStageName(connection, 'origem')} → ${formatStageName(connection, 'destino')}`}
+        aria-label={`${getConnectionLabel(connection, words, lane)}: ${formatStageName(connection, 'origem')} → ${formatStageName(connection, 'destino')}`}
         aria-pressed={isSelected}
         onClick={toggle}
-        {...hoverProps(id, act)}
+        {...getHoverHandlers(id, act)}
         style={{
           left: x,
           top: y,
@@ -84,11 +88,11 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
           backgroundColor: bg,
           color: shade(color),
           borderColor: isSelected || isHighlighted ? undefined : shade(border),
-          borderStyle: isInactive(connection) ? 'dashed' : 'solid',
+          borderStyle: isConnectionInactive(connection) ? 'dashed' : 'solid',
         }}
         sx={LABEL}
       >
-        {zoomedLabelText(connection, words, lane, isSmall)}
+        {getZoomedOutLabel(connection, words, lane, isSmall)}
       </Box>
     </Tooltip>
   );
@@ -121,12 +125,12 @@ const LABEL: SxProps<Theme> = {
   },
 };
 
-type ConnectionHelpProps = Pick<ConnectionLabelProps, 'connection' | 'lane' | 'isBranch' | 'words'>;
+type ConnectionTooltipTextProps = Pick<ConnectionLabelProps, 'connection' | 'lane' | 'isBranch' | 'words'>;
 
-function ConnectionHelp({ connection, lane, isBranch, words }: ConnectionHelpProps) {
+function ConnectionTooltipText({ connection, lane, isBranch, words }: ConnectionTooltipTextProps) {
   const { retornar_tarefa_anterior: isReturn, condicao, anexar_pdf_origem } = connection;
-  const { title, branchTitle } = connectionKindStyle(connection);
-  const tag = isReturn && lane !== undefined ? ` [${returnNumberText(lane)}]` : '';
+  const { title, branchTitle } = getConnectionKindStyle(connection);
+  const tag = isReturn && lane !== undefined ? ` [${formatReturnConnectionNumber(lane)}]` : '';
   return (
     <>
       <strong>{isBranch ? branchTitle : title + tag}</strong>

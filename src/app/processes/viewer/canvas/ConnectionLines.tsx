@@ -1,17 +1,17 @@
 import { useTheme } from '@mui/material';
 import type { MouseEvent } from 'react';
 import {
-  arrowheads,
-  branchLineStyle,
+  buildArrowheads,
   type ConnectionHighlight,
-  lineStyle,
-  sharedLineStyle,
+  getBranchLineStyle,
+  getConnectionLineStyle,
+  getSharedLineStyle,
 } from '../../drawing/connectionColours';
 import { isUnauthorizedLoop } from '../view/flowIssues';
 import type { FlowLine } from '../view/flowLines';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 
-export function connectionHighlightOf(
+export function getConnectionHighlight(
   { selected, hoveredId, focus }: FlowView,
   id: string,
 ): ConnectionHighlight {
@@ -23,7 +23,7 @@ export function connectionHighlightOf(
 }
 
 /** Whether something is selected that doesn't include this connection. */
-export function isDimmed({ selected, focus }: FlowView, id: string): boolean {
+export function isConnectionDimmed({ selected, focus }: FlowView, id: string): boolean {
   if (selected?.kind === 'connection') return selected.item.id !== id;
   return focus !== null && !focus.upstream.has(id) && !focus.downstream.has(id);
 }
@@ -39,7 +39,7 @@ export function ConnectionLines({ view }: { view: FlowView }) {
       style={{ position: 'absolute', inset: 0, overflow: 'visible', pointerEvents: 'none' }}
     >
       <defs>
-        {arrowheads(palette).map(({ id, size, tip, points, fill }) => (
+        {buildArrowheads(palette).map(({ id, size, tip, points, fill }) => (
           <marker
             key={id}
             id={id}
@@ -54,17 +54,17 @@ export function ConnectionLines({ view }: { view: FlowView }) {
         ))}
       </defs>
       {lines.bundles.map(({ key, sharedPath, connections }) => {
-        const highlights = connections.map(({ id }) => connectionHighlightOf(view, id));
-        const { stroke, width } = sharedLineStyle(highlights);
+        const highlights = connections.map(({ id }) => getConnectionHighlight(view, id));
+        const { stroke, width } = getSharedLineStyle(highlights);
         const leadsAway = highlights.some(({ isDownstream }) => isDownstream);
-        const isFaint = connections.every(({ id }) => isDimmed(view, id));
+        const isFaint = connections.every(({ id }) => isConnectionDimmed(view, id));
         return (
           <path
             key={key}
             d={sharedPath}
             fill="none"
             stroke={stroke}
-            style={{ strokeWidth: zoomedLineWidth(width) }}
+            style={{ strokeWidth: getZoomedLineWidth(width) }}
             markerEnd={leadsAway ? 'url(#arrow-downstream)' : 'url(#arrow-upstream)'}
             opacity={isFaint ? 0.4 : 1}
           />
@@ -78,7 +78,7 @@ export function ConnectionLines({ view }: { view: FlowView }) {
 }
 
 /** Keeps lines visible when zoomed out, but not so wide that their arrowheads cover the cards. */
-const zoomedLineWidth = (width: number) =>
+const getZoomedLineWidth = (width: number) =>
   `clamp(${width}px, calc(${0.6 * width}px / var(--zoom)), ${4 * width}px)`;
 
 function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
@@ -86,10 +86,10 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   const { connection, path, isBranch } = line;
   const { id } = connection;
   const { palette } = useTheme();
-  const highlight = connectionHighlightOf(view, id);
+  const highlight = getConnectionHighlight(view, id);
   const look = isBranch
-    ? { ...branchLineStyle(connection, highlight, palette), arrowhead: undefined }
-    : lineStyle(
+    ? { ...getBranchLineStyle(connection, highlight, palette), arrowhead: undefined }
+    : getConnectionLineStyle(
         connection,
         highlight,
         isUnauthorizedLoop(connection) ? undefined : geometry.returnLaneOf.get(id),
@@ -104,7 +104,7 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
   }
 
   return (
-    <g opacity={isDimmed(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
+    <g opacity={isConnectionDimmed(view, id) ? 0.4 : 1} style={{ transition: 'opacity 200ms' }}>
       {/* invisible wide line that is easy to touch at any zoom; keyboard users select its label */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the label is the button for the keyboard */}
       <path
@@ -144,7 +144,7 @@ function ConnectionLine({ view, line }: { view: FlowView; line: FlowLine }) {
         stroke={stroke}
         strokeDasharray={dash}
         markerEnd={arrowhead && `url(#${arrowhead})`}
-        style={{ strokeWidth: zoomedLineWidth(width), transition: 'stroke 200ms, stroke-width 200ms' }}
+        style={{ strokeWidth: getZoomedLineWidth(width), transition: 'stroke 200ms, stroke-width 200ms' }}
       />
     </g>
   );

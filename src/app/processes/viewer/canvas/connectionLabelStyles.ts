@@ -1,7 +1,11 @@
 import type { FlowConnection } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { isInactive, type ReturnColours, returnColours } from '../../drawing/connectionColours';
-import { connectionLabelText, returnNumberText } from '../../drawing/flowLabels';
+import {
+  getReturnConnectionColours,
+  isConnectionInactive,
+  type ReturnColours,
+} from '../../drawing/connectionColours';
+import { formatReturnConnectionNumber, getConnectionLabel } from '../../drawing/flowLabels';
 import { isUnauthorizedLoop } from '../view/flowIssues';
 
 type ConnectionKind = 'return' | 'loop' | 'inactive' | 'conditional' | 'plain';
@@ -9,7 +13,7 @@ type ConnectionKind = 'return' | 'loop' | 'inactive' | 'conditional' | 'plain';
 function getConnectionKind(connection: FlowConnection): ConnectionKind {
   if (connection.retornar_tarefa_anterior) return 'return';
   if (isUnauthorizedLoop(connection)) return 'loop';
-  if (isInactive(connection)) return 'inactive';
+  if (isConnectionInactive(connection)) return 'inactive';
   return connection.condicao ? 'conditional' : 'plain';
 }
 
@@ -49,26 +53,27 @@ const KINDS: Record<ConnectionKind, KindStyle> = {
   },
 };
 
-export const connectionKindStyle = (connection: FlowConnection) => KINDS[getConnectionKind(connection)];
+export const getConnectionKindStyle = (connection: FlowConnection) => KINDS[getConnectionKind(connection)];
 
-export function connectionLabelColours(
+export function getConnectionLabelColours(
   connection: FlowConnection,
   lane: number | undefined,
   isSelected: boolean,
 ): Pick<ReturnColours, 'bg' | 'color' | 'border'> {
   return connection.retornar_tarefa_anterior
-    ? returnColours(lane ?? 0, isSelected)
-    : connectionKindStyle(connection);
+    ? getReturnConnectionColours(lane ?? 0, isSelected)
+    : getConnectionKindStyle(connection);
 }
 
 /** When zoomed out, there is only room for a symbol. */
-export function zoomedLabelText(
+export function getZoomedOutLabel(
   connection: FlowConnection,
   words: PortalWords,
   lane: number | undefined,
   isSmall: boolean,
 ): string {
-  if (!isSmall) return connectionLabelText(connection, words, lane);
-  if (connection.retornar_tarefa_anterior && lane !== undefined) return `[${returnNumberText(lane)}]`;
-  return connectionKindStyle(connection).sign || connectionLabelText(connection, words, lane);
+  if (!isSmall) return getConnectionLabel(connection, words, lane);
+  if (connection.retornar_tarefa_anterior && lane !== undefined)
+    return `[${formatReturnConnectionNumber(lane)}]`;
+  return getConnectionKindStyle(connection).sign || getConnectionLabel(connection, words, lane);
 }

@@ -1,10 +1,10 @@
 import { Box, Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowCondition, FlowConnection } from '../../../../form/records/processRecords';
-import { returnColours } from '../../drawing/connectionColours';
-import { returnNumberText } from '../../drawing/flowLabels';
-import { hoverProps } from '../canvas/hoverProps';
+import { getReturnConnectionColours } from '../../drawing/connectionColours';
+import { formatReturnConnectionNumber } from '../../drawing/flowLabels';
+import { getHoverHandlers } from '../canvas/getHoverHandlers';
 import { isUnauthorizedLoop } from '../view/flowIssues';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 
 interface ConnectionCardProps {
   view: FlowView;
@@ -22,11 +22,11 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
   const end = isOutgoing ? 'destino' : 'origem';
   const other = graph.nos.find((stage) => stage.id === connection[`${end}_id`]);
   const lane = geometry.returnLaneOf.get(id) ?? 0;
-  const colours = isReturn ? returnColours(lane) : undefined;
+  const colours = isReturn ? getReturnConnectionColours(lane) : undefined;
   const [code, name] = [connection[`${end}_codigo`], connection[`${end}_nome`]];
   return (
     <Box
-      {...hoverProps(id, act)}
+      {...getHoverHandlers(id, act)}
       sx={{
         mb: 1,
         p: 1.25,
@@ -40,7 +40,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
         {colours && (
           <Chip
             size="small"
-            label={`[${returnNumberText(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'} ${code || UNNAMED[end].code}`}
+            label={`[${formatReturnConnectionNumber(lane)}] ${isOutgoing ? 'Retorna para' : 'Recebe de'} ${code || UNNAMED[end].code}`}
             sx={{ bgcolor: colours.bg, color: colours.color, border: 1, borderColor: colours.border }}
           />
         )}
@@ -56,7 +56,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
       </Typography>
       {condicao !== undefined && (
         <Typography variant="body2" color="textSecondary">
-          {isReturn ? returnConditionText(condicao) : conditionText(condicao)}
+          {isReturn ? formatReturnCondition(condicao) : formatCondition(condicao)}
         </Typography>
       )}
       <Stack direction="row" sx={{ flexWrap: 'wrap', mt: 0.5, ml: -0.5 }}>
@@ -78,10 +78,10 @@ const UNNAMED = {
   destino: { code: 'Destino', name: 'Destino do retorno' },
 };
 
-const returnConditionText = (condition: FlowCondition | null) =>
+const formatReturnCondition = (condition: FlowCondition | null) =>
   `Condição: ${condition?.descricao || 'Disparo imediato'}`;
 
-const conditionText = (condition: FlowCondition | null) =>
+const formatCondition = (condition: FlowCondition | null) =>
   condition
     ? `⚡ Condição: ${condition.descricao || condition.operador_rotulo || 'Condição ativa'}`
     : 'Disparo imediato / sem condição restritiva';

@@ -2,11 +2,11 @@ import { Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowConnection } from '../../../../form/records/processRecords';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { returnColours } from '../../drawing/connectionColours';
-import { actionLabel, assigneeRuleLabel, returnNumberText } from '../../drawing/flowLabels';
+import { getReturnConnectionColours } from '../../drawing/connectionColours';
+import { actionLabel, assigneeRuleLabel, formatReturnConnectionNumber } from '../../drawing/flowLabels';
 import { isUnauthorizedLoop } from '../view/flowIssues';
 import { type End, formatStageTitle } from '../view/stageTexts';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 import { ConditionSection } from './ConditionSection';
 import { AlertsSection, DetailsSection } from './DetailsSection';
 
@@ -17,8 +17,8 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
     <>
       <ConnectionSummary view={view} connection={connection} />
       <DetailsSection title="RELACIONAMENTO DAS ETAPAS">
-        <ConnectionEnd view={view} connection={connection} end="origem" />
-        <ConnectionEnd view={view} connection={connection} end="destino" />
+        <StageAtConnectionEnd view={view} connection={connection} end="origem" />
+        <StageAtConnectionEnd view={view} connection={connection} end="destino" />
       </DetailsSection>
       <ConditionSection
         title="CONDIÇÃO DE DISPARO COMPLETA"
@@ -43,13 +43,13 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
           <b>{anexar_pdf_origem ? 'Sim (ativo)' : 'Não'}</b>
         </DetailsSection>
       )}
-      <DetailsSection title="QUANDO DISPARAR">{triggerText(connection, words)}</DetailsSection>
+      <DetailsSection title="QUANDO DISPARAR">{describeTrigger(connection, words)}</DetailsSection>
       <AlertsSection title="ALERTAS / INCONSISTÊNCIAS" alerts={alertas} />
     </>
   );
 }
 
-function triggerText(connection: FlowConnection, words: PortalWords): string {
+function describeTrigger(connection: FlowConnection, words: PortalWords): string {
   if (connection.retornar_tarefa_anterior) return actionLabel(connection, words);
   return connection.aguardar_convergencia
     ? `Aguardar ${phrase('todas as', words.executions)}`
@@ -60,7 +60,7 @@ function ConnectionSummary({ view, connection }: { view: FlowView; connection: F
   const { retornar_tarefa_anterior: isReturn, ativa } = connection;
   const isLoop = isUnauthorizedLoop(connection);
   const lane = view.geometry.returnLaneOf.get(connection.id) ?? 0;
-  const { bg, color } = returnColours(lane, true);
+  const { bg, color } = getReturnConnectionColours(lane, true);
   const loopTitle = isLoop ? 'CICLO NÃO AUTORIZADO (ALERTA)' : 'CONEXÃO / AUTOMAÇÃO';
   return (
     <DetailsSection title={isReturn ? 'RETORNO OPERACIONAL' : loopTitle}>
@@ -74,7 +74,7 @@ function ConnectionSummary({ view, connection }: { view: FlowView; connection: F
         {isReturn && (
           <Chip
             size="small"
-            label={`[${returnNumberText(lane)}] Retorno Identificado`}
+            label={`[${formatReturnConnectionNumber(lane)}] Retorno Identificado`}
             sx={{ bgcolor: bg, color }}
           />
         )}
@@ -84,13 +84,13 @@ function ConnectionSummary({ view, connection }: { view: FlowView; connection: F
   );
 }
 
-interface ConnectionEndProps {
+interface StageAtConnectionEndProps {
   view: FlowView;
   connection: FlowConnection;
   end: End;
 }
 
-function ConnectionEnd({ view: { graph, act }, connection, end }: ConnectionEndProps) {
+function StageAtConnectionEnd({ view: { graph, act }, connection, end }: StageAtConnectionEndProps) {
   const stage = graph.nos.find(({ id }) => id === connection[`${end}_id`]);
   return (
     <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', gap: 1 }}>

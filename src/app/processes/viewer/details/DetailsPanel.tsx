@@ -7,7 +7,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
 import type { Selected } from '../view/selection';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 import { ConnectionDetails } from './ConnectionDetails';
 import { StageDetails } from './StageDetails';
 import { TargetActionDetails } from './TargetActionDetails';
@@ -24,7 +24,7 @@ interface DetailsPanelProps {
 export function DetailsPanel({ view, selected, settings, change, isPhone }: DetailsPanelProps) {
   const isCollapsed = settings.isCollapsed && !isPhone;
   const toggle = () => change({ isCollapsed: !isCollapsed });
-  const panel = useDetailsFocus(selected);
+  const panel = useFocusDetailsPanel(selected);
   const title = {
     stage: 'Detalhes da etapa',
     connection: 'Detalhes da conexão',
@@ -99,7 +99,7 @@ export function DetailsPanel({ view, selected, settings, change, isPhone }: Deta
 }
 
 /** Moves the keyboard focus to the details, and back to the stage or connection when they close. */
-function useDetailsFocus({ kind, item: { id } }: Selected) {
+function useFocusDetailsPanel({ kind, item: { id } }: Selected) {
   const panel = useRef<HTMLDivElement>(null);
   const origin = useRef('');
   useEffect(() => {

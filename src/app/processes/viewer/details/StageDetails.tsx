@@ -2,9 +2,9 @@ import { Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowConnection, FlowStage } from '../../../../form/records/processRecords';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { targetActionLabel } from '../../drawing/flowLabels';
-import { automationText } from '../automationText';
+import { formatAutomationStatus } from '../formatAutomationStatus';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 import { ConnectionCard } from './ConnectionCard';
 import { AlertsSection, DetailsSection } from './DetailsSection';
 
@@ -82,7 +82,7 @@ export function StageDetails({ view, stage, settings: { isWholePath }, change }:
       <DetailsSection title="AUTOMAÇÃO DE CONCLUSÃO">
         {stage.automacao_ativa !== undefined && (
           <>
-            Status: {automationText(stage)}
+            Status: {formatAutomationStatus(stage)}
             <br />
           </>
         )}

@@ -12,11 +12,11 @@ import { useSyncExternalStore } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
-import type { FlowSource } from '../../source/useFlowSource';
+import type { FlowSource } from '../../source/useLoadFlowGraph';
 import type { FlowCamera } from '../camera/flowCamera';
 import type { ChangeSettings, FlowSettings } from '../view/flowSettings';
-import { findFormStages } from '../view/selection';
-import type { FlowView } from '../view/useFlowView';
+import { findStagesWithSelectedForm } from '../view/selection';
+import type { FlowView } from '../view/useFlowDiagram';
 
 export interface FlowToolbarProps {
   source: FlowSource;
@@ -132,7 +132,7 @@ function ZoomControls({ camera }: { camera: FlowCamera }) {
 }
 
 function CentreOnFormButton({ view: { graph, words, lastStageId, act } }: { view: FlowView }) {
-  const stages = findFormStages(graph);
+  const stages = findStagesWithSelectedForm(graph);
   const [first] = stages;
   if (!first) return null;
   const code = first.codigo && ` (${first.codigo})`;

@@ -1,12 +1,12 @@
 import { Box, Chip, Typography } from '@mui/material';
 import { inflect, phrase } from '../../../../text/words/agreement';
-import { findFormStages } from '../view/selection';
-import type { FlowView } from '../view/useFlowView';
+import { findStagesWithSelectedForm } from '../view/selection';
+import type { FlowView } from '../view/useFlowDiagram';
 
 /** Buttons for the stages that use the form, if there are several. */
 export function FormStageBar({ view }: { view: FlowView }) {
   const { graph, words, selected, act } = view;
-  const stages = findFormStages(graph);
+  const stages = findStagesWithSelectedForm(graph);
   if (stages.length < 2) return null;
   return (
     <Box

@@ -4,10 +4,10 @@ import { Box, Button, Paper, Typography } from '@mui/material';
 import { Children, type ReactNode } from 'react';
 import type { FlowAlert } from '../../../../form/records/processRecords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { type FlowLoop, findAlertSelection } from '../view/flowIssues';
+import { type FlowLoop, findElementOfAlert } from '../view/flowIssues';
 import type { Selection } from '../view/selection';
-import { formatStageName, stageCodeOrName } from '../view/stageTexts';
-import type { FlowView } from '../view/useFlowView';
+import { formatStageName, getStageCodeOrName } from '../view/stageTexts';
+import type { FlowView } from '../view/useFlowDiagram';
 
 interface IssuesPanelProps {
   view: FlowView;
@@ -25,21 +25,21 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
     if (selection) act.select({ ...selection, isSought: true });
   }
   const alertEntry = (alert: FlowAlert) => (
-    <IssueEntry onLocate={() => locate(findAlertSelection(alert, graph))}>{alert.mensagem}</IssueEntry>
+    <IssueListItem onLocate={() => locate(findElementOfAlert(alert, graph))}>{alert.mensagem}</IssueListItem>
   );
   const loopEntry = (loop: FlowLoop) => (
-    <IssueEntry onLocate={() => locate(loopSelection(loop))}>
+    <IssueListItem onLocate={() => locate(toLoopSelection(loop))}>
       <b>Origem:</b> {formatStageName(loop, 'origem')}
       <br />
       <b>Destino:</b> {formatStageName(loop, 'destino')}
       <br />
       <b>Motivo:</b> {loop.mensagem}
-    </IssueEntry>
+    </IssueListItem>
   );
   const returnEntry = (loop: FlowLoop) => (
-    <IssueEntry locateText="Localizar →" onLocate={() => locate(loopSelection(loop))}>
-      {stageCodeOrName(loop, 'origem')} ↺ Retorna para {formatStageName(loop, 'destino')}
-    </IssueEntry>
+    <IssueListItem locateText="Localizar →" onLocate={() => locate(toLoopSelection(loop))}>
+      {getStageCodeOrName(loop, 'origem')} ↺ Retorna para {formatStageName(loop, 'destino')}
+    </IssueListItem>
   );
   return (
     <Box sx={{ position: 'relative', flexShrink: 0 }}>
@@ -99,7 +99,7 @@ export function IssuesPanel({ view: { graph, issues, act }, isOpen, onOpen }: Is
   );
 }
 
-const loopSelection = ({ connectionId, origem_id }: FlowLoop): Selection =>
+const toLoopSelection = ({ connectionId, origem_id }: FlowLoop): Selection =>
   connectionId ? { kind: 'connection', id: connectionId } : { kind: 'stage', id: origem_id };
 
 function IssueGroup({ title, colour, entries }: { title: string; colour: string; entries: ReactNode[] }) {
@@ -116,13 +116,13 @@ function IssueGroup({ title, colour, entries }: { title: string; colour: string;
   );
 }
 
-interface IssueEntryProps {
+interface IssueListItemProps {
   locateText?: string;
   onLocate: () => void;
   children: ReactNode;
 }
 
-function IssueEntry({ locateText = 'Localizar no fluxograma →', onLocate, children }: IssueEntryProps) {
+function IssueListItem({ locateText = 'Localizar no fluxograma →', onLocate, children }: IssueListItemProps) {
   return (
     <Box component="li" sx={{ py: 1, borderTop: 1, borderColor: 'divider', overflowWrap: 'anywhere' }}>
       <Typography variant="body2" component="div">

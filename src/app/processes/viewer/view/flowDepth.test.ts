@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { flowConnection, flowGraph, flowStage } from '../../drawing/testFlow';
-import { limitDepth } from './flowDepth';
+import { limitGraphDepth } from './flowDepth';
 
 it('leaves out what lies deeper, with all that leads there', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
   const whole = flowGraph(stages, [flowConnection('AB'), flowConnection('BC'), flowConnection('CA')]);
-  const near = limitDepth(whole, 1);
+  const near = limitGraphDepth(whole, 1);
   expect(near.nos.map(({ id }) => id)).toEqual(['A', 'B']);
   expect(near.arestas.map(({ id }) => id)).toEqual(['AB']);
-  expect(limitDepth(whole, 'complete')).toBe(whole);
+  expect(limitGraphDepth(whole, 'complete')).toBe(whole);
 });

@@ -1,8 +1,8 @@
 import type { FlowGraph } from '../../../../form/records/processRecords';
-import type { Depth } from '../../source/useFormChain';
+import type { Depth } from '../../source/useLoadFormChain';
 
 /** Removes all stages that are more than `depth` levels from the start. */
-export function limitDepth(graph: FlowGraph, depth: Depth): FlowGraph {
+export function limitGraphDepth(graph: FlowGraph, depth: Depth): FlowGraph {
   if (depth === 'complete') return graph;
   const nos = graph.nos.filter(({ nivel }) => nivel <= depth);
   const ids = new Set(nos.map(({ id }) => id));

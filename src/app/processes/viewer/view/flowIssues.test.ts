@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { FlowAlert } from '../../../../form/records/processRecords';
 import { flowConnection, flowGraph, flowStage } from '../../drawing/testFlow';
-import { findAlertSelection, findFlowIssues } from './flowIssues';
+import { findElementOfAlert, findFlowIssues } from './flowIssues';
 
 const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
 const alert = (mensagem: string, details: Partial<FlowAlert>): FlowAlert => ({
@@ -73,6 +73,6 @@ it.each([
 ])('finds %s for an alert', (_, details, place) => {
   const waiting = { convergencia_grupo_id: 'g' };
   const graph = flowGraph(stages, [flowConnection('AB'), flowConnection('BC', waiting)]);
-  const found = findAlertSelection(alert('', details), graph);
+  const found = findElementOfAlert(alert('', details), graph);
   expect(found ? `${found.kind} ${found.id}` : undefined).toBe(place);
 });

@@ -6,7 +6,7 @@ import type {
   FlowGraph,
 } from '../../../../form/records/processRecords';
 import type { Selection } from './selection';
-import { stageCodeOrName } from './stageTexts';
+import { getStageCodeOrName } from './stageTexts';
 
 /** Connection back to an earlier stage. */
 export type FlowLoop = Pick<
@@ -33,7 +33,7 @@ export type StageMark = 'error' | 'warning';
 
 const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
 /** Alerts that mark a stage in red: all errors, and the warning that its form is unavailable. */
-const isStageError = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
+const isStageErrorAlert = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
 
 export function findFlowIssues(graph: FlowGraph): FlowIssues {
   const errors = graph.alertas.filter(isError);
@@ -43,7 +43,7 @@ export function findFlowIssues(graph: FlowGraph): FlowIssues {
   const marks = new Map<string, StageMark>();
   for (const { id, ativo } of graph.nos) {
     const alerts = alertsByStage.get(id) ?? [];
-    if (!ativo || alerts.some(isStageError)) marks.set(id, 'error');
+    if (!ativo || alerts.some(isStageErrorAlert)) marks.set(id, 'error');
     else if (alerts.length > 0) marks.set(id, 'warning');
   }
   return {
@@ -57,7 +57,7 @@ export function findFlowIssues(graph: FlowGraph): FlowIssues {
   };
 }
 
-function toFlowLoop(way: FlowConnection | FlowCycle, connectionId: string, mensagem: string): FlowLoop {
+function buildLoop(way: FlowConnection | FlowCycle, connectionId: string, mensagem: string): FlowLoop {
   const { origem_id, origem_codigo, origem_nome, destino_id, destino_codigo, destino_nome } = way;
   return {
     ...{ origem_id, origem_codigo, origem_nome: origem_nome || origem_codigo },
@@ -75,7 +75,7 @@ function findUnauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
     .filter((cycle) => !isReturnCycle(cycle))
     .map((cycle) => {
       const text = cycle.mensagem || cycle.descricao || 'Ciclo inesperado não autorizado detectado';
-      return toFlowLoop(cycle, cycle.acao_id, text);
+      return buildLoop(cycle, cycle.acao_id, text);
     });
   const drawn = arestas
     .filter(
@@ -83,8 +83,8 @@ function findUnauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
         isUnauthorizedLoop(connection) && !listed.some(({ connectionId }) => connectionId === connection.id),
     )
     .map((connection) => {
-      const text = `Ciclo recursivo detectado em ${stageCodeOrName(connection, 'origem')} → ${stageCodeOrName(connection, 'destino')}`;
-      return toFlowLoop(connection, connection.id, text);
+      const text = `Ciclo recursivo detectado em ${getStageCodeOrName(connection, 'origem')} → ${getStageCodeOrName(connection, 'destino')}`;
+      return buildLoop(connection, connection.id, text);
     });
   return [...listed, ...drawn];
 }
@@ -95,7 +95,7 @@ export const isUnauthorizedLoop = ({ is_ciclo, retornar_tarefa_anterior }: FlowC
 function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
   const listed = ciclos.filter(isReturnCycle).map((cycle) => {
     const text = cycle.mensagem || cycle.descricao || 'Retorno operacional autorizado';
-    return toFlowLoop(cycle, cycle.acao_id, text);
+    return buildLoop(cycle, cycle.acao_id, text);
   });
   const drawn = arestas
     .filter(
@@ -108,7 +108,7 @@ function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
     )
     .map((connection) => {
       const text = `Retorno operacional configurado para ${connection.destino_nome || connection.destino_codigo}`;
-      return toFlowLoop(connection, connection.id, text);
+      return buildLoop(connection, connection.id, text);
     });
   return [...listed, ...drawn];
 }
@@ -120,11 +120,11 @@ function groupAlertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]):
     const known = byStage.get(stageId) ?? [];
     if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
   }
-  for (const alert of alertas) addAlert(stageIdOf(alert), alert);
+  for (const alert of alertas) addAlert(getStageIdOfAlert(alert), alert);
   // an error of a connection is shown on both of its stages, so its loop needs no further alert
   const connectionsWithErrors = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
-    for (const alert of own.filter(isStageError)) {
+    for (const alert of own.filter(isStageErrorAlert)) {
       if (isError(alert)) connectionsWithErrors.add(id);
       addAlert(origem_id, alert);
       addAlert(destino_id, alert);
@@ -142,11 +142,11 @@ function groupAlertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]):
   return byStage;
 }
 
-const stageIdOf = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
+const getStageIdOfAlert = ({ entidade_tipo, entidade_id, formulario_id }: FlowAlert) =>
   (entidade_tipo === 'etapa' && entidade_id) || formulario_id;
 
 /** Returns the element that an alert is about; null if it isn't shown. */
-export function findAlertSelection(
+export function findElementOfAlert(
   alert: FlowAlert,
   { nos, arestas, acoes_alvo }: FlowGraph,
 ): Selection | null {

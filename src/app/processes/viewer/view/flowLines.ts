@@ -3,12 +3,12 @@ import type { FlowConnection, FlowGraph } from '../../../../form/records/process
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import {
   type BundlePaths,
-  buildBundlePaths,
   buildConnectionPath,
+  buildJoinedPaths,
   type ConnectionPath,
   getMaxLabelWidth,
 } from '../../drawing/connectionPaths';
-import { connectionLabelText, estimateLabelWidth } from '../../drawing/flowLabels';
+import { estimateLabelWidth, getConnectionLabel } from '../../drawing/flowLabels';
 import type { Bundle, FlowGeometry } from '../../drawing/geometry';
 import { createLabelPlacer } from '../../drawing/labelPlacer';
 import type { Point } from '../../drawing/placement';
@@ -30,7 +30,7 @@ export interface FlowLines {
 
 export function buildFlowLines(graph: FlowGraph, geometry: FlowGeometry, words: PortalWords): FlowLines {
   const bundles = geometry.bundles.flatMap((bundle) => {
-    const drawing = buildBundlePaths(bundle, geometry);
+    const drawing = buildJoinedPaths(bundle, geometry);
     return drawing ? [{ ...bundle, ...drawing }] : [];
   });
   const branches = new Map(bundles.flatMap((bundle) => [...bundle.branches]));
@@ -39,7 +39,7 @@ export function buildFlowLines(graph: FlowGraph, geometry: FlowGeometry, words: 
     const isBranch = geometry.bundled.has(connection.id);
     const path = isBranch ? branches.get(connection.id) : buildConnectionPath(connection, geometry);
     if (!path) return [];
-    const text = connectionLabelText(connection, words, geometry.returnLaneOf.get(connection.id));
+    const text = getConnectionLabel(connection, words, geometry.returnLaneOf.get(connection.id));
     const maxLabelWidth = getMaxLabelWidth(connection, geometry, graph.modo === 'local');
     const label = placeLabel(path, Math.min(maxLabelWidth, estimateLabelWidth(text)));
     return [{ connection, path, isBranch, label, maxLabelWidth }];

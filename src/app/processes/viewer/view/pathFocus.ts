@@ -19,14 +19,14 @@ export function findUpstreamAndDownstream(
   const from = ({ origem_id }: FlowConnection) => origem_id;
   const to = ({ destino_id }: FlowConnection) => destino_id;
   return {
-    upstream: collectReachable(stageId, followed, to, from, isWholePath),
-    downstream: collectReachable(stageId, followed, from, to, isWholePath),
+    upstream: collectReachableElements(stageId, followed, to, from, isWholePath),
+    downstream: collectReachableElements(stageId, followed, from, to, isWholePath),
   };
 }
 
 type End = (connection: FlowConnection) => string | null;
 
-function collectReachable(
+function collectReachableElements(
   start: string,
   connections: readonly FlowConnection[],
   near: End,

@@ -19,7 +19,7 @@ export type Selected =
   | { kind: 'targetAction'; item: FlowTargetAction };
 
 /** Null if nothing is selected, or if the selected element no longer exists. */
-export function findSelected(graph: FlowGraph, selection: Selection | null): Selected | null {
+export function findSelectedElement(graph: FlowGraph, selection: Selection | null): Selected | null {
   if (!selection) return null;
   const { kind, id } = selection;
   const find = <Item extends { id: string }>(items: readonly Item[]) => items.find((item) => item.id === id);
@@ -36,4 +36,5 @@ export function findSelected(graph: FlowGraph, selection: Selection | null): Sel
 }
 
 /** Stages that use the form from which the viewer was opened. */
-export const findFormStages = ({ nos }: FlowGraph) => nos.filter(({ is_selecionado }) => is_selecionado);
+export const findStagesWithSelectedForm = ({ nos }: FlowGraph) =>
+  nos.filter(({ is_selecionado }) => is_selecionado);

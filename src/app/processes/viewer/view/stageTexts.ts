@@ -21,5 +21,5 @@ export const formatStageTitle = (ends: Named, end: End): string =>
   [ends[`${end}_codigo`], ends[`${end}_nome`]].filter(Boolean).join(' — ') || UNKNOWN;
 
 /** Returns the code, such as "VISITA", or else the name. */
-export const stageCodeOrName = (ends: Named, end: End): string =>
+export const getStageCodeOrName = (ends: Named, end: End): string =>
   ends[`${end}_codigo`] || ends[`${end}_nome`] || UNKNOWN;

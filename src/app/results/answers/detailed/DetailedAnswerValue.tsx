@@ -11,7 +11,7 @@ import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
 import { isOptionChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
 import { notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
-import { formatQuestionAnswer, hiddenAnswerText, isAnswered } from '../answeredQuestions';
+import { describeHiddenAnswer, formatQuestionAnswer, isAnswered } from '../answeredQuestions';
 import { ReadOnlyStars } from '../ReadOnlyStars';
 import type { QuestionReport } from '../reportContent';
 import { AnswerValueBox } from './AnswerValueBox';
@@ -56,7 +56,7 @@ function RatingAnswer({ question, answer }: QuestionReport) {
       {mode === 'ESTRELAS' ? (
         <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center' }}>
           <ReadOnlyStars count={Math.round(value ?? 0)} max={max} />
-          {value == null ? <Unanswered /> : text}
+          {value == null ? <UnansweredText /> : text}
         </Stack>
       ) : (
         <AnswerValueBox muted={value == null}>{text}</AnswerValueBox>
@@ -93,14 +93,14 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
     <Stack spacing={1}>
       <ReadOnlyChoices choices={choices} isMultiple={field === 'opcao_ids'} />
       {isOptionRemoved && <TextAnswer {...report} />}
-      {field === 'valor_booleano' && answer?.valor_booleano == null && <Unanswered />}
+      {field === 'valor_booleano' && answer?.valor_booleano == null && <UnansweredText />}
     </Stack>
   );
 }
 
 function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
   const { question, photos, signature, files } = report;
-  if (!isAnswered(report)) return <Unanswered />;
+  if (!isAnswered(report)) return <UnansweredText />;
   const shown: Record<MediaType, ReactNode> = {
     FOTO: photos.length > 0 && (
       <Chip
@@ -127,10 +127,10 @@ function MediaAnswer({ report, onPreviewMedia }: DetailedAnswerValueProps) {
     ),
   };
   const type = question.tipo_pergunta_codigo;
-  return (isMediaType(type) && shown[type]) || hiddenAnswerText(report);
+  return (isMediaType(type) && shown[type]) || describeHiddenAnswer(report);
 }
 
-function Unanswered() {
+function UnansweredText() {
   return (
     <Typography color="textSecondary" sx={{ fontStyle: 'italic' }}>
       {UNANSWERED}

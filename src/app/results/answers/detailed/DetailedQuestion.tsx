@@ -3,7 +3,7 @@ import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import { QuestionIllustration } from '../../../core/illustrations/QuestionIllustration';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { buildComparisonTarget, type PreviewIllustration } from '../../evidence/evidenceGroups';
+import { buildPhotoComparison, type PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswerObservations } from '../AnswerObservations';
 import { type AnswerDisplayProps, type ShownQuestion, WeightChip } from '../AnswerSections';
 import { formatScore, getQuestionScore } from '../answeredQuestions';
@@ -20,7 +20,7 @@ export interface DetailedQuestionProps extends AnswerDisplayProps, ShownQuestion
 export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQuestionProps) {
   const { report, label, isHighlighted, onCompareEvidence, onPreviewIllustration } = props;
   const { question, answer } = report;
-  const comparison = buildComparisonTarget(report, label);
+  const comparison = buildPhotoComparison(report, label);
   const compare = comparison && onCompareEvidence ? () => onCompareEvidence(comparison) : undefined;
   const hasIllustration = Boolean(question.imagem_ilustrativa_caminho);
   return (

@@ -7,11 +7,11 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { LoadedResult } from '../useExecutionResult';
 import {
-  buildDateFacts,
-  buildPeopleFacts,
   formatGradeAndPoints,
   formatReviewSummary,
   isScoreVisible,
+  listExecutionDates,
+  listExecutionPeople,
 } from './executionFacts';
 
 interface ExecutionOverviewProps {
@@ -52,13 +52,13 @@ export function ExecutionOverview({ result, status, onShowHistory, children }: E
         </Typography>
         {isScoreVisible(execution) && <GradeAndPoints texts={formatGradeAndPoints(execution)} />}
       </Stack>
-      <FactGrid
-        facts={buildPeopleFacts(execution, timeline.data, words)}
+      <LabelledValueGrid
+        facts={listExecutionPeople(execution, timeline.data, words)}
         columns={{ md: 'repeat(2, minmax(0, 1fr))' }}
         testId="execution-header-meta-groups"
       />
-      <FactGrid
-        facts={buildDateFacts(execution)}
+      <LabelledValueGrid
+        facts={listExecutionDates(execution)}
         columns={{ sm: 'repeat(3, auto)' }}
         testId="execution-header-dates-row"
       />
@@ -92,13 +92,13 @@ function GradeAndPoints({ texts: [grade, points] }: { texts: string[] }) {
   );
 }
 
-interface FactGridProps {
+interface LabelledValueGridProps {
   facts: [name: string, text: string][];
   columns: Partial<Record<'sm' | 'md', string>>;
   testId: string;
 }
 
-function FactGrid({ facts, columns, testId }: FactGridProps) {
+function LabelledValueGrid({ facts, columns, testId }: LabelledValueGridProps) {
   return (
     <Box
       data-testid={testId}

@@ -59,7 +59,7 @@ export function ResultActions({ result, step, back, onClose }: ResultActionsProp
           </Button>
         )}
         {step && <NextStepButton result={result} step={step} onFailure={setStartFailure} />}
-        {canExportPdf(execution) && (
+        {canExportExecutionPdf(execution) && (
           // disabled while photos load: users should see first what the PDF will contain
           <ExportPdfButton execution={execution} disabled={isLoadingMedia} onFailure={setPdfFailure} />
         )}
@@ -108,7 +108,7 @@ function NextStepButton({ result, step, onFailure }: NextStepButtonProps) {
   );
 }
 
-const canExportPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
+const canExportExecutionPdf = ({ status, formulario_snapshot }: ExecutionRecord) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO' && Boolean(formulario_snapshot);
 
 interface ExportPdfButtonProps {

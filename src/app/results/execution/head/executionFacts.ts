@@ -22,7 +22,7 @@ export function formatTarget(execution: ExecutionRecord): string {
 export const formatTargetResponsible = (execution: ExecutionRecord) =>
   codeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
 
-export function buildPeopleFacts(
+export function listExecutionPeople(
   execution: ExecutionRecord,
   events: readonly ExecutionEvent[] | undefined,
   { Target }: PortalWords,
@@ -42,7 +42,7 @@ export function buildPeopleFacts(
   ];
 }
 
-export function buildDateFacts(execution: ExecutionRecord): Fact[] {
+export function listExecutionDates(execution: ExecutionRecord): Fact[] {
   const { data_programada_data, data_programada_hora, data_programada, iniciado_em, finalizado_em } =
     execution;
   return [

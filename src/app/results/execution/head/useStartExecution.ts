@@ -6,7 +6,7 @@ import { useStartExecutionWithDialog } from '../../../core/executions/useStartEx
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
-import { planningRights } from '../../../planning/planningRights';
+import { getPlanningRights } from '../../../planning/planningRights';
 import type { ResultRouteState } from '../../../runner/leaving/resultPath';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import type { LoadedResult } from '../useExecutionResult';
@@ -17,7 +17,7 @@ export function useStartExecution(
   onStartFailure: (text: string) => void,
 ) {
   const { execution } = structure;
-  const { filling } = planningRights(useAuth());
+  const { filling } = getPlanningRights(useAuth());
   const navigate = useNavigate();
   const { pathname, search, state } = useLocation();
   const currentPath = pathname + search;

@@ -9,7 +9,7 @@ import { DetailedAnswerList } from '../../answers/DetailedAnswerList';
 import type { ReportContent } from '../../answers/reportContent';
 import type { PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswersToolbar } from './AnswersToolbar';
-import { type AnswersView, useAnswersView } from './useAnswersView';
+import { type AnswersView, useAnswersTabState } from './useAnswersTabState';
 
 interface AnswersTabProps
   extends Pick<
@@ -24,7 +24,7 @@ interface AnswersTabProps
 }
 
 export function AnswersTab({ content, top, ...list }: AnswersTabProps) {
-  const view = useAnswersView(content);
+  const view = useAnswersTabState(content);
   const { execution } = usePortalWords();
   const { sections, isFiltered } = view;
   return (

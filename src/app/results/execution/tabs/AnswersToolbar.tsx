@@ -4,7 +4,7 @@ import type { KeyboardEvent } from 'react';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { AnswersViewMode } from './answersViewMode';
 import { BAR_BACKGROUND } from './TabsBar';
-import type { AnswersView } from './useAnswersView';
+import type { AnswersView } from './useAnswersTabState';
 
 /** Sticks at `top` on wide screens, while the answers scroll. */
 export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }) {

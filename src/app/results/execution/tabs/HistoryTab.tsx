@@ -14,7 +14,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
   // the form's snapshot still has options that the server's report leaves out
   const optionLabels = useMemo(() => {
     const { secoes } = parseFormSnapshot(structure.execution.formulario_snapshot);
-    return buildOptionLabels([...structure.sections, ...secoes]);
+    return mapOptionIdsToLabels([...structure.sections, ...secoes]);
   }, [structure]);
   return (
     <Box
@@ -48,7 +48,7 @@ export function HistoryTab({ result }: { result: LoadedResult }) {
 }
 
 /** Maps each id of an option to its label, as phones may report any of its ids. */
-function buildOptionLabels(sections: readonly FormSection[]): Map<string, string> {
+function mapOptionIdsToLabels(sections: readonly FormSection[]): Map<string, string> {
   const options = sections.flatMap((section) => section.questions).flatMap((question) => question.options);
   return new Map(
     options.flatMap((option) => allIdsOf(option).map((id) => [id, option.descricao.trim()] as const)),

@@ -24,7 +24,7 @@ export function ReviewStatusPanel({ review, title }: ReviewStatusPanelProps) {
       {review.rodadas.length > 0 ? (
         <ReviewRounds rounds={listReviewRounds(review)} current={review} />
       ) : (
-        <SingleRoundDetails review={review} />
+        <SingleRoundDecision review={review} />
       )}
     </section>
   );
@@ -38,7 +38,7 @@ function listReviewRounds(review: ReviewRecord): ReviewRound[] {
 }
 
 /** Leaves out the status, which the heading above shows. */
-function SingleRoundDetails({ review }: { review: ReviewRecord }) {
+function SingleRoundDecision({ review }: { review: ReviewRecord }) {
   return (
     <>
       {review.revisor_nome && <Typography variant="body2">Revisor: {review.revisor_nome}</Typography>}

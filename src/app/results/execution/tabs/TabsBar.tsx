@@ -11,11 +11,11 @@ export const PANEL_ID = 'secao-do-resultado';
 
 /** Background of the sticky bars, which has to match the page or dialog behind them. */
 export const BAR_BACKGROUND = 'var(--result-ground)';
-export const barBackgroundStyle = (isInDialog: boolean) => ({
+export const getBarBackgroundStyle = (isInDialog: boolean) => ({
   '--result-ground': (theme: Theme) => theme.palette.background[isInDialog ? 'paper' : 'default'],
 });
 
-export const tabId = (key: string) => `aba-${key}`;
+export const getTabId = (key: string) => `aba-${key}`;
 
 export interface TabDefinition {
   label: string;
@@ -60,7 +60,7 @@ export function TabsBar<Key extends string>({ tabs, shown, onChoose, top }: Tabs
           <Tab
             key={key}
             value={key}
-            id={tabId(key)}
+            id={getTabId(key)}
             aria-controls={PANEL_ID}
             label={tabs[key].label}
             icon={renderCountChip(tabs[key])}

@@ -8,7 +8,7 @@ import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { list } from '../../../../text/data/schema';
 import { useIsUserActive } from '../../../core/presence/useIsUserActive';
 import { ExecutionHistoryTimeline } from '../../../core/timeline/execution/ExecutionHistoryTimeline';
-import { pollingInterval } from '../../execution/pollingInterval';
+import { getPollingInterval } from '../../execution/pollingInterval';
 
 /** History of the reviewed execution, from the endpoint that reviewers may read. */
 export function ReviewHistory({ review }: { review: ReviewRecord }) {
@@ -29,7 +29,7 @@ export function ReviewHistory({ review }: { review: ReviewRecord }) {
       ),
     placeholderData: keepPreviousData,
     enabled: useIsUserActive(),
-    refetchInterval: ({ state }) => pollingInterval(undefined, state),
+    refetchInterval: ({ state }) => getPollingInterval(undefined, state),
   });
   return (
     <div data-testid="review-timeline-container">

@@ -16,7 +16,7 @@ import { ReviewHeader } from './ReviewHeader';
 import { ReviewHistory } from './ReviewHistory';
 import { ReviewRounds } from './ReviewRounds';
 import { ReviewSummary } from './ReviewSummary';
-import { reviewRights } from './reviewRights';
+import { getReviewRights } from './reviewRights';
 import type { SubmittedExecution } from './useReview';
 
 interface ReviewScreenProps {
@@ -29,8 +29,8 @@ interface ReviewScreenProps {
 export function ReviewScreen({ review: stored, submitted, words, onLeave }: ReviewScreenProps) {
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
-  const review = withExecutionData(stored, execution);
-  const rights = reviewRights(review, useAuth());
+  const review = fillReviewFromExecution(stored, execution);
+  const rights = getReviewRights(review, useAuth());
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
   const attachments = generalAttachments(media.data ?? []);
   const showScore = execution !== undefined && isScoreVisible(execution);
@@ -84,7 +84,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
             emptyMessage={`A estrutura ${phrase('desta', words.execution)} não possui seções ativas.`}
           />
         </section>
-        <Stack spacing={3} useFlexGap sx={stickyStyleBelow(rights.canDecide ? DECISION_HEIGHT : '0px')}>
+        <Stack spacing={3} useFlexGap sx={buildStickyStyle(rights.canDecide ? DECISION_HEIGHT : '0px')}>
           {review.rodadas.length > 0 && (
             <section>
               <Typography component="h2" variant="h6" sx={{ mb: 1 }}>
@@ -102,7 +102,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
 }
 
 /** Fills in from the execution what the review leaves empty. */
-function withExecutionData(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
+function fillReviewFromExecution(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
   if (!execution) return review;
   return {
     ...review,
@@ -115,7 +115,7 @@ function withExecutionData(review: ReviewRecord, execution: ExecutionRecord | un
 }
 
 /** On large screens, the history stays in view beside the answers. */
-const stickyStyleBelow = (above: string) => ({
+const buildStickyStyle = (above: string) => ({
   position: { lg: 'sticky' },
   top: `calc(${APP_BAR_HEIGHT.sm} + ${above} + 16px)`,
   maxHeight: { lg: `calc(100dvh - ${APP_BAR_HEIGHT.sm} - ${above} - 32px)` },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { SessionRecord } from '../../../../client/records/account';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { accessRightsOf } from '../../../core/session/access/access';
-import { reviewRights } from './reviewRights';
+import { getReviewRights } from './reviewRights';
 
 const ALL = ['REVISOES_FINALIZAR', 'REVISOES_REATRIBUIR'];
 
@@ -21,5 +21,5 @@ test.each([
   const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
   const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
   const isSubmitter = session.user.id === 'worker';
-  expect(reviewRights(review, accessRightsOf(session))).toEqual({ isSubmitter, canDecide, canReassign });
+  expect(getReviewRights(review, accessRightsOf(session))).toEqual({ isSubmitter, canDecide, canReassign });
 });

@@ -12,7 +12,7 @@ export interface ReviewRights {
 }
 
 /** Users can't review executions that they submitted themselves. */
-export function reviewRights(review: ReviewRecord, access: Access): ReviewRights {
+export function getReviewRights(review: ReviewRecord, access: Access): ReviewRights {
   const { session, canOperateExecutions, hasPermission } = access;
   const isSubmitter = session?.user.id === review.submetedor_efetivo_usuario_id;
   const mayAct = canOperateExecutions && !isSubmitter && isOpenReview(review.status);

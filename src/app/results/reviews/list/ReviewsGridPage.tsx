@@ -134,7 +134,7 @@ export function ReviewsGridPage() {
             : 'Não há registros para exibir.'
         }
         byDay={{ dateOf: (row) => row.created_at, noun: [review, reviews] }}
-        card={(row) => buildCardContent(row, words)}
+        card={(row) => buildReviewCardContent(row, words)}
       />
     </GridPage>
   );
@@ -154,7 +154,7 @@ const CARD_COLUMNS = [
   'revisor',
 ];
 
-function buildCardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
+function buildReviewCardContent(row: ReviewListRow, { Form, Target }: PortalWords) {
   const form = row.formulario_nome || `${Form} não ${inflect('informada', Form)}`;
   return {
     title: (

@@ -25,13 +25,17 @@ export function getDefaultStatuses(visible: ReviewStatus[]): ReviewStatus[] {
 }
 
 /** Returns the name of a single choice, or the number of several. */
-function formatSelection(chosen: string[], labelOf = (value: string) => value): string {
+function formatSelectedOptions(chosen: string[], labelOf = (value: string) => value): string {
   const [only] = chosen;
   return only && chosen.length === 1 ? labelOf(only) : formatSelectedCount(chosen);
 }
 
 /** Filter whose options are the values found in the rows. */
-function buildRowValueFilter(label: string, keptAs: string, valueIn: (row: ReviewListRow) => RowFilterValue) {
+function buildFilterFromRowValues(
+  label: string,
+  keptAs: string,
+  valueIn: (row: ReviewListRow) => RowFilterValue,
+) {
   return {
     type: 'multiple' as const,
     label,
@@ -39,7 +43,7 @@ function buildRowValueFilter(label: string, keptAs: string, valueIn: (row: Revie
     options: [],
     keptAs,
     valueIn,
-    closedText: (chosen: string[]) => formatSelection(chosen),
+    closedText: (chosen: string[]) => formatSelectedOptions(chosen),
   };
 }
 
@@ -54,15 +58,16 @@ export function buildReviewFilters({ Form, Target, Execution }: PortalWords, vis
       options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
       initial: getDefaultStatuses(visible),
       valueIn: (row) => row.status,
-      closedText: (chosen) => formatSelection(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
+      closedText: (chosen) =>
+        formatSelectedOptions(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),
     },
-    designado: buildRowValueFilter('Designado', 'executor', (row) => row.executor_nome),
-    executor: buildRowValueFilter('Executor', 'executorReal', (row) =>
+    designado: buildFilterFromRowValues('Designado', 'executor', (row) => row.executor_nome),
+    executor: buildFilterFromRowValues('Executor', 'executorReal', (row) =>
       formatFinishingWorker(row).replace(/^—$/, ''),
     ),
-    revisor: buildRowValueFilter('Revisor', 'revisor', formatReviewer),
-    formulario: buildRowValueFilter(Form, 'formulario', (row) => row.formulario_nome),
-    alvo: buildRowValueFilter(Target, 'alvo', (row) => row.alvo_nome),
+    revisor: buildFilterFromRowValues('Revisor', 'revisor', formatReviewer),
+    formulario: buildFilterFromRowValues(Form, 'formulario', (row) => row.formulario_nome),
+    alvo: buildFilterFromRowValues(Target, 'alvo', (row) => row.alvo_nome),
   } satisfies FilterDefinitions<ReviewListRow>;
 }
 

@@ -36,7 +36,7 @@ export function TargetExecutorCard(props: TargetExecutorCardProps) {
         <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
           {codeAndNameOrDash(target.codigo_externo, target.nome)}
         </Typography>
-        <Responsibles target={target} words={words} />
+        <TargetResponsibles target={target} words={words} />
       </Box>
       <SearchableSelect
         required
@@ -52,7 +52,7 @@ export function TargetExecutorCard(props: TargetExecutorCardProps) {
       />
       <Chip
         size="small"
-        {...statusChipProps(isRefused, executorId !== '', isValid)}
+        {...getStatusChipProps(isRefused, executorId !== '', isValid)}
         sx={{ justifySelf: 'start' }}
       />
     </Paper>
@@ -67,14 +67,14 @@ const CARD = {
   p: 1.5,
 };
 
-function statusChipProps(isRefused: boolean, isChosen: boolean, isValid: boolean): ChipProps {
+function getStatusChipProps(isRefused: boolean, isChosen: boolean, isValid: boolean): ChipProps {
   if (isRefused) return { label: 'Inelegível', color: 'error' };
   if (!isChosen) return { label: 'Aguardando escolha', variant: 'outlined' };
   if (!isValid) return { label: 'Aguardando validação', variant: 'outlined' };
   return { label: 'Válido', color: 'success' };
 }
 
-function Responsibles({ target, words }: Pick<TargetExecutorCardProps, 'target' | 'words'>) {
+function TargetResponsibles({ target, words }: Pick<TargetExecutorCardProps, 'target' | 'words'>) {
   const responsibles = activeTargetResponsibles(target);
   if (responsibles.length === 0) {
     return (

@@ -2,7 +2,7 @@ import { Button, Chip, FormHelperText, Stack } from '@mui/material';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
 import { TargetSelectionDialog } from '../../../targetSelection/TargetSelectionDialog';
-import { executorLabel } from '../../choiceLabels';
+import { formatExecutorLabel } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
 import type { StepProps } from '../useBatchCreation';
 
@@ -46,7 +46,7 @@ export function TargetsStep({ creation, words }: StepProps) {
         <TargetSelectionDialog
           isSingle={false}
           title={`Selecionar ${words.Targets}`}
-          context={executor ? `Executor: ${executorLabel(executor)}` : `Executor por ${words.Target}`}
+          context={executor ? `Executor: ${formatExecutorLabel(executor)}` : `Executor por ${words.Target}`}
           source={{ type: 'BATCH_EXECUTION', formId, executorMode, executorId }}
           selected={targets}
           capture={capture}

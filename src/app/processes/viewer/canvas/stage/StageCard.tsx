@@ -7,12 +7,12 @@ import type { FlowGeometry } from '../../../drawing/geometry';
 import type { Box as Place } from '../../../drawing/placement';
 import type { StageMark } from '../../view/flowIssues';
 import type { Selected } from '../../view/selection';
-import type { FlowActions } from '../../view/useFlowView';
+import type { FlowActions } from '../../view/useFlowDiagram';
 import { MultilineTooltip } from './MultilineTooltip';
 import { StageFooter } from './StageFooter';
-import { StageReturns } from './StageReturns';
+import { StageReturnButtons } from './StageReturnButtons';
 import { StageTargetActions } from './StageTargetActions';
-import { type StageRelation, stageBorder } from './stageBorder';
+import { getStageBorder, type StageRelation } from './stageBorder';
 
 interface StageCardProps {
   stage: FlowStage;
@@ -32,7 +32,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
   const { id, nome, ativo } = stage;
   const { palette } = useTheme();
   const lane = selected?.kind === 'connection' ? geometry.returnLaneOf.get(selected.item.id) : undefined;
-  const { colour, glow } = stageBorder(stage, mark, relation, lane, palette);
+  const { colour, glow } = getStageBorder(stage, mark, relation, lane, palette);
   const isSelected = relation === 'selected';
 
   function toggle(event: MouseEvent) {
@@ -65,7 +65,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
         {stage.is_raiz && <span className="chip">Início</span>}
         {mark && (
           <MultilineTooltip lines={alerts.map(({ mensagem }) => mensagem)}>
-            <span className={`chip ${mark}`}>{stageMarkText(mark, ativo)}</span>
+            <span className={`chip ${mark}`}>{describeStageMark(mark, ativo)}</span>
           </MultilineTooltip>
         )}
         {stage.formulario_reuso > 1 && (
@@ -81,7 +81,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
       <button type="button" className="name" aria-pressed={isSelected} title={nome}>
         {nome}
       </button>
-      <StageReturns id={id} geometry={geometry} selected={selected} act={act} />
+      <StageReturnButtons id={id} geometry={geometry} selected={selected} act={act} />
       {targetActions && <StageTargetActions {...{ targetActions, selected, words, act }} />}
       <StageFooter stage={stage} words={words} />
     </Box>
@@ -102,7 +102,7 @@ function arePropsEqual(before: StageCardProps, after: StageCardProps): boolean {
   );
 }
 
-function stageMarkText(mark: StageMark, isActive: boolean): string {
+function describeStageMark(mark: StageMark, isActive: boolean): string {
   if (mark === 'warning') return 'Aviso';
   return isActive ? 'Inconsistência' : 'Inativo';
 }

@@ -4,7 +4,7 @@ import { Box, Tooltip } from '@mui/material';
 import type { FlowStage } from '../../../../../form/records/processRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
-import { automationText } from '../../automationText';
+import { formatAutomationStatus } from '../../formatAutomationStatus';
 
 /** Shows whether the stage is active, and how many actions it triggers. */
 export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalWords }) {
@@ -32,7 +32,7 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
         '& svg': { fontSize: 14 },
       }}
     >
-      <Tooltip describeChild title={isAutomationKnown && `Automação: ${automationText(stage)}`}>
+      <Tooltip describeChild title={isAutomationKnown && `Automação: ${formatAutomationStatus(stage)}`}>
         <span>
           <Box
             component="span"
@@ -54,7 +54,7 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
         </Tooltip>
       )}
       {total_acoes_alvo > 0 && (
-        <Tooltip describeChild title={targetActionsText(total_acoes_alvo, words)}>
+        <Tooltip describeChild title={formatTargetActionCount(total_acoes_alvo, words)}>
           <span>
             <TouchAppIcon />
             {total_acoes_alvo}
@@ -65,5 +65,5 @@ export function StageFooter({ stage, words }: { stage: FlowStage; words: PortalW
   );
 }
 
-export const targetActionsText = (count: number, words: PortalWords) =>
+export const formatTargetActionCount = (count: number, words: PortalWords) =>
   `${count} ${count === 1 ? 'ação' : 'ações'} ${phrase('na', words.target)}`;

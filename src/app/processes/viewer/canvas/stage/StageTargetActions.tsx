@@ -3,8 +3,8 @@ import type { FlowTargetAction } from '../../../../../form/records/processRecord
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { targetActionLabel } from '../../../drawing/flowLabels';
 import type { Selected } from '../../view/selection';
-import type { FlowActions } from '../../view/useFlowView';
-import { targetActionsText } from './StageFooter';
+import type { FlowActions } from '../../view/useFlowDiagram';
+import { formatTargetActionCount } from './StageFooter';
 
 interface StageTargetActionsProps {
   targetActions: readonly FlowTargetAction[];
@@ -24,7 +24,7 @@ export function StageTargetActions({ targetActions, selected, words, act }: Stag
   }
   return (
     <div className="details actions">
-      <small>{targetActionsText(targetActions.length, words)}</small>
+      <small>{formatTargetActionCount(targetActions.length, words)}</small>
       <div className="chips">
         {targetActions.slice(0, SHOWN).map((action) => (
           <button

@@ -1,14 +1,14 @@
 /** Border of a stage's card, which shows problems and how the stage relates to the selection. */
 import type { Palette } from '@mui/material';
 import type { FlowStage } from '../../../../../form/records/processRecords';
-import { returnColours } from '../../../drawing/connectionColours';
+import { getReturnConnectionColours } from '../../../drawing/connectionColours';
 import type { StageMark } from '../../view/flowIssues';
-import type { FlowView } from '../../view/useFlowView';
+import type { FlowView } from '../../view/useFlowDiagram';
 
 /** `touched`: at one end of the selected connection. `aside`: unrelated to the selection. */
 export type StageRelation = 'selected' | 'upstream' | 'downstream' | 'touched' | 'aside';
 
-export function stageRelationOf({ selected, focus }: FlowView, id: string): StageRelation | undefined {
+export function getRelationToSelection({ selected, focus }: FlowView, id: string): StageRelation | undefined {
   if (selected?.kind === 'connection') {
     const { origem_id, destino_id } = selected.item;
     return id === origem_id || id === destino_id ? 'touched' : 'aside';
@@ -24,9 +24,9 @@ interface StageBorder {
   glow?: string;
 }
 
-const ringShadow = (width: number, colour: string) => `0 0 0 ${width}px ${colour}`;
+const buildRingShadow = (width: number, colour: string) => `0 0 0 ${width}px ${colour}`;
 
-export function stageBorder(
+export function getStageBorder(
   { is_raiz }: FlowStage,
   mark: StageMark | undefined,
   relation: StageRelation | undefined,
@@ -37,18 +37,19 @@ export function stageBorder(
   const isSelected = relation === 'selected';
   if (mark === 'error') {
     const glow = isSelected
-      ? ringShadow(4, 'rgb(220 38 38 / 0.45)')
-      : ringShadow(2.5, 'rgb(220 38 38 / 0.35)');
+      ? buildRingShadow(4, 'rgb(220 38 38 / 0.45)')
+      : buildRingShadow(2.5, 'rgb(220 38 38 / 0.35)');
     return { colour: '#dc2626', glow };
   }
-  if (isSelected) return { colour: primary.main, glow: ringShadow(3, 'rgb(13 84 79 / 0.3)') };
+  if (isSelected) return { colour: primary.main, glow: buildRingShadow(3, 'rgb(13 84 79 / 0.3)') };
   if (relation === 'touched') {
-    if (lane === undefined) return { colour: secondary.main, glow: ringShadow(3, 'rgb(156 39 176 / 0.35)') };
-    const { stroke, glow } = returnColours(lane);
-    return { colour: stroke, glow: ringShadow(3, glow) };
+    if (lane === undefined)
+      return { colour: secondary.main, glow: buildRingShadow(3, 'rgb(156 39 176 / 0.35)') };
+    const { stroke, glow } = getReturnConnectionColours(lane);
+    return { colour: stroke, glow: buildRingShadow(3, glow) };
   }
   if (relation === 'upstream') return { colour: info.main };
   if (relation === 'downstream') return { colour: success.main };
-  if (mark === 'warning') return { colour: '#d97706', glow: ringShadow(2, 'rgb(217 119 6 / 0.22)') };
+  if (mark === 'warning') return { colour: '#d97706', glow: buildRingShadow(2, 'rgb(217 119 6 / 0.22)') };
   return { colour: is_raiz ? primary.light : divider };
 }

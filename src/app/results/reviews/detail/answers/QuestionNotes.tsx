@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { reviewCycleLabel } from '../../../../../text/words/reviewCycles';
 import { AnswerObservations, Observation } from '../../../answers/AnswerObservations';
 import type { QuestionReport } from '../../../answers/reportContent';
-import { isUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
+import { isNoteUnsaved, type ReviewNotes } from '../notes/ReviewNotes';
 import { OrphanedNoteField } from './OrphanedNoteField';
 import { NOTE_BOX, NOTE_TEXT, ReviewNoteField } from './ReviewNoteField';
 
@@ -27,14 +27,14 @@ export function QuestionNotes(props: QuestionNotesProps & { report: QuestionRepo
         .map((orphan) => (
           <OrphanedNoteField key={orphan.round} notes={notes} orphan={orphan} />
         ))}
-      <CurrentNotes {...props} />
+      <NotesOfAllRounds {...props} />
     </Box>
   );
 }
 
 const FIRST_ROUND_CAPTION = 'Observação do revisor';
 
-function CurrentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
+function NotesOfAllRounds(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes, round, isEditable, isOwnWork } = props;
   const { question, observations } = report;
   const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
@@ -42,7 +42,7 @@ function CurrentNotes(props: QuestionNotesProps & { report: QuestionReport }) {
   const present = observations.find(({ rodada }) => rodada === round)?.observacao;
   const caption = round > 1 ? reviewCycleLabel(round) : FIRST_ROUND_CAPTION;
   // an unsaved note stays editable, even if a colleague has decided the review meanwhile
-  const isWritten = isEditable || isUnsaved(note);
+  const isWritten = isEditable || isNoteUnsaved(note);
   if (!isWritten && !isOwnWork && observations.length === 0) {
     // hidden on narrow screens, where a dash without a column heading means nothing
     return <Typography sx={{ display: { xs: 'none', md: 'block' }, typography: 'body2' }}>—</Typography>;

@@ -16,7 +16,7 @@ interface ReviewNoteFieldProps {
 /** Field for the reviewer's note on one answer, which is saved automatically. */
 export function ReviewNoteField({ notes, note, questionId, questionTitle, label }: ReviewNoteFieldProps) {
   const { text, state, failure } = note;
-  useEffect(() => () => notes.flushDebouncedSave(questionId), [notes, questionId]);
+  useEffect(() => () => notes.saveDebouncedNoteNow(questionId), [notes, questionId]);
   const hasText = text.trim() !== '';
   const isFailed = state === 'failed';
   return (

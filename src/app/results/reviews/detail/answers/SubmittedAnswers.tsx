@@ -22,14 +22,14 @@ interface SubmittedAnswersProps extends Omit<ReviewAnswerListProps, 'content' | 
 export function SubmittedAnswers(props: SubmittedAnswersProps) {
   return (
     <>
-      <NotesWithoutQuestion {...props} />
+      <NotesOnMissingQuestions {...props} />
       <AnswersOrLoader {...props} />
     </>
   );
 }
 
 /** Shows unsaved notes on questions that the current round lacks or hasn't loaded yet. */
-function NotesWithoutQuestion({ submitted, notes }: SubmittedAnswersProps) {
+function NotesOnMissingQuestions({ submitted, notes }: SubmittedAnswersProps) {
   const { structure, content } = submitted;
   const orphans = useSyncExternalStore(notes.subscribe, notes.readOrphanedNotes);
   if (orphans.length === 0) return null;

@@ -86,8 +86,8 @@ export function explainOutdatedReview(
     return `${phrase('A', words.review)} não está mais em aberto. Status atual: ${now}.`;
   }
   // a colleague returned the execution and the worker submitted it again: the new answers must be read first
-  return rodada === openedRound ? '' : correctedExecutionText(words);
+  return rodada === openedRound ? '' : explainCorrectedExecution(words);
 }
 
-const correctedExecutionText = ({ execution }: PortalWords) =>
+const explainCorrectedExecution = ({ execution }: PortalWords) =>
   `${phrase('A', execution)} foi ${inflect('corrigida', execution)} nesse meio-tempo. Confira as novas respostas.`;

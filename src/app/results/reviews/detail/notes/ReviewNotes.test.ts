@@ -22,7 +22,7 @@ function openReview(respond: () => Promise<unknown> = async () => {}) {
   };
   const server = { store, reloadReview, readCurrentRound: async () => 1 };
   const notes = new ReviewNotes(server);
-  notes.updateFromServer(1, new Map([['photo', 'Foto escura']]));
+  notes.updateNotesFromServer(1, new Map([['photo', 'Foto escura']]));
   return { notes, sent, reloadReview, server, close: notes.open() };
 }
 
@@ -47,7 +47,7 @@ test.each([
 test('a field or a screen that goes away loses no note', async () => {
   const { notes, sent, reloadReview, close } = openReview();
   notes.editNote('photo', 'Outra foto');
-  notes.flushDebouncedSave('photo');
+  notes.saveDebouncedNoteNow('photo');
   notes.editNote('door', 'Porta aberta');
   close();
   await vi.runAllTimersAsync();
@@ -66,7 +66,7 @@ test('what is typed while a note is on its way is sent after it, and a late resp
   arrivals[0]?.();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual(['Um', 'Um dois']);
-  notes.updateFromServer(1, new Map([['photo', 'Um']]));
+  notes.updateNotesFromServer(1, new Map([['photo', 'Um']]));
   expect(notes.read('photo')).toEqual({ text: 'Um dois', state: 'saving' });
   arrivals[1]?.();
   await vi.advanceTimersByTimeAsync(0);
@@ -101,7 +101,7 @@ test('a refused note is not sent again by itself, and goes only when its writer 
   const { notes, sent } = openReview(() => Promise.reject(refusal()));
   notes.editNote('photo', 'Tarde demais');
   await vi.runAllTimersAsync();
-  notes.updateFromServer(1, new Map([['photo', 'De outra pessoa']]));
+  notes.updateNotesFromServer(1, new Map([['photo', 'De outra pessoa']]));
   expect(sent).toEqual(['Tarde demais']);
   expect(notes.read('photo')).toMatchObject({ text: 'Tarde demais', state: 'failed' });
   notes.revertNote('photo');
@@ -114,8 +114,8 @@ test('a note that its round has left behind stands beside no later answer, and i
   expect(await notes.saveAllNotes()).toBe(false);
   notes.editNote('door', 'Porta aberta');
   // a new round unmounts the fields, which save their text
-  notes.flushDebouncedSave('door');
-  notes.updateFromServer(2, new Map());
+  notes.saveDebouncedNoteNow('door');
+  notes.updateNotesFromServer(2, new Map());
   await vi.runAllTimersAsync();
   expect(await notes.saveAllNotes()).toBe(true);
   expect(sent).toEqual(['Tarde demais']);

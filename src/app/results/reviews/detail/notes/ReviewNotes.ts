@@ -36,7 +36,7 @@ interface NoteServer {
 }
 
 const EMPTY_NOTE: ReviewNote = { text: '', state: 'idle' };
-export const isUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
+export const isNoteUnsaved = ({ state }: ReviewNote) => state === 'saving' || state === 'failed';
 
 export class ReviewNotes {
   private readonly notes = new Map<string, ReviewNote>();
@@ -65,7 +65,7 @@ export class ReviewNotes {
   /** Returns the same array until it changes, as `useSyncExternalStore` requires. */
   readonly readOrphanedNotes = (): readonly OrphanedNote[] => this.orphans;
 
-  readonly hasUnsavedNotes = (): boolean => [...this.notes.values()].some(isUnsaved);
+  readonly hasUnsavedNotes = (): boolean => [...this.notes.values()].some(isNoteUnsaved);
 
   /** Whether closing the screen would lose a note. */
   readonly hasNotesToLose = (): boolean => this.hasUnsavedNotes() || this.orphans.length > 0;
@@ -76,47 +76,50 @@ export class ReviewNotes {
     return () => {
       this.isScreenOpen = false;
       for (const [questionId, { state }] of this.notes) {
-        if (state === 'saving') this.flushDebouncedSave(questionId);
-        else this.cancelScheduledSave(questionId);
+        if (state === 'saving') this.saveDebouncedNoteNow(questionId);
+        else this.cancelScheduledNoteSave(questionId);
       }
     };
   }
 
   /** Updates the notes of a round with the server's, by question. Unsaved text is kept. */
-  updateFromServer(round: number, texts: ReadonlyMap<string, string>): void {
-    this.switchRound(round);
+  updateNotesFromServer(round: number, texts: ReadonlyMap<string, string>): void {
+    this.switchToRound(round);
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
       const text = texts.get(questionId) ?? '';
       this.stored.set(questionId, text);
       const note = this.read(questionId);
-      if (!isUnsaved(note) && note.text.trim() !== text) this.setNote(questionId, { text, state: 'idle' });
+      if (!isNoteUnsaved(note) && note.text.trim() !== text)
+        this.setNote(questionId, { text, state: 'idle' });
     }
   }
 
   editNote(questionId: string, text: string): void {
     this.setNote(questionId, { text, state: 'saving' });
-    this.scheduleSave(SAVE_DEBOUNCE, questionId);
+    this.scheduleNoteSave(SAVE_DEBOUNCE, questionId);
   }
 
   remove(questionId: string): void {
     this.editNote(questionId, '');
-    this.flushDebouncedSave(questionId);
+    this.saveDebouncedNoteNow(questionId);
   }
 
   /** Saves a note without waiting for the debounce, for example when its field unmounts. */
-  flushDebouncedSave(questionId: string): void {
+  saveDebouncedNoteNow(questionId: string): void {
     if (this.timers.has(questionId)) void this.save(questionId);
   }
 
   /** Returns whether all notes are saved afterwards. */
   async saveAllNotes(): Promise<boolean> {
-    await Promise.all([...this.notes].map(([questionId, note]) => isUnsaved(note) && this.save(questionId)));
+    await Promise.all(
+      [...this.notes].map(([questionId, note]) => isNoteUnsaved(note) && this.save(questionId)),
+    );
     return !this.hasUnsavedNotes();
   }
 
   /** Restores the text that the server holds. */
   revertNote(questionId: string): void {
-    this.cancelScheduledSave(questionId);
+    this.cancelScheduledNoteSave(questionId);
     this.setNote(questionId, { text: this.stored.get(questionId) ?? '', state: 'idle' });
     this.server.reloadReview();
   }
@@ -126,13 +129,13 @@ export class ReviewNotes {
     this.notifyListeners();
   }
 
-  private switchRound(round: number): void {
+  private switchToRound(round: number): void {
     const endedRound = this.round;
     this.round = round;
     if (endedRound === 0 || endedRound === round) return;
     for (const [questionId, note] of this.notes) {
-      this.cancelScheduledSave(questionId);
-      if (isUnsaved(note) && note.text.trim()) {
+      this.cancelScheduledNoteSave(questionId);
+      if (isNoteUnsaved(note) && note.text.trim()) {
         this.orphans = [...this.orphans, { questionId, round: endedRound, note }];
       }
     }
@@ -144,17 +147,17 @@ export class ReviewNotes {
 
   /** Saves of one question run one after the other, each with the latest text. */
   private save(questionId: string): Promise<void> {
-    this.cancelScheduledSave(questionId);
+    this.cancelScheduledNoteSave(questionId);
     return this.queue.run(questionId, async () => {
       const note = this.read(questionId);
-      if (!isUnsaved(note)) return;
+      if (!isNoteUnsaved(note)) return;
       const text = note.text.trim();
       const isUnconfirmed = this.unconfirmed.has(questionId);
       const isChanged = isUnconfirmed || text !== (this.stored.get(questionId) ?? '');
       try {
         if (isUnconfirmed) {
           // the round may have ended since the last attempt
-          this.switchRound(await this.server.readCurrentRound());
+          this.switchToRound(await this.server.readCurrentRound());
           if (this.read(questionId) !== note) return;
         }
         if (isChanged) await this.send(questionId, text);
@@ -166,7 +169,7 @@ export class ReviewNotes {
         if (!isTransient) this.server.reloadReview();
         if (this.read(questionId) !== note) return;
         this.setNote(questionId, { text: note.text, state: 'failed', failure });
-        if (isTransient && this.isScreenOpen) this.scheduleSave(RETRY_DELAY, questionId);
+        if (isTransient && this.isScreenOpen) this.scheduleNoteSave(RETRY_DELAY, questionId);
       }
     });
   }
@@ -179,15 +182,15 @@ export class ReviewNotes {
     this.server.reloadReview();
   }
 
-  private scheduleSave(pause: number, questionId: string): void {
-    this.cancelScheduledSave(questionId);
+  private scheduleNoteSave(pause: number, questionId: string): void {
+    this.cancelScheduledNoteSave(questionId);
     this.timers.set(
       questionId,
       setTimeout(() => void this.save(questionId), pause),
     );
   }
 
-  private cancelScheduledSave(questionId: string): void {
+  private cancelScheduledNoteSave(questionId: string): void {
     clearTimeout(this.timers.get(questionId));
     this.timers.delete(questionId);
   }

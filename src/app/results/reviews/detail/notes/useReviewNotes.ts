@@ -29,7 +29,7 @@ export function useReviewNotes(review: ReviewRecord) {
   );
   useEffect(() => {
     const present = observacoes.filter((observation) => observation.rodada === rodada);
-    notes.updateFromServer(
+    notes.updateNotesFromServer(
       rodada,
       new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])),
     );

@@ -4,7 +4,7 @@ import { UpdateRequiredError } from '../../../core/update/updateGate';
 import { showFailure } from '../../../core/widgets/notices/notice';
 
 /** Starts an execution from the list and opens the runner. Only one can be started at a time. */
-export function useExecutionStart(openRunner: (id: string) => void) {
+export function useStartExecutionFromList(openRunner: (id: string) => void) {
   return useStartExecution<ExecutionSummary>({
     onStarted: ({ id }) => openRunner(id),
     onFailure(failure) {

@@ -7,7 +7,7 @@ export type Depth = 'complete' | number;
 /**
  * Loads a chain of forms. Its direct neighbours are loaded separately, to show them before the whole chain is known.
  */
-export function useFormChain(formId: string, enabled: boolean, chosenDepth: Depth | null) {
+export function useLoadFormChain(formId: string, enabled: boolean, chosenDepth: Depth | null) {
   const chain = useQuery({ ...formChainQuery(formId, 'cadeia'), enabled });
   const { nos = [], ciclos = [] } = chain.data ?? {};
   const deepestLevel = Math.max(1, ...nos.map(({ nivel }) => nivel));

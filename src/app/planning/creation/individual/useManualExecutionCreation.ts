@@ -10,14 +10,22 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
 import { joinDateAndTime, validateSchedule } from '../schedule';
-import { useExecutorChoices, useFormChoices, useRefreshPhoneCopy } from './creationOptions';
-import { buildTargetRegistrationState, createEmptyCreation, type ManualCreation } from './initialCreation';
+import {
+  useCreationExecutorChoices,
+  useCreationFormChoices,
+  useRefreshOfflineCreationCatalog,
+} from './creationOptions';
+import {
+  buildTargetRegistrationState,
+  createEmptyCreationValues,
+  type ManualCreation,
+} from './initialCreation';
 import { useExecutionCreation } from './useExecutionCreation';
-import { useInitialCreation, useRegisteredTarget } from './useInitialCreation';
+import { useInitialCreationValues, useLoadNewlyRegisteredTarget } from './useInitialCreationValues';
 
 /** State of the page that creates one execution: the choices, their options and the request. */
-export function useManualCreation(words: PortalWords) {
-  const initial = useInitialCreation();
+export function useManualExecutionCreation(words: PortalWords) {
+  const initial = useInitialCreationValues();
   const { returnPath } = initial;
   const navigate = useNavigate();
   const [isConfirming, setIsConfirming] = useState(false);
@@ -26,9 +34,9 @@ export function useManualCreation(words: PortalWords) {
   const record = useRecordForm(initial.creation, () => findMissingFields());
   const { values, errors, change } = record;
   const { target } = values;
-  useRefreshPhoneCopy();
-  const forms = useFormChoices();
-  const executors = useExecutorChoices(target, values.formId);
+  useRefreshOfflineCreationCatalog();
+  const forms = useCreationFormChoices();
+  const executors = useCreationExecutorChoices(target, values.formId);
   // undefined if the chosen form or executor is no longer offered
   const form = forms.data?.find(({ formulario_id }) => formulario_id === values.formId);
   const executor = executors.data?.find(({ id }) => id === values.executorId);
@@ -46,7 +54,7 @@ export function useManualCreation(words: PortalWords) {
     };
   }
 
-  const isReadingTarget = useRegisteredTarget(
+  const isReadingTarget = useLoadNewlyRegisteredTarget(
     initial,
     (created) => {
       if (!target) change({ target: created, executorId: '' });
@@ -113,13 +121,13 @@ export function useManualCreation(words: PortalWords) {
 }
 
 export interface StepProps {
-  creation: ReturnType<typeof useManualCreation>;
+  creation: ReturnType<typeof useManualExecutionCreation>;
   words: PortalWords;
 }
 
 /** Whether leaving the page would lose choices, including those restored after the user has registered a target. */
 function useHasEnteredValues(values: ManualCreation): boolean {
-  const [empty] = useState(() => createEmptyCreation(todayInSaoPaulo()));
+  const [empty] = useState(() => createEmptyCreationValues(todayInSaoPaulo()));
   const listEnteredValues = ({
     target,
     formId,

@@ -1,12 +1,12 @@
 import { Alert, Box, Button, Stack, Typography } from '@mui/material';
-import type { FlowSource } from '../../source/useFlowSource';
+import type { FlowSource } from '../../source/useLoadFlowGraph';
 
-interface FlowFailureProps {
+interface FlowLoadErrorProps {
   source: FlowSource;
   onChooseOther: () => void;
 }
 
-export function FlowFailure({ source, onChooseOther }: FlowFailureProps) {
+export function FlowLoadError({ source, onChooseOther }: FlowLoadErrorProps) {
   const { failure, hasSeveralProcesses, isFetching, refresh } = source;
   const other = hasSeveralProcesses && (
     <Button color="inherit" onClick={onChooseOther}>

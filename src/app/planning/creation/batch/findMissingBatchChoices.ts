@@ -9,7 +9,7 @@ interface Offered {
 }
 
 /** Returns an error for each incomplete field, in the order of the page. An empty text means no error. */
-export function findMissingChoices(plan: BatchPlan, offered: Offered, words: PortalWords) {
+export function findMissingBatchChoices(plan: BatchPlan, offered: Offered, words: PortalWords) {
   const { executorMode, executorByTarget, targets } = plan;
   const isForOne = executorMode === 'EXECUTOR_SELECIONADO';
   return {

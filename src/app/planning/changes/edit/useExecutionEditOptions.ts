@@ -22,7 +22,7 @@ type Options = UseQueryResult<FieldOption[]>;
  * Loads the options of the edit dialog. Forms and executors depend on the other choices and on current permissions, so
  * they are always reloaded.
  */
-export function useEditOptions({ status }: ExecutionSummary, choice: ExecutionChoice) {
+export function useExecutionEditOptions({ status }: ExecutionSummary, choice: ExecutionChoice) {
   const user = useAuth().session?.user;
   const owner = [user?.id, user?.empresa_id];
   const { formulario_id, alvo_id, usuario_id } = choice;
@@ -72,13 +72,13 @@ export function useEditOptions({ status }: ExecutionSummary, choice: ExecutionCh
     forms,
     executors,
     optionStatuses: {
-      form: optionStatusOf(forms, formulario_id),
-      executor: optionStatusOf(executors, usuario_id),
+      form: getOptionStatus(forms, formulario_id),
+      executor: getOptionStatus(executors, usuario_id),
     },
   };
 }
 
-function optionStatusOf({ isFetching, isError, data }: Options, chosen: string): OptionStatus {
+function getOptionStatus({ isFetching, isError, data }: Options, chosen: string): OptionStatus {
   if (isFetching) return 'loading';
   if (isError) return 'failed';
   if (!data) return 'unasked';

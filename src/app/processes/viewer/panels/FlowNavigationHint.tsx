@@ -8,7 +8,7 @@ const FOR_MOUSE =
   'Arraste etapas para organizar • Scroll para zoom • Clique em uma etapa para Explorar Caminho';
 const FOR_FINGERS = 'Arraste para mover • Dois dedos para zoom • Toque em uma etapa para Explorar Caminho';
 
-export function FlowHint({ onClose }: { onClose: () => void }) {
+export function FlowNavigationHint({ onClose }: { onClose: () => void }) {
   const isTouched = useMediaQuery('(pointer: coarse)');
   return (
     <Paper

@@ -6,11 +6,11 @@ import { type AnswersViewMode, readAnswersViewMode, writeAnswersViewMode } from 
 /** Whether each section is open, by id; a missing id means open. */
 type OpenSections = Readonly<Record<string, boolean>>;
 
-const buildOpenSections = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
+const openOrCloseAllSections = (sections: ReportContent['sections'], isOpen: boolean): OpenSections =>
   Object.fromEntries(sections.map(({ id }) => [id, isOpen]));
 
 /** State of the answers tab: layout, filter, search and open sections. */
-export function useAnswersView(content: ReportContent) {
+export function useAnswersTabState(content: ReportContent) {
   const [mode, setMode] = useState(readAnswersViewMode);
   const [filter, setFilter] = useState<AnswerFilterKey>('all');
   const [search, setSearch] = useState('');
@@ -37,7 +37,7 @@ export function useAnswersView(content: ReportContent) {
   const [openedView, setOpenedView] = useState(view);
   if (view !== openedView) {
     setOpenedView(view);
-    if (isFiltered && !isAllExpanded) setExpanded({ ...expanded, ...buildOpenSections(sections, true) });
+    if (isFiltered && !isAllExpanded) setExpanded({ ...expanded, ...openOrCloseAllSections(sections, true) });
   }
 
   return {
@@ -60,8 +60,8 @@ export function useAnswersView(content: ReportContent) {
     toggleSection,
     isAllExpanded,
     /** Also opens or closes the sections that the filter hides. */
-    toggleAll: () => setExpanded(buildOpenSections(content.sections, !isAllExpanded)),
+    toggleAll: () => setExpanded(openOrCloseAllSections(content.sections, !isAllExpanded)),
   };
 }
 
-export type AnswersView = ReturnType<typeof useAnswersView>;
+export type AnswersView = ReturnType<typeof useAnswersTabState>;

@@ -3,17 +3,17 @@ import { Fragment, useMemo, useSyncExternalStore } from 'react';
 import { groupBy } from '../../../../text/data/groupBy';
 import { inflect } from '../../../../text/words/agreement';
 import type { FlowLine } from '../view/flowLines';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 import { ConnectionLabel } from './ConnectionLabel';
-import { ConnectionLines, connectionHighlightOf, isDimmed } from './ConnectionLines';
+import { ConnectionLines, getConnectionHighlight, isConnectionDimmed } from './ConnectionLines';
 import { StageCard } from './stage/StageCard';
-import { stageRelationOf } from './stage/stageBorder';
+import { getRelationToSelection } from './stage/stageBorder';
 
 /** Zoom below which the labels of connections aren't readable. */
 const READABLE_LABEL_ZOOM = 0.7;
 
 /** Renders each stage followed by the labels of its outgoing connections, which is also the order of the Tab key. */
-export function FlowDrawing({ view }: { view: FlowView }) {
+export function FlowDiagram({ view }: { view: FlowView }) {
   const { graph, words, geometry, lines, issues, camera, selected, act } = view;
   const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < READABLE_LABEL_ZOOM);
   const leaving = useMemo(
@@ -38,7 +38,7 @@ export function FlowDrawing({ view }: { view: FlowView }) {
                 mark={issues.marks.get(id)}
                 alerts={issues.alertsByStage.get(id)}
                 targetActions={targetActions.get(id)}
-                relation={stageRelationOf(view, id)}
+                relation={getRelationToSelection(view, id)}
               />
             )}
             {leaving.get(id)?.map((line) => (
@@ -55,7 +55,7 @@ function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; is
   const { geometry, words, selected, hoveredId, act } = view;
   const { connection, label, maxLabelWidth, isBranch } = line;
   const { id } = connection;
-  const { isUpstream, isDownstream } = connectionHighlightOf(view, id);
+  const { isUpstream, isDownstream } = getConnectionHighlight(view, id);
   return (
     <ConnectionLabel
       {...{ connection, isBranch, words, act }}
@@ -66,7 +66,7 @@ function LineLabel({ view, line, isSmall }: { view: FlowView; line: FlowLine; is
       isSelected={selected?.kind === 'connection' && selected.item.id === id}
       isHovered={hoveredId === id}
       isHighlighted={isUpstream || isDownstream}
-      isDimmed={isDimmed(view, id)}
+      isDimmed={isConnectionDimmed(view, id)}
     />
   );
 }

@@ -8,7 +8,7 @@ import { capitalizeWord } from '../../../text/words/casing';
 import { type PortalWords, toPortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 
-export function buildFlowWords(vocabulary: PortalVocabulary): PortalWords {
+export function buildProcessTerms(vocabulary: PortalVocabulary): PortalWords {
   const withSameCasing = <Words extends { singular: string; plural: string }>(words: Words): Words => ({
     ...words,
     singular: capitalizeWord(words.singular.trim()),
@@ -24,7 +24,7 @@ export function buildFlowWords(vocabulary: PortalVocabulary): PortalWords {
   });
 }
 
-export function useFlowWords(): PortalWords {
+export function useProcessTerms(): PortalWords {
   const { vocabulary } = usePortalVocabulary();
-  return useMemo(() => buildFlowWords(vocabulary), [vocabulary]);
+  return useMemo(() => buildProcessTerms(vocabulary), [vocabulary]);
 }

@@ -1,15 +1,15 @@
 import { Tooltip } from '@mui/material';
 import type { MouseEvent } from 'react';
 import type { FlowConnection } from '../../../../../form/records/processRecords';
-import { returnColours } from '../../../drawing/connectionColours';
-import { returnNumberText } from '../../../drawing/flowLabels';
+import { getReturnConnectionColours } from '../../../drawing/connectionColours';
+import { formatReturnConnectionNumber } from '../../../drawing/flowLabels';
 import type { FlowGeometry } from '../../../drawing/geometry';
 import type { Selected } from '../../view/selection';
 import { formatStageName } from '../../view/stageTexts';
-import type { FlowActions } from '../../view/useFlowView';
+import type { FlowActions } from '../../view/useFlowDiagram';
 import { MultilineTooltip } from './MultilineTooltip';
 
-interface StageReturnsProps {
+interface StageReturnButtonsProps {
   id: string;
   geometry: FlowGeometry;
   selected: Selected | null;
@@ -17,13 +17,13 @@ interface StageReturnsProps {
 }
 
 /** Buttons for connections back to earlier stages, as their lines are hard to follow. */
-export function StageReturns({ id, geometry, selected, act }: StageReturnsProps) {
+export function StageReturnButtons({ id, geometry, selected, act }: StageReturnButtonsProps) {
   const { outgoing = [], incoming = [] } = geometry.returnsOf.get(id) ?? {};
   const all = [...outgoing, ...incoming];
   const [only, ...others] = all;
   if (!only) return null;
   const tagOf = (connection: FlowConnection) =>
-    returnNumberText(geometry.returnLaneOf.get(connection.id) ?? 0);
+    formatReturnConnectionNumber(geometry.returnLaneOf.get(connection.id) ?? 0);
   const isSelected = (connection: FlowConnection) =>
     selected?.kind === 'connection' && selected.item.id === connection.id;
 
@@ -36,7 +36,7 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
       return `• [${tagOf(connection)}] ${text}`;
     });
     const help = 'Clique para inspecionar todos os retornos no painel lateral';
-    const { bg, color, border, glow } = returnColours(0);
+    const { bg, color, border, glow } = getReturnConnectionColours(0);
     const ring = all.some(isSelected) ? `0 0 0 2px ${glow}` : undefined;
     return (
       <div className="chips details">
@@ -59,7 +59,10 @@ export function StageReturns({ id, geometry, selected, act }: StageReturnsProps)
     outgoing.length > 0
       ? [`↩ ${tag} Retorno`, `Retorno operacional ${tag} para ${formatStageName(only, 'destino')}`]
       : [`↪ ${tag} Recebe`, `Recebe retorno operacional ${tag} de ${formatStageName(only, 'origem')}`];
-  const { bg, color, border } = returnColours(geometry.returnLaneOf.get(only.id) ?? 0, isSelected(only));
+  const { bg, color, border } = getReturnConnectionColours(
+    geometry.returnLaneOf.get(only.id) ?? 0,
+    isSelected(only),
+  );
   function toggle(event: MouseEvent, connection: FlowConnection) {
     event.stopPropagation();
     if (isSelected(connection)) act.clear();

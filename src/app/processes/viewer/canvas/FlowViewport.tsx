@@ -2,7 +2,7 @@ import { Box } from '@mui/material';
 import { type FocusEvent, type PointerEvent, type ReactNode, useCallback, useSyncExternalStore } from 'react';
 import type { Point } from '../../drawing/placement';
 import { getDragPosition } from '../view/stageDrag';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 import { trackDrag } from './trackDrag';
 
 const WHEEL_STEP = 0.08;
@@ -12,7 +12,7 @@ const WHEEL_NOTCH = 100;
 const NAMES_ONLY_ZOOM = 0.5;
 export const CANVAS_GROUND = '#f8fafc';
 
-interface FlowWindowProps {
+interface FlowViewportProps {
   view: FlowView;
   onMoveStage: (id: string, offset: Point) => void;
   /** Doesn't render again when the user moves or zooms the diagram. */
@@ -20,7 +20,7 @@ interface FlowWindowProps {
 }
 
 /** Visible part of the diagram, which the user moves and zooms by mouse, touch or wheel. */
-export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
+export function FlowViewport({ view, onMoveStage, children }: FlowViewportProps) {
   const { camera, geometry, placement, selected, act } = view;
   const { zoom, pan, isHeld } = useSyncExternalStore(camera.subscribe, camera.read);
 
@@ -35,7 +35,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
         // keeps the page from scrolling, which only works in a listener that isn't passive
         event.preventDefault();
         const notches = Math.max(-1, Math.min(1, -event.deltaY / WHEEL_NOTCH));
-        camera.zoomBy(notches * WHEEL_STEP, positionIn(element, event));
+        camera.zoomBy(notches * WHEEL_STEP, getPointerPositionIn(element, event));
       };
       element.addEventListener('wheel', onWheel, { passive: false });
       return () => {
@@ -57,7 +57,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
 
   function dragCanvas(event: PointerEvent<HTMLElement>) {
     const { pointerId } = event;
-    const start = positionIn(event.currentTarget, event);
+    const start = getPointerPositionIn(event.currentTarget, event);
     camera.pressPointer(pointerId, start);
     trackDrag(event, {
       begin: () => selected && act.deselect(),
@@ -70,7 +70,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     const start = geometry.boxes.get(id);
     const origin = placement.boxes.get(id);
     if (!start || !origin) return;
-    const place = positionIn(event.currentTarget, event);
+    const place = getPointerPositionIn(event.currentTarget, event);
     const grip = camera.toDrawingPoint(place);
     let box = start;
     trackDrag(event, {
@@ -89,7 +89,7 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
     if (!target.matches(':focus-visible')) return;
     const { left, top, width, height } = target.getBoundingClientRect();
     const middle = { clientX: left + width / 2, clientY: top + height / 2 };
-    camera.revealPoint(camera.toDrawingPoint(positionIn(currentTarget, middle)));
+    camera.revealPoint(camera.toDrawingPoint(getPointerPositionIn(currentTarget, middle)));
   }
 
   return (
@@ -128,7 +128,10 @@ export function FlowWindow({ view, onMoveStage, children }: FlowWindowProps) {
   );
 }
 
-function positionIn(element: Element, { clientX, clientY }: { clientX: number; clientY: number }): Point {
+function getPointerPositionIn(
+  element: Element,
+  { clientX, clientY }: { clientX: number; clientY: number },
+): Point {
   const { left, top } = element.getBoundingClientRect();
   return { x: clientX - left, y: clientY - top };
 }

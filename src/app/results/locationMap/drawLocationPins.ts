@@ -20,11 +20,11 @@ export const COMBINED_PIN = { label: 'Início e Finalização', color: '#5e35b1'
  * Draws a pin for each capture, or a combined one if they would overlap at this zoom. Returns whether they are
  * combined.
  */
-export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): boolean {
+export function drawLocationPins(layer: LayerGroup, captures: readonly Capture[]): boolean {
   layer.clearLayers();
   const pins = captures.map(({ label, color, point, ...capture }) =>
     addMarker(layer, point, { icon: createMapPinIcon(color, label), title: label }).bindPopup(
-      buildPopup([buildCaptureLines({ ...capture, point })]),
+      buildPinPopup([buildPinTexts({ ...capture, point })]),
       POPUP,
     ),
   );
@@ -39,10 +39,10 @@ export function drawCaptures(layer: LayerGroup, captures: readonly Capture[]): b
   };
   const icon = createMapPinIcon(COMBINED_PIN.color, COMBINED_PIN.label, gradient);
   addMarker(layer, middle, { icon, title: COMBINED_PIN.label }).bindPopup(
-    buildPopup([
-      buildCaptureLines(start),
-      buildCaptureLines(finish),
-      buildDistanceLines(start.point, finish.point),
+    buildPinPopup([
+      buildPinTexts(start),
+      buildPinTexts(finish),
+      buildDistanceTexts(start.point, finish.point),
     ]),
     { ...POPUP, minWidth: 210 },
   );
@@ -65,7 +65,7 @@ function doBoxesOverlap([one, other]: (DOMRect | undefined)[]): boolean {
 
 type Line = string | HTMLElement;
 
-function buildCaptureLines({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
+function buildPinTexts({ heading, point }: Pick<Capture, 'heading' | 'point'>): Line[] {
   const { latitude, longitude, accuracy, timestamp } = point;
   const time = formatDateTimeWithSeconds(timestamp);
   return [
@@ -76,7 +76,7 @@ function buildCaptureLines({ heading, point }: Pick<Capture, 'heading' | 'point'
   ];
 }
 
-function buildDistanceLines(start: MapCapturePoint, finish: MapCapturePoint): Line[] {
+function buildDistanceTexts(start: MapCapturePoint, finish: MapCapturePoint): Line[] {
   const meters = haversineDistanceMeters(start.latitude, start.longitude, finish.latitude, finish.longitude);
   const distance = document.createElement('span');
   distance.append('Distância entre capturas: ', createBoldText(formatDistance(meters) ?? ''));
@@ -90,7 +90,7 @@ function createBoldText(text: string): HTMLElement {
 }
 
 /** Uses text nodes, as the Portal's own words could contain HTML. */
-function buildPopup(parts: Line[][]): HTMLElement {
+function buildPinPopup(parts: Line[][]): HTMLElement {
   const content = document.createElement('div');
   for (const lines of parts.filter(({ length }) => length > 0)) {
     if (content.hasChildNodes()) content.append(document.createElement('hr'));

@@ -1,16 +1,16 @@
 import { Button, Card, Chip, Stack, Typography } from '@mui/material';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { FlowSource } from '../../source/useFlowSource';
+import type { FlowSource } from '../../source/useLoadFlowGraph';
 
-interface ProcessChoiceProps {
+interface ProcessPickerProps {
   source: FlowSource;
   words: PortalWords;
   onChoose: (id: string) => void;
 }
 
 /** Lets the user choose a process if several use the form. */
-export function ProcessChoice({ source, words: { form }, onChoose }: ProcessChoiceProps) {
+export function ProcessPicker({ source, words: { form }, onChoose }: ProcessPickerProps) {
   const { processes, processCount } = source;
   const processText = processCount === 1 ? 'processo' : 'processos distintos';
   return (

@@ -6,7 +6,7 @@ import { findLinkedAnswer, findLinkedEvidence } from './linkedAnswer';
 import type { LoadedResult } from './useExecutionResult';
 
 /** Scrolls to the answer that the address names, and opens its photos or signature. */
-export function useLinkedAnswer({ content, media, mediaQuery }: LoadedResult, onPreview: PreviewMedia) {
+export function useOpenLinkedAnswer({ content, media, mediaQuery }: LoadedResult, onPreview: PreviewMedia) {
   const [parameters] = useSearchParams();
   const type = parameters.get('tipo') ?? parameters.get('midia_tipo');
   const linked = findLinkedAnswer(content, parameters.get('resposta') ?? parameters.get('resposta_id'));

@@ -1,15 +1,15 @@
 import { Button, Chip, Paper, ToggleButton, ToggleButtonGroup, Tooltip, Typography } from '@mui/material';
 import type { ChangeSettings } from '../view/flowSettings';
-import type { FlowView } from '../view/useFlowView';
+import type { FlowView } from '../view/useFlowDiagram';
 
-interface PathModeBarProps {
+interface PathHighlightBarProps {
   view: FlowView;
   isWholePath: boolean;
   change: ChangeSettings;
 }
 
 /** Selects whether the whole path through a stage is highlighted, or only the stages next to it. */
-export function PathModeBar({ view: { selected, act }, isWholePath, change }: PathModeBarProps) {
+export function PathHighlightBar({ view: { selected, act }, isWholePath, change }: PathHighlightBarProps) {
   if (selected?.kind !== 'stage') return null;
   const { codigo, nome } = selected.item;
   const name = [codigo, nome].filter(Boolean).join(' — ');

@@ -1,20 +1,20 @@
 import { Box } from '@mui/material';
 import { ignoreSecondClick } from '../../core/presses/secondClicks';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import type { FlowSource } from '../source/useFlowSource';
-import { FlowDrawing } from './canvas/FlowDrawing';
-import { FlowWindow } from './canvas/FlowWindow';
+import type { FlowSource } from '../source/useLoadFlowGraph';
+import { FlowDiagram } from './canvas/FlowDiagram';
+import { FlowViewport } from './canvas/FlowViewport';
 import { DetailsPanel } from './details/DetailsPanel';
 import { FlowErrorBoundary } from './panels/FlowErrorBoundary';
-import { FlowFailure } from './panels/FlowFailure';
-import { FlowHint } from './panels/FlowHint';
+import { FlowLoadError } from './panels/FlowLoadError';
+import { FlowNavigationHint } from './panels/FlowNavigationHint';
 import { IssuesPanel } from './panels/IssuesPanel';
-import { PathModeBar } from './panels/PathModeBar';
-import { ProcessChoice } from './panels/ProcessChoice';
+import { PathHighlightBar } from './panels/PathHighlightBar';
+import { ProcessPicker } from './panels/ProcessPicker';
 import type { ChangeSettings, FlowSettings } from './view/flowSettings';
-import type { FlowView } from './view/useFlowView';
+import type { FlowView } from './view/useFlowDiagram';
 
-interface FlowContentProps {
+interface FlowDiagramWithDetailsProps {
   source: FlowSource;
   view: FlowView;
   hasFlow: boolean;
@@ -26,12 +26,12 @@ interface FlowContentProps {
   chooseProcess: (id: string | null) => void;
 }
 
-export function FlowContent(props: FlowContentProps) {
+export function FlowDiagramWithDetails(props: FlowDiagramWithDetailsProps) {
   const { source, view, hasFlow, settings, change, isPhone, isListOpen, openList, chooseProcess } = props;
   if (source.isLoading) return <CenteredLoader message="Carregando processo automatizado..." />;
-  if (source.failure) return <FlowFailure source={source} onChooseOther={() => chooseProcess(null)} />;
+  if (source.failure) return <FlowLoadError source={source} onChooseOther={() => chooseProcess(null)} />;
   if (source.mustChooseProcess)
-    return <ProcessChoice source={source} words={view.words} onChoose={chooseProcess} />;
+    return <ProcessPicker source={source} words={view.words} onChoose={chooseProcess} />;
   if (!hasFlow) return null;
   return (
     <Box
@@ -41,12 +41,12 @@ export function FlowContent(props: FlowContentProps) {
       {/* on a phone, the details panel covers the diagram */}
       <Box inert={isPhone && view.selected !== null} sx={{ position: 'relative', flex: 1, minWidth: 0 }}>
         <FlowErrorBoundary onRestore={() => change({ moved: new Map() })}>
-          <FlowWindow
+          <FlowViewport
             view={view}
             onMoveStage={(id, offset) => change({ moved: new Map(settings.moved).set(id, offset) })}
           >
-            <FlowDrawing view={view} />
-          </FlowWindow>
+            <FlowDiagram view={view} />
+          </FlowViewport>
         </FlowErrorBoundary>
         <Box
           sx={{
@@ -64,9 +64,11 @@ export function FlowContent(props: FlowContentProps) {
           }}
         >
           <IssuesPanel view={view} isOpen={isListOpen} onOpen={openList} />
-          {!isPhone && <PathModeBar view={view} isWholePath={settings.isWholePath} change={change} />}
+          {!isPhone && <PathHighlightBar view={view} isWholePath={settings.isWholePath} change={change} />}
         </Box>
-        {!settings.isHintRead && !isListOpen && <FlowHint onClose={() => change({ isHintRead: true })} />}
+        {!settings.isHintRead && !isListOpen && (
+          <FlowNavigationHint onClose={() => change({ isHintRead: true })} />
+        )}
       </Box>
       {view.selected && <DetailsPanel {...{ view, settings, change, isPhone }} selected={view.selected} />}
     </Box>

@@ -10,10 +10,10 @@ import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
 import { buildRevisionGraph, type RevisionBadge, revisionBadge } from '../graph/revisionFlow';
-import { linksFailureText, NO_REVISION_IN_FORCE, processFailureText } from './failureTexts';
-import { processLinksQuery, processQuery } from './flowQueries';
+import { explainProcessFailure, explainProcessLinksFailure, NO_REVISION_IN_FORCE } from './failureTexts';
+import { processLinksQuery, processRevisionQuery } from './flowQueries';
 import { type LinkedProcess, linkedProcesses } from './processLinks';
-import { type Depth, useFormChain } from './useFormChain';
+import { type Depth, useLoadFormChain } from './useLoadFormChain';
 
 interface FlowRequest {
   open: boolean;
@@ -53,7 +53,7 @@ interface FlowFailure {
   isRevisionMissing: boolean;
 }
 
-export function useFlowSource(request: FlowRequest): FlowSource {
+export function useLoadFlowGraph(request: FlowRequest): FlowSource {
   const { open, formId, chosenProcessId, chosenDepth } = request;
   const mayView = useAuth().hasPermission('PROCESSOS_VISUALIZAR');
   const namedId = isUuid(request.processId) ? request.processId : null;
@@ -70,23 +70,23 @@ export function useFlowSource(request: FlowRequest): FlowSource {
   const processId = namedId ?? (links && foundId) ?? null;
 
   const process = useQuery({
-    ...processQuery(processId ?? '', revisionId, mayView),
+    ...processRevisionQuery(processId ?? '', revisionId, mayView),
     enabled: open && processId !== null,
   });
   const revision = processId ? process.data : undefined;
   const flow = useMemo(() => (revision ? buildRevisionGraph(revision, formId) : null), [revision, formId]);
 
   const isChain = !namedId && (!mayView || (links !== undefined && processCount === 0));
-  const chain = useFormChain(formId, open && isChain, chosenDepth);
+  const chain = useLoadFormChain(formId, open && isChain, chosenDepth);
 
   const shown = processId ? [process] : isChain ? chain.queries : [];
   const asked = isSearched ? [uses, ...shown] : shown;
-  const failed = asked.find((query) => query.isError && !keepsOldData(query));
+  const failed = asked.find((query) => query.isError && !isOldDataKept(query));
   const failure = failed ? toFlowFailure(failed.error) : null;
   function toFlowFailure(error: Error | null): FlowFailure {
-    if (failed === uses) return { message: linksFailureText(error), isRevisionMissing: false };
+    if (failed === uses) return { message: explainProcessLinksFailure(error), isRevisionMissing: false };
     if (failed !== process) return { message: null, isRevisionMissing: false };
-    const message = processFailureText(error, revisionId);
+    const message = explainProcessFailure(error, revisionId);
     return { message, isRevisionMissing: message === NO_REVISION_IN_FORCE };
   }
 
@@ -107,15 +107,15 @@ export function useFlowSource(request: FlowRequest): FlowSource {
     failure,
     refresh() {
       const stale = failed === uses || shown.length === 0 ? [uses] : shown;
-      for (const query of stale) void query.refetch().then(showErrorIfOldDataKept);
+      for (const query of stale) void query.refetch().then(showReloadFailure);
     },
   };
 }
 
 /** If reloading fails for a transient reason, the old data stays visible. */
-const keepsOldData = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
+const isOldDataKept = ({ data, error }: UseQueryResult) => data !== undefined && isTransientFailure(error);
 
 /** If the old data stays visible, shows the error as a notice; else the viewer shows it. */
-function showErrorIfOldDataKept(query: UseQueryResult): void {
-  if (query.isError && keepsOldData(query)) showFailure(query.error);
+function showReloadFailure(query: UseQueryResult): void {
+  if (query.isError && isOldDataKept(query)) showFailure(query.error);
 }

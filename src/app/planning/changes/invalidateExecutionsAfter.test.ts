@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { beforeEach, expect, it } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { awaitExecutionChange } from './awaitExecutionChange';
+import { invalidateExecutionsAfter } from './invalidateExecutionsAfter';
 
 beforeEach(stubBrowser);
 
@@ -10,6 +10,6 @@ it('has the lists read again when the server refuses: somebody else was faster',
   const cache = new QueryClient();
   cache.setQueryData(executionQueryKeys.lists, [{ id: 'e1', status: 'PENDENTE' }]);
   const refusal = new Error('Esta execução já foi iniciada.');
-  await expect(awaitExecutionChange(cache, ['e1'], Promise.reject(refusal))).rejects.toBe(refusal);
+  await expect(invalidateExecutionsAfter(cache, ['e1'], Promise.reject(refusal))).rejects.toBe(refusal);
   expect(cache.getQueryState(executionQueryKeys.lists)?.isInvalidated).toBe(true);
 });

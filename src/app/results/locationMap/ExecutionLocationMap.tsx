@@ -9,9 +9,9 @@ import { MapArea } from '../../core/map/MapArea';
 import { useBaseLayer } from '../../core/map/useBaseLayer';
 import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { type Capture, COMBINED_PIN, drawCaptures } from './drawCaptures';
+import { type Capture, COMBINED_PIN, drawLocationPins } from './drawLocationPins';
 
-export interface CaptureMapProps {
+export interface ExecutionLocationMapProps {
   captures: readonly Capture[];
   /** A text for each missing position, with the reason. */
   missing: readonly string[];
@@ -20,7 +20,7 @@ export interface CaptureMapProps {
 }
 
 /** Shows where an execution was started and finished. Lazily loaded, with the map library. */
-export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
+export function ExecutionLocationMap({ captures, missing, isSmall }: ExecutionLocationMapProps) {
   const { execution } = usePortalWords();
   const { container, map } = useMap(COUNTRY_VIEW);
   const baseLayer = useBaseLayer(map);
@@ -29,7 +29,7 @@ export function CaptureMap({ captures, missing, isSmall }: CaptureMapProps) {
   useEffect(() => {
     if (!map) return;
     const layer = new LayerGroup().addTo(map);
-    const draw = () => setIsCombined(drawCaptures(layer, captures));
+    const draw = () => setIsCombined(drawLocationPins(layer, captures));
     const points = captures.map(({ point }) => point);
     fitMapToPoints(map, points, {
       singlePointZoom: 16,

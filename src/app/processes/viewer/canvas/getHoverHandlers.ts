@@ -1,8 +1,8 @@
 import type { PointerEvent } from 'react';
-import type { FlowActions } from '../view/useFlowView';
+import type { FlowActions } from '../view/useFlowDiagram';
 
 /** Highlights the connection under the mouse, in the diagram and in lists. Ignores touch. */
-export const hoverProps = (connectionId: string, act: FlowActions) => ({
+export const getHoverHandlers = (connectionId: string, act: FlowActions) => ({
   onPointerEnter: ({ pointerType }: PointerEvent) => pointerType === 'mouse' && act.hover(connectionId),
   onPointerLeave: () => act.hover(null),
 });

@@ -13,14 +13,14 @@ import {
   openDay,
   selectDay,
   toggleBucket,
-  toggleGroup,
+  toggleDayGroup,
 } from './dayListState';
 import { useRestoreListPosition } from './useRestoreListPosition';
 
 type ExecutionDay = DayGroup<ExecutionSummary>;
 
 /** Groups the executions by due date and stores the selected day. `rows` is null unless the list is shown by day. */
-export function useDayList(rows: ExecutionSummary[] | null, savedPosition: SavedPosition) {
+export function useExecutionsByDay(rows: ExecutionSummary[] | null, savedPosition: SavedPosition) {
   const today = useToday();
   const noon = useMemo(() => new Date(`${today}T12:00Z`), [today]);
   const groups = useMemo(
@@ -63,12 +63,12 @@ export function useDayList(rows: ExecutionSummary[] | null, savedPosition: Saved
     goToNextDay: later ? () => selectAndScroll(openDay(state, days, later)) : undefined,
     goToToday: () => selectAndScroll(goToToday(state, days)),
     goToDay: (wanted: string) => selectAndScroll(selectDay(state, groups, days, wanted)),
-    toggleGroup: (group: ExecutionDay) => setState(toggleGroup(state, group)),
+    toggleGroup: (group: ExecutionDay) => setState(toggleDayGroup(state, group)),
     toggleBucket: (bucket: Bucket) => setState(toggleBucket(state, bucket)),
   };
 }
 
-export type DayList = NonNullable<ReturnType<typeof useDayList>>;
+export type DayList = NonNullable<ReturnType<typeof useExecutionsByDay>>;
 
 /**
  * Scrolls to a day after its cards have expanded. Before, the page may be too short to bring the day to the top, and

@@ -2,16 +2,16 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
 import type { FlowGraph } from '../../../../form/records/processRecords';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { useFlowWords } from '../../drawing/flowWords';
 import { buildFlowGeometry, type FlowGeometry } from '../../drawing/geometry';
 import { type Box, type Placement, type Point, placeStages } from '../../drawing/placement';
-import { getFlowBounds } from '../camera/flowBounds';
+import { useProcessTerms } from '../../drawing/processTerms';
+import { getDiagramBounds } from '../camera/flowBounds';
 import { FlowCamera } from '../camera/flowCamera';
 import { type FlowIssues, findFlowIssues } from './flowIssues';
 import { buildFlowLines, type FlowLines } from './flowLines';
 import type { FlowSettings } from './flowSettings';
 import { findUpstreamAndDownstream, type PathFocus } from './pathFocus';
-import { findFormStages, findSelected, type Selected, type Selection } from './selection';
+import { findSelectedElement, findStagesWithSelectedForm, type Selected, type Selection } from './selection';
 
 export interface FlowView {
   graph: FlowGraph;
@@ -41,7 +41,7 @@ export interface FlowActions {
   hover(connectionId: string | null): void;
 }
 
-interface FlowViewOptions {
+interface FlowDiagramOptions {
   /** Null while nothing is loaded. */
   graph: FlowGraph | null;
   /** Changes when another process, form or depth is shown. */
@@ -65,10 +65,10 @@ const EMPTY_GRAPH: FlowGraph = {
   alertas: [],
 };
 
-export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOptions): FlowView {
+export function useFlowDiagram({ graph: shown, key, settings, isWide }: FlowDiagramOptions): FlowView {
   const { moved, isWholePath } = settings;
   const graph = shown ?? EMPTY_GRAPH;
-  const words = useFlowWords();
+  const words = useProcessTerms();
   const placement = useMemo(() => placeStages(graph, words), [graph, words]);
   const geometry = useMemo(() => buildFlowGeometry(graph, placement, moved), [graph, placement, moved]);
   const lines = useMemo(() => buildFlowLines(graph, geometry, words), [graph, geometry, words]);
@@ -76,7 +76,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOpt
 
   const [camera] = useState(() => new FlowCamera());
   useLayoutEffect(
-    () => camera.setDrawingBounds(getFlowBounds(geometry, graph.arestas)),
+    () => camera.setDrawingBounds(getDiagramBounds(geometry, graph.arestas)),
     [camera, geometry, graph],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new process is first shown as a whole
@@ -92,7 +92,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOpt
   }
   const first = useMemo(() => (isWide ? getInitialSelection(graph) : null), [isWide, graph]);
   const selection = chosen ? chosen.selection : first;
-  const selected = useMemo(() => findSelected(graph, selection), [graph, selection]);
+  const selected = useMemo(() => findSelectedElement(graph, selection), [graph, selection]);
   const stageId = selected?.kind === 'stage' ? selected.item.id : null;
   const focus = useMemo(
     () => (stageId ? findUpstreamAndDownstream(stageId, graph.arestas, isWholePath) : null),
@@ -100,7 +100,7 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOpt
   );
 
   const showSelection = useEffectEvent(() => {
-    const place = selection && positionOf(selection, geometry.boxes, lines);
+    const place = selection && findElementPosition(selection, geometry.boxes, lines);
     if (!place) return;
     if (selection.kind === 'stage' || selection.isSought) camera.zoomToPoint(place);
     else camera.revealPoint(place);
@@ -149,11 +149,11 @@ export function useFlowView({ graph: shown, key, settings, isWide }: FlowViewOpt
 
 /** Initial selection: the stage of the form from which the user came, if there is only one. */
 function getInitialSelection(graph: FlowGraph): Selection | null {
-  const [stage, ...others] = findFormStages(graph);
+  const [stage, ...others] = findStagesWithSelectedForm(graph);
   return stage && others.length === 0 ? { kind: 'stage', id: stage.id } : null;
 }
 
-function positionOf(
+function findElementPosition(
   { kind, id }: Selection,
   boxes: ReadonlyMap<string, Box>,
   lines: FlowLines,

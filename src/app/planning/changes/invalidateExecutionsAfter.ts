@@ -6,7 +6,7 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
  * Awaits a request that changes executions, then invalidates their cached queries. Does so after an error, too, as the
  * server may have made the change although its response was lost.
  */
-export async function awaitExecutionChange<Result>(
+export async function invalidateExecutionsAfter<Result>(
   cache: QueryClient,
   ids: string[],
   request: Promise<Result>,

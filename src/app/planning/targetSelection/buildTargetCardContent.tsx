@@ -6,19 +6,19 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
-import { resolvedExecutorText } from './targetChoice';
+import { formatResolvedExecutor } from './targetChoice';
 
 /** Columns that the card shows in a special way. All others are lines of text on it. */
 const CUSTOM_COLUMNS = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
 
 /** Title and body of a target's card. `visible` are the columns that the user has chosen for the table. */
-export function selectableCardContent(
+export function buildTargetCardContent(
   target: TargetChoice,
   words: PortalWords,
   visible: GridColumn<TargetChoice>[],
 ) {
   const shows = (key: string) => visible.some((column) => column.key === key);
-  const executor = shows('executor') && resolvedExecutorText(target);
+  const executor = shows('executor') && formatResolvedExecutor(target);
   const title = (
     <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
       {codeAndNameOrDash(shows('codigo') ? target.codigo_externo : null, shows('nome') ? target.nome : null)}

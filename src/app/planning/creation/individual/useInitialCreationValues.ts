@@ -12,15 +12,15 @@ import {
 import { todayInSaoPaulo } from '../../../../text/time/dates';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
-import { type InitialCreation, readInitialCreation } from './initialCreation';
+import { type InitialCreation, readInitialCreationValues } from './initialCreation';
 
 /** Reads the initial values from the navigation state, then removes all but the return path from it. */
-export function useInitialCreation(): InitialCreation {
+export function useInitialCreationValues(): InitialCreation {
   const { state } = useLocation();
   const [address] = useSearchParams();
   const navigate = useNavigate();
   const [initial] = useState(() =>
-    readInitialCreation(state, address, todayInSaoPaulo(), registeredTarget.id),
+    readInitialCreationValues(state, address, todayInSaoPaulo(), registeredTarget.id),
   );
 
   const clearAddress = useEffectEvent(() => {
@@ -34,7 +34,7 @@ export function useInitialCreation(): InitialCreation {
 /**
  * Loads the target that the user has just registered and passes it to `onRead`. Returns whether it is still loading.
  */
-export function useRegisteredTarget(
+export function useLoadNewlyRegisteredTarget(
   { createdTargetId }: InitialCreation,
   onRead: (target: TargetChoice) => void,
   onFailure: () => void,

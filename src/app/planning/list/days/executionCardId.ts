@@ -1,2 +1,0 @@
-/** Element id of an execution's card, by which the list scrolls back to it. */
-export const executionCardId = (executionId: string) => `execution-mobile-card-${executionId}`;
