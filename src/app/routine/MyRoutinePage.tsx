@@ -19,7 +19,7 @@ import { refreshFailureText, useRoutineRefresh } from './list/useRoutineRefresh'
 import { useRoutineUrlState } from './list/useRoutineUrlState';
 import { useScopeCorrection } from './list/useScopeCorrection';
 
-/** `/minha-rotina`. Resets its state when the user, Portal, session or permissions change. */
+/** Page `/minha-rotina`. Its state is reset when the user, Portal, session or permissions change. */
 export function MyRoutinePage() {
   const account = useRoutineAccount();
   return <RoutinePageContent key={JSON.stringify(account)} account={account} />;
@@ -30,7 +30,7 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
   const isPhone = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
   const [info, setInfo] = useState('');
   const [typed, setTyped] = useState('');
-  // deferred, so that typing stays smooth in long lists; only phones have a search field
+  // filters long lists with a delay, so that typing stays smooth
   const search = useDeferredValue(isPhone ? typed : '');
 
   const urlState = useRoutineUrlState(account);
@@ -53,7 +53,7 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
     <PullToRefresh
       onRefresh={refresh}
       disabled={urlState.view === 'mapa'}
-      // lets the user pull to refresh below a short list, too
+      // fills the screen, so that pull-to-refresh also works below a short list
       sx={{ minHeight: { xs: 'calc(100dvh - 140px)', md: 'auto' } }}
     >
       {info && (

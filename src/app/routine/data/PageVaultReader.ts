@@ -6,11 +6,11 @@ import type { VaultReader } from './loadRoutineLists';
 import { readWithOpenVault } from './readWithOpenVault';
 
 /**
- * Reads the phone's records for a page. If the worker refuses the screen lock, it is only requested again once they ask
- * for their data: each closed prompt makes the page read again.
+ * Reads the phone's records for a page. After the worker has refused the screen lock, requests it again only when they
+ * ask for their data: each closed prompt makes the page read again, which would cause endless prompts.
  */
 export class PageVaultReader implements VaultReader {
-  /** The refused screen lock that the worker has overruled by asking for their data. */
+  /** Refusal of the screen lock that no longer counts, as the worker has asked for their data since. */
   private overruledRefusal: unknown = null;
   private closedPromptsAtResume = countClosedSystemPrompts();
 
@@ -24,7 +24,10 @@ export class PageVaultReader implements VaultReader {
     this.overruledRefusal = offlineAuthorizationGuard.screenLockRefusal;
   }
 
-  /** Allows another prompt when the worker returns to the app, but not if they have only closed a prompt. */
+  /**
+   * Allows another screen lock prompt when the worker returns to the app, but not if they only return from such a
+   * prompt.
+   */
   onAppResume(): void {
     const closed = countClosedSystemPrompts();
     if (closed === this.closedPromptsAtResume) this.allowUnlockPrompt();

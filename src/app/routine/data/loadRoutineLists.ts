@@ -17,7 +17,7 @@ export interface VaultReader {
   identity: OfflineIdentity | null;
   /** Opens the vault if it is closed, then calls `read`. */
   withOpenVault<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
-  /** Receives the status of the phone's copy; null changes nothing. */
+  /** Shows the status of the phone's copy. Null keeps the last status. */
   updateCopyStatus(status: RoutineOfflineStatus | null): void;
 }
 
@@ -36,7 +36,7 @@ export async function loadRoutineScopes(
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
       const scopes = await responseData(ApiClient.get(path, { signal: query.signal }), routineScopes);
-      // the phone's copy of the team's list is only shown if the stored scopes include the team
+      // stores the scopes on the phone, which only shows the team's list offline if they include the team
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(vaultReader.identity, scopes);
         await kept.then(vaultReader.updateCopyStatus, () => {});
@@ -55,7 +55,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
   kind: Kind,
   scope: RoutineScope,
   query: QueryFunctionContext,
-  /** Adds to the rows what only the phone knows. */
+  /** Adds data from the phone's storage to the rows. */
   finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
   return loadFromServerOrCopy(
@@ -66,7 +66,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
       const rows = await responseData(request, list(routineRows[kind]));
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistQueue(vaultReader.identity, kind, scope, rows);
-        // not awaited, so that the rows appear at once; the status reports a failure
+        // not awaited, so that the rows appear before they are stored
         void kept.then(vaultReader.updateCopyStatus, () => {});
       }
       return finish(rows);

@@ -14,7 +14,7 @@ export async function readWithOpenVault<Result>(
   try {
     return await read();
   } catch (failure) {
-    // the vault may close by itself: opens it and reads again
+    // if the vault has closed by itself, opens it and reads again
     if (!isFailureOfKind(failure, 'vaultClosed')) throw failure;
     // 'confirmed' doesn't ask for the screen lock again if the worker has just refused it
     await ensureOfflineScopeUnlocked(identity, 'confirmed');

@@ -5,12 +5,12 @@ import { useEffect } from 'react';
 const readCounts = new Map<string, number>();
 
 /**
- * Reads the phone's records, and again after each of the `events`. Only the last read counts. Its result is cached even
- * if the user has left the screen, and stays visible during the next read.
+ * Reads records from the phone's storage, and again after each of the `events`. Results of outdated reads are ignored.
+ * The last result stays in the cache, and visible during the next read.
  */
 export function useLocalRecords<Found>(
   queryKey: QueryKey,
-  /** Must not reject. A new function starts a new read; null reads nothing. */
+  /** Must not reject. A new function triggers a new read; null disables reading. */
   read: (() => Promise<Found>) | null,
   events: readonly string[],
 ): Found | undefined {

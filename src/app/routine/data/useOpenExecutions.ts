@@ -50,7 +50,7 @@ export function useOpenExecutions({ session, identity }: RoutineAccount, lists: 
     );
     try {
       return await vaultReader.withOpenVault(identity, async () => {
-        // executions stay open if their refused answers can be corrected, so their progress is read, too
+        // also reads the progress of executions whose refused answers the worker can still correct
         const refusedAnswers = await answerOutbox.listRefusedAnswers(identity);
         const correctable = refusedAnswers.filter(({ isOver }) => !isOver);
         const { finishedRows, views } = await offlineOutboxCoordinator.readRoutineAuxiliaryState(
@@ -58,7 +58,7 @@ export function useOpenExecutions({ session, identity }: RoutineAccount, lists: 
           idsOf(rows),
           idsOf([...keptByFormerVersion, ...correctable]),
         );
-        // conflicts that the server no longer lists: only the send queue still shows them
+        // executions with a conflict, which only the send queue still shows
         const retained = await localFirstRunnerCoordinator.reading.retainedConflicts(identity);
         return { waiting: finishedRows, retained, refusedAnswers, views };
       });
@@ -99,7 +99,7 @@ export function useOpenExecutions({ session, identity }: RoutineAccount, lists: 
   };
 }
 
-/** Leaves out files that only wait: the list would render again with each step of their upload. */
+/** Leaves out files that wait for their upload, as each step of it would re-render the list. */
 async function readRefusedEvidence(): Promise<WaitingEvidence[]> {
   const waiting = await waitingEvidence.list().catch(() => NO_EVIDENCE);
   return waiting.filter(({ refusal }) => refusal);
@@ -118,7 +118,8 @@ function useJustFinishedId(progressKey: QueryKey): string | undefined {
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
 /**
- * Progress is read for the listed rows, so a worker's own list must load first. The list itself reports a closed vault.
+ * Whether to read the progress on this phone: in the worker's own list, only once the rows have loaded, or failed for
+ * another reason than a closed vault.
  */
 function shouldReadLocalWork({ scope, executions: { data, error } }: RoutineLists): boolean {
   const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;

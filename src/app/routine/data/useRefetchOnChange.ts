@@ -25,7 +25,7 @@ export function useRefetchOnChange({ identity }: RoutineAccount, lists: RoutineL
     vaultReader.onAppResume();
     void invalidateAfterChange(cache, 'routine');
   });
-  // while the vault was closed, some lists couldn't be read, and others couldn't be stored
+  // while the vault was closed, lists could be neither read from the phone nor stored on it
   const onVaultUnlock = useEffectEvent(async () => {
     for (const list of [lists.scopes, lists.executions, lists.reviews]) {
       if (list.isError) void list.refetch({ cancelRefetch: false });
@@ -37,7 +37,7 @@ export function useRefetchOnChange({ identity }: RoutineAccount, lists: RoutineL
     const listening = new AbortController();
     const { signal } = listening;
     window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => onLocalWorkChange(event), { signal });
-    // `isRound`: the offline grant was renewed, without which lists may have failed
+    // `isRound` means that the offline grant was renewed. Lists may have failed without it.
     const onOutboxSettled = (event: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) =>
       event.detail.isRound && onLocalWorkChange(event);
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onOutboxSettled, { signal });
@@ -65,7 +65,7 @@ export function useRefetchOnChange({ identity }: RoutineAccount, lists: RoutineL
       await Promise.all(
         keys.map((queryKey) => cache.invalidateQueries({ queryKey }, { cancelRefetch: false })),
       );
-      // no list has failed this time, so the next refetch needn't wait
+      // ends the throttling if all lists have loaded
       const status = vaultReader.identity && routineOfflineCoordinator.getStatus(vaultReader.identity);
       if (status?.mode !== 'offline-local') nextRefetchAt.current = 0;
     };

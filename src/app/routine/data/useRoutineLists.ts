@@ -66,7 +66,7 @@ export function useRoutineLists(account: RoutineAccount, options: RoutineListOpt
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
-  // one failed request switches the page to the phone's copy: polls until the server responds again
+  // after a failed request, the page shows the phone's copy, and polls the server until it responds
   const pollsServer = isLocalMode && !isOffline;
   const scopes = useQuery({
     ...LIST_QUERY_OPTIONS,
@@ -176,7 +176,7 @@ async function loadExecutions(
   }
 
   const rows = await loadRoutineRows(vaultReader, 'execucoes', scope, query, async (listed) => {
-    // if the vault can't be read, the rows are shown without the phone's marks
+    // if the vault can't be read, shows the rows without their offline status
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
     const isOfflineNow = offlineNetworkUnavailable();
     const index = await readWorkItems(phone, identity, isOfflineNow).catch(() => null);

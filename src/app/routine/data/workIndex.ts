@@ -9,7 +9,7 @@ import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import type { RoutineListRow } from './rows/routineRows';
 
-/** The rows of a read, and the conditions under which they can be reused. */
+/** Loaded rows, and the conditions under which they can be reused. */
 export interface WorkIndexResult {
   indexRevision: string;
   authSignature: string;
@@ -36,7 +36,7 @@ interface WorkIndexRequest {
   identity: OfflineIdentity;
   authSignature: string;
   offline: boolean;
-  /** The rows on the screen. `lastRead` is the result that they came from. */
+  /** The rows on the screen, which came from the result `lastRead`. */
   shown?: RoutineListRow[];
   lastRead?: WorkIndexResult;
 }
@@ -44,7 +44,7 @@ interface WorkIndexRequest {
 type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
 
 /**
- * Reads the work package. Without a connection, executions started online can be continued even without preparation.
+ * Reads the work package. Executions that were started online count as ready if the phone can continue them offline.
  */
 export async function readWorkItems(
   { workPackage, answers }: ItemsDeps,
@@ -81,7 +81,7 @@ export async function loadOwnExecutions(
 ): Promise<WorkIndexResult> {
   const { workPackage } = deps;
   const { identity, authSignature, offline, shown = [] } = request;
-  // an event announces downloaded executions; after a failure, the next read tries again
+  // not awaited: an event announces new executions, and the next read retries a failed download
   const downloadInBackground = (onFailure: (failure: unknown) => void = () => {}) => {
     if (!offline) workPackage.sync(identity).catch(onFailure);
   };
@@ -121,7 +121,7 @@ export async function loadOwnExecutions(
 export const markAwaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
   rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
-/** Returns the last result if the work package's revision hasn't changed, to avoid reading it all. */
+/** Returns the last result if the work package's revision hasn't changed, to avoid reading the whole package. */
 async function findReusableResult(
   deps: WorkIndexDeps,
   request: WorkIndexRequest,
@@ -133,7 +133,7 @@ async function findReusableResult(
   const revision = await deps.withOpenVault(identity, () =>
     deps.workPackage.readRoutineIndexRevision(identity),
   );
-  // the content may differ, as the runner marks rows as started in the cached list
+  // the runner may have marked rows as started in the cached list, so their content is compared
   const isSame =
     lastRead.indexRevision === revision && (lastRead.rows === shown || sameJsonContent(lastRead.rows, shown));
   return isSame ? { ...lastRead, rows: shown } : null;
@@ -160,7 +160,7 @@ function buildWorkItemRow(item: WorkItem, offline: boolean): RoutineRow {
   return { ...routine, id, status, acao_disponivel, ...workPackageMarksOf(item) };
 }
 
-/** Marks the worker's own rows in the team's list with what the phone can do with them. */
+/** Adds to the worker's own rows in the team's list whether the phone can open them. */
 export function addWorkPackageMarks(
   rows: RoutineRow[],
   items: readonly WorkItem[],

@@ -14,7 +14,6 @@ interface RoutineMapProps {
   isRefreshing: boolean;
 }
 
-/** Shows the executions or reviews of a tab on a map. */
 export function RoutineMap({ pageState, items, isRefreshing }: RoutineMapProps) {
   const { urlState, lists, words } = pageState;
   const cache = useQueryClient();

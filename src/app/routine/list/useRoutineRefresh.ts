@@ -40,7 +40,7 @@ export function useRoutineRefresh(
         if (mayCreate)
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
-      // throws only on phones, as the message says that local data is safe; in a browser, the list shows the error
+      // throws only on phones, to say that local data is safe. In a browser, the list itself shows the error.
       await invalidateAfterChange(cache, 'routine', [], identity !== null);
     } catch (failure) {
       showMessage(refreshFailureText(failure, words));

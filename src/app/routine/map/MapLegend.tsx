@@ -9,7 +9,6 @@ interface MapLegendProps {
   bottom: number;
 }
 
-/** What the colours of the markers mean. */
 export function MapLegend({ view, bottom }: MapLegendProps) {
   const { segments, words, isDetailOpen } = view;
   const explanationId = useId();

@@ -14,7 +14,7 @@ import type { MyPosition } from './useMyPosition';
 import { usePhoneMapHeight } from './usePhoneMapHeight';
 import type { RoutineMapState } from './useRoutineMap';
 
-/** In pixels. If the panel over the map leaves less height free, the controls are hidden. */
+/** Height in pixels that panels must leave free for the map's controls, which are hidden otherwise. */
 const MIN_CONTROLS_HEIGHT = 150;
 
 /** The map with its controls, legend and, on phones, the panels over it. */

@@ -7,12 +7,12 @@ import { type MapTarget, targetsSignature } from './work/mapTargets';
 
 const CLOSE_ZOOM = 14;
 
-/** The map position that the user has chosen, restored on return to the list if a target is still in view there. */
+/** The map section that the user has chosen, restored on return to the map if it still shows a target. */
 let lastView: { viewStateKey: string; centre: LatLng; zoom: number; shown: LatLngBounds } | null = null;
 
 /**
- * Keeps all targets in view until the user moves the map. `covered` is the height in pixels that panels cover at its
- * lower edge.
+ * Keeps all targets in view until the user moves the map. `covered` is the height in pixels that panels cover at the
+ * map's lower edge.
  */
 export function useMapCamera(
   map: LeafletMap | null,

@@ -10,7 +10,8 @@ import {
 const BLUE = '#1565c0';
 
 /**
- * Shows the user's position on the map, without storing or sending it. `centreMapOn` moves the map there on request.
+ * Shows the user's position on the map, without storing or sending it. `centreMapOn` is called when the user asks for
+ * it.
  */
 export function useMyPosition(map: LeafletMap | null, centreMapOn: (place: Coordinates) => void) {
   const [position, setPosition] = useState<CurrentPosition | null>(null);

@@ -11,9 +11,9 @@ interface DiscardLocalDataDialogProps {
   words: PortalWords;
   executionLabel: string;
   formName: string;
-  /** The server doesn't have the execution. */
+  /** Whether the execution exists only on this phone. */
   isOnlyHere: boolean;
-  /** Only refused photos, files and signatures are discarded. The execution stays open. */
+  /** Whether only refused photos, files and signatures are discarded, and the execution stays open. */
   isOnlyFiles: boolean;
   cancellableWork: CancellableWork;
   error: string;
@@ -73,7 +73,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
           loading={pending}
           loadingPosition="start"
           data-testid="confirm-discard-local-cancelled"
-          // the button can still be clicked while the dialog fades out
+          // ignores clicks while the dialog fades out
           onClick={() => open && onConfirm()}
         >
           {pending ? 'Descartando...' : 'Confirmar descarte'}

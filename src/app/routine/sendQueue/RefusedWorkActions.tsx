@@ -20,7 +20,7 @@ import { SendingWaitNotice } from './SendingWaitNotice';
 
 const currentPath = () => window.location.pathname + window.location.search;
 
-/** Buttons to send refused work again, or to complete it in the form. */
+/** Buttons to send a refused execution again, or to complete it in the form. */
 export function RefusedWorkActions({ entry }: { entry: LocalQueueEntry }) {
   const { identity } = useRoutineAccount();
   const navigate = useNavigate();

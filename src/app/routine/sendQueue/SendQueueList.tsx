@@ -30,7 +30,7 @@ interface SendQueueListProps {
 /** The send queue, with the dialog for discarding refused entries. */
 export function SendQueueList({ identity, failureText, onDiscarded, ...list }: SendQueueListProps) {
   const cache = useQueryClient();
-  // kept after the dialog closes, which still shows the entry while it fades out
+  // kept after the dialog closes, as the dialog still shows the entry while fading out
   const [chosen, setChosen] = useState<LocalQueueEntry | null>(null);
   const [isConfirming, setIsConfirming] = useState(false);
   const cancellableWork = useCancellableWork();
@@ -76,7 +76,10 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
   );
 }
 
-/** Waits for running uploads. Discards nothing if the worker stops waiting, which aborts `signal`. */
+/**
+ * Discards the entry once running uploads have ended. `signal` is aborted if the worker stops waiting: nothing is
+ * discarded then.
+ */
 async function discardEntry(
   identity: OfflineIdentity,
   { id, saveStrategy, isStillOpen }: LocalQueueEntry,
@@ -85,7 +88,7 @@ async function discardEntry(
   switch (saveStrategy) {
     case 'server':
       await waitingEvidence.discardEvidence(id);
-      // refused answers of an open execution can be corrected in its form
+      // keeps refused answers of an open execution, as the worker can correct them in its form
       if (!isStillOpen) await answerOutbox.discardUnsentAnswers(identity, id);
       break;
     case 'created':

@@ -14,7 +14,7 @@ import { useSendQueue } from './useSendQueue';
 
 const PATH = '/fila-de-envio';
 
-/** `/fila-de-envio`. Resets its state when the user, Portal, session or permissions change. */
+/** Page `/fila-de-envio`. Its state is reset when the user, Portal, session or permissions change. */
 export function SendQueuePage() {
   const account = useRoutineAccount();
   return <SendQueueContent key={JSON.stringify(account)} account={account} />;

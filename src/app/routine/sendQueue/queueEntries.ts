@@ -17,7 +17,7 @@ export interface QueueSources {
   waiting: LocalQueueEntry[];
   /** Executions with a conflict, which are no longer sent. */
   retained: LocalQueueEntry[];
-  /** Refused answers by execution. Only for executions sent answer by answer. */
+  /** Refused answers by execution, if its answers are sent one by one. */
   refusedAnswers: RefusedAnswers[];
   /** Photos, files and signatures that are stored outside the vault, by execution. */
   evidence: WaitingEvidence[];
@@ -32,10 +32,10 @@ export function buildQueueEntries({
   evidence,
   created,
 }: QueueSources): LocalQueueEntry[] {
-  // an execution refused during the read is in both lists: the conflict is newer
+  // an execution that the server refused during the read is in both lists, and its conflict is newer
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
-  // executions that are sent as a whole report refused photos themselves
+  // executions that are sent as a whole already have an entry for refused photos
   const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(executionIdsOf));
   const ownEvidence = evidence.filter(({ executionId }) => !wholeIds.includes(executionId));
   return [
@@ -47,7 +47,8 @@ export function buildQueueEntries({
 }
 
 /**
- * Ids under which the entry's photos are stored. Once it is sent, photos under the server's id no longer belong to it.
+ * Returns the ids under which photos of an execution created on this phone are stored: the local id and, until
+ * everything is sent, the server's.
  */
 const executionIdsOf = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
   syncState === 'SYNCED' || !serverExecutionId ? [localId] : [localId, serverExecutionId];
@@ -65,7 +66,7 @@ function assignBlockingEntry(queued: LocalQueueEntry[]): LocalQueueEntry[] {
 export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
   state === 'CONFLITO' || refusal !== undefined;
 
-/** Whether the server will never accept this work, mostly because the execution has ended. */
+/** Whether the server will never accept the entry, mostly because the execution has ended. */
 const isUndeliverable = (entry: LocalQueueEntry) =>
   entry.isUnwanted === true || isTerminalConflict(entry.state, entry.conflictCode);
 

@@ -4,8 +4,8 @@ import { serverScopedKey } from '../../../boot/selectedServer';
 import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 
 /**
- * Returns to the list that led to the queue, with its filters. `sessionStorage` keeps them while the worker looks at an
- * execution.
+ * Returns to the list from which the queue was opened. `sessionStorage` keeps the list's URL while the worker looks at
+ * an execution.
  */
 export function useReturnFromQueue(): () => void {
   const navigate = useNavigate();

@@ -94,8 +94,8 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
 
 async function readQueueEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
   const { reading } = localFirstRunnerCoordinator;
-  // awaited first: if the vault is closed, this fails and `withOpenVault` opens it; all reads at once would each prompt
-  // for it
+  // awaited before the other reads: if the vault is closed, this read fails and `withOpenVault` opens it. Parallel
+  // reads would each prompt for the screen lock.
   const waiting = await reading.pendingFinished(identity);
   const [retained, refusedAnswers, evidence, created] = await Promise.all([
     // if this fails, the waiting executions are still shown

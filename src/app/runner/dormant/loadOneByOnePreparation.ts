@@ -1,5 +1,6 @@
 /**
- * For builds without the daily work package: downloads the worker's executions one by one, and starts some for that.
+ * Loads the code that, without the daily work package, downloads the worker's executions one by one, and starts some
+ * for that.
  */
 export async function loadOneByOnePreparation() {
   const [{ createAutomaticPreparation }, { buildStartGeolocationPayload }] = await Promise.all([

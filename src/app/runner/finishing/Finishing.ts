@@ -23,8 +23,8 @@ export class Finishing {
   }
 
   /**
-   * Stores the wish to end the execution until the server has responded: if the app closes before, the reopened form
-   * offers it again.
+   * Stores the request to finish or cancel until the server has responded. If the app closes before, the reopened form
+   * offers to send it again.
    */
   private async withRememberedEnding(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
@@ -81,7 +81,7 @@ export class Finishing {
   private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
     const { deps, recovery } = this.services;
     const { identity, returnTo } = deps;
-    // `signal` aborts a delayed request, so that it can't cancel what the worker goes on filling
+    // `signal` aborts a delayed request, so that it can't cancel the execution after the worker has continued filling
     await deps.server.cancel(executionId, reason, signal).catch(async (failure) => {
       // the request may have succeeded although its response was lost
       const present = await deps.server.structure(executionId).catch(() => null);

@@ -26,7 +26,7 @@ export function createFinishTracer(isOn = false): OnFinishStage {
       const kept = [...readTraceEntries(), entry].slice(-MAX_ENTRIES);
       localStorage.setItem(KEY, JSON.stringify(kept));
     } catch {
-      // the entry is logged to the console, too
+      // ignores a full storage, as the entry is also logged to the console
     }
     console.warn('LOCALFIRST_FINISH_TRACE', JSON.stringify(entry));
   };

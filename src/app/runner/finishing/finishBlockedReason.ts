@@ -12,8 +12,8 @@ import { questionsIn, type RunnerState } from '../state/runnerState';
 import { hiddenQuestions } from '../state/visibleForm';
 
 /**
- * Returns why the execution can't be finished yet and how the worker can solve that, or null. Waiting answers don't
- * matter if the finish sends them (`canSend`), nor do questions that a rule hides.
+ * Returns why the execution can't be finished yet and how the worker can solve that, or null. Ignores hidden questions
+ * and, if `canSend`, answers that the finish will send.
  */
 export function finishBlockedReason(
   state: RunnerState,
@@ -35,7 +35,7 @@ export function finishBlockedReason(
     if (conflict && isExecutionOver(conflict)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
-    // the conflict arose while the form was open, so the other answer appears only when it is reopened
+    // the conflict arose while the form was open, so the other answer appears only when the form is reopened
     if (conflict && isRevisionConflict(conflict)) {
       return `Outra pessoa também respondeu a “${titleOf(conflict)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
     }
@@ -55,8 +55,8 @@ export function finishBlockedReason(
 }
 
 /**
- * Finds a question that another user has answered since: finishing before the worker chooses would drop their own
- * answer.
+ * Finds a question that another user has answered differently. The worker must choose an answer before the finish,
+ * which would drop their own.
  */
 function findUndecidedQuestion(state: RunnerState): FormQuestion | undefined {
   const { conflictingDrafts, sections } = state;

@@ -84,7 +84,7 @@ async function saveBeforeFinish(services: RunnerServices): Promise<void> {
   if (unstoredCaptures(store.read()).visible.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
-/** Camera photos that aren't in the vault yet, by whether their question is visible: visible ones block the finish. */
+/** Groups the camera photos that aren't in the vault yet. Only those of visible questions block the finish. */
 export function unstoredCaptures(state: RunnerState) {
   const hidden = hiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);

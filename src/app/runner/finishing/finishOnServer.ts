@@ -47,7 +47,7 @@ export async function finishOnServer(
     const stored = await fetchAfterUpload(services, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
-    // already ended, by a request whose response was lost or by another user
+    // the execution has already ended, by a request whose response was lost or by another user
     if (!isOpenExecutionStatus(structure.execution.status)) {
       return showResult(services, assertEndedAsWanted(services, structure), signal);
     }
@@ -78,8 +78,8 @@ export async function finishOnServer(
 type ServerData = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
 
 /**
- * Sends everything that was entered, then reads what the server has. Returns null after a failure, which the worker is
- * told, or if the worker goes on filling instead.
+ * Sends all unsent answers and photos, then reads the execution from the server. Returns null if that fails, after
+ * showing the error, or if the worker continues filling.
  */
 async function fetchAfterUpload(services: RunnerServices, signal: AbortSignal): Promise<ServerData | null> {
   const { store, deps } = services;
@@ -90,7 +90,7 @@ async function fetchAfterUpload(services: RunnerServices, signal: AbortSignal): 
     const unsaved = unsavedQuestionIds(store.read()).size;
     // rules depend on all answers, and another device may have added some
     store.dispatch({ type: 'answersRead', answers: stored[1] });
-    // a request that was thought lost has overwritten a newer answer, which is saved again
+    // saves newer answers again that a delayed request has overwritten on the server
     if (unsavedQuestionIds(store.read()).size > unsaved) return fetchAfterUpload(services, signal);
     assertFinishable(services);
     return stored;
@@ -114,12 +114,12 @@ async function uploadAllAndFetch(services: RunnerServices, signal: AbortSignal):
     discardableEvidenceFilter(services.store.read()),
   );
   await sendQueuedAnswers(services, isAllRestored);
-  // the vault was locked or the outbox not read yet: entries that are restored only now have to be sent, too
+  // repeats the upload if some unsent entries could only be restored now, as the vault was locked before
   if (!isAllRestored && (await restoreEarlierEntries(services))) return uploadAllAndFetch(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
-/** Whether a reviewer has requested a correction since the form was loaded: it must not be finished uncorrected. */
+/** Whether a reviewer has requested a correction since the form was loaded. The finish would ignore that request. */
 function hasNewCorrectionRequest({ store, deps }: OpenForm, { execution }: ExecutionStructure): boolean {
   if (fillingRoundOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
@@ -129,7 +129,7 @@ function hasNewCorrectionRequest({ store, deps }: OpenForm, { execution }: Execu
   return true;
 }
 
-/** Validates the answers and photos on the server, not those on the screen: the server finishes with its own. */
+/** Validates the answers and photos on the server, as the server finishes with these, not with those on the screen. */
 function validateServerAnswers(
   form: OpenForm,
   answers: readonly ExecutionAnswer[],
@@ -154,10 +154,10 @@ async function sendQueuedAnswers(
   } catch (failure) {
     const isTrusted = !(failure instanceof EnrollmentError && failure.isRefusal);
     if (isTrusted || unconfirmedOperations(store.read()).length > 0) throw failure;
-    // the server no longer trusts this phone: the form was opened without the vault, and is finished without it
+    // if the server no longer trusts this phone, the form was opened without the vault, and is finished without it
     return store.dispatch({ type: 'operationsSettled', operations: [] });
   }
-  // sends refused answers again, too, as the server may accept them by now
+  // also retries refused answers, which the server may accept by now
   await outbox.resetBackoff(identity, [executionId]);
   await outbox.sync(identity);
   const readQueue = async () => {
@@ -176,15 +176,15 @@ function assertFinishable({ store, deps }: OpenForm): void {
   if (obstacle) throw new Error(obstacle);
 }
 
-/** Returns a filter for evidence that the server has refused and whose question a rule hides: the finish ignores it. */
+/** Returns a filter for refused evidence whose question is hidden by a rule, which the finish ignores. */
 function discardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem) => boolean {
   const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
   return ({ question, refused }) => hidden.has(question) && Boolean(refused?.times);
 }
 
 /**
- * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish. The
- * send queue offers to discard the rest.
+ * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish.
+ * What can't be discarded stays in the send queue.
  */
 async function discardHiddenWork({ store, deps }: OpenForm): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
@@ -196,7 +196,9 @@ async function discardHiddenWork({ store, deps }: OpenForm): Promise<void> {
     await evidence.removeEvidence(item);
 }
 
-/** Sends the finish. It goes on when the worker stops waiting: `signal` then only keeps the result from opening. */
+/**
+ * Sends the finish request. If the worker stops waiting, `signal` doesn't abort the request, but the result won't open.
+ */
 async function sendFinish(
   services: RunnerServices,
   context: EvidenceContext,
@@ -234,8 +236,8 @@ async function sendFinish(
 }
 
 /**
- * Throws if the execution was cancelled, or finished without the worker's final observation: the form then stays open
- * with the text.
+ * Throws if the execution was cancelled, or finished without the worker's final observation. The form then stays open,
+ * and keeps the observation.
  */
 function assertEndedAsWanted({ store, deps }: OpenForm, ended: ExecutionStructure): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
@@ -251,7 +253,7 @@ const FINISHED_WITHOUT_OBSERVATION = {
   message: 'Ela já foi finalizada em outro lugar, sem a sua observação final.',
 };
 
-/** Whether the server has the worker's final observation; an empty one can't be missing. */
+/** Whether the server has the worker's final observation, or the worker has written none. */
 function isObservationStored(own: string, stored: string | null | undefined): boolean {
   const [written, kept] = [own, stored].map((text) => text?.split(/\s+/).join(' ').trim() ?? '');
   return written === '' || written === kept;

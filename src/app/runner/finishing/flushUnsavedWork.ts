@@ -55,12 +55,12 @@ export async function flushUnsavedWork(
       discardHiddenInvalidDrafts(services);
       if (hasUnsavedInput(store.read(), question.id)) throw failure;
     });
-    // still unsaved without an error: the start position is missing, as a dialog has explained
+    // if an answer is still unsaved without an error, the start position is missing, as a dialog has explained
     if (hasUnsavedInput(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
     }
   }
-  // the first answer starts an execution, so lists that show its status are refreshed
+  // refreshes lists that show the execution's status, as its first answer has started it
   if (strategy().needsServer) deps.cache.executionChanged();
 }
 

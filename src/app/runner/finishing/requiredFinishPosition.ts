@@ -40,7 +40,7 @@ export async function canCaptureFinishPosition(services: Services): Promise<bool
   return result.allowed || blockFinish(services, result.reason, result.message);
 }
 
-/** Returns null if the form requires no position, and false if the worker has to change something first. */
+/** Returns null if the form requires no position, and false if the worker has to enable the location first. */
 export async function captureFinishPosition(services: Services): Promise<GeolocationCapture | null | false> {
   const { store, deps, strategy } = services;
   const failureCode = strategy().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';

@@ -9,9 +9,7 @@ import { questionsIn } from '../state/runnerState';
 import { getVisibleForm } from '../state/visibleForm';
 import { flushUnsavedWork } from './flushUnsavedWork';
 
-/**
- * Shows the missing and invalid answers of these sections, and scrolls to the first. Returns whether there are none.
- */
+/** Marks missing and invalid answers in these sections, and scrolls to the first. Returns true if there are none. */
 export function validateSections(
   { store, deps }: OpenForm,
   sections: readonly FormSection[],
@@ -28,7 +26,7 @@ export function validateSections(
   return issues.length === 0;
 }
 
-/** Saves these sections. Answers that the server refuses are shown like missing ones. */
+/** Saves the answers in these sections. Refused answers are marked like missing ones. */
 export async function saveSections(
   services: RunnerServices,
   sections: readonly FormSection[],

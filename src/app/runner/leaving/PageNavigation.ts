@@ -30,7 +30,7 @@ const delay = (milliseconds: number) =>
   new Promise<null>((resolve) => setTimeout(resolve, milliseconds, null));
 
 export class PageNavigation {
-  /** The interrupted navigation, continued if the worker accepts the loss. */
+  /** Continues the interrupted navigation if the worker accepts the loss of unsaved entries. */
   private continueNavigation: () => unknown = () => {};
   private lostKeys: Loss['keys'] = [];
 
@@ -46,7 +46,7 @@ export class PageNavigation {
     return this.turnPage(1, () => this.validatePage());
   }
 
-  /** Reads the current state, as the screen is updated with a delay: the last answer may have revealed a question. */
+  /** Whether there is another page, or a question that the last answer has revealed and the worker hasn't seen yet. */
   hasMoreQuestions(): boolean {
     const { index, filling } = this.currentPage();
     return index < filling.pages.length - 1 || this.findUnseenQuestion() !== undefined;
@@ -72,7 +72,7 @@ export class PageNavigation {
       draftsWithoutSuggestedDates(state),
       saved,
     );
-    // an older message would cover the missing answers
+    // hides older messages, which would cover the missing answers
     if (!isComplete) deps.stage.clear();
     return isComplete;
   }
@@ -83,7 +83,7 @@ export class PageNavigation {
     else if (isInAndroidApp) await this.saveAndLeave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
-  /** Leaves to the screen from which the execution was opened. */
+  /** Returns to the screen from which the execution was opened. */
   returnToOrigin(): Promise<void> {
     const { store, deps } = this.services;
     return this.saveAndLeave(() => deps.stage.leaveTo(pathAfterLeaving(store.read(), deps)));
@@ -111,11 +111,11 @@ export class PageNavigation {
     }
   }
 
-  /** Returns what can't be saved and would be lost, or null. */
+  /** Saves all entries. Returns those that can't be saved and would be lost, or null. */
   private async saveBeforeLeaving(): Promise<Loss | null> {
     const { services } = this;
     const state = services.store.read();
-    // the phone's back button leaves the field without a blur event, which would trigger this save
+    // saves the final observation, as the phone's back button causes no blur event that would save it
     if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
       services.observation.save().catch(() => {});
     }
@@ -150,7 +150,7 @@ export class PageNavigation {
       : null;
   }
 
-  /** Discards what the worker was warned about, then leaves. */
+  /** Discards the unsaved entries of which the worker was warned, then leaves. */
   async leaveAnyway(): Promise<void> {
     this.cancelLeaving();
     await discardUnsavedWork(this.services, this.lostKeys);

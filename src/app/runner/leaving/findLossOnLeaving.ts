@@ -34,7 +34,7 @@ export async function findLossOnLeaving(services: RunnerServices, failure: unkno
   return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
 }
 
-/** Whether the reopened form would have everything, including what isn't saved yet. */
+/** Whether the reopened form could restore all unsaved entries. */
 export async function isEverythingRecoverable(services: RunnerServices): Promise<boolean> {
   const state = services.store.read();
   const hasFiles = state.media.captures.length > 0 || listUnsavedFiles(state).length > 0;
@@ -59,11 +59,11 @@ function listUnsavedKeys({ store, deps }: OpenForm): string[] {
   return [...new Set([...typed, ...state.saves.failures.keys(), ...remark])];
 }
 
-/** Discards these entries for good: the reopened form must not restore them. */
+/** Discards the entries with these keys, so that the reopened form doesn't restore them. */
 export async function discardUnsavedWork(services: RunnerServices, keys: readonly string[]): Promise<void> {
   const { store, signatures, phoneMedia } = services;
   const { sections, execution, drafts, media } = store.read();
-  // otherwise the photos would be recovered from the camera
+  // also discards camera photos, which the reopened form would recover
   for (const capture of media.captures)
     if (keys.includes(capture.id)) void phoneMedia.discardCapture(capture);
   for (const { id } of questionsIn(sections)) {

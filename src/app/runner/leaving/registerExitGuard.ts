@@ -5,7 +5,7 @@ import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
 /**
  * Saves unsaved entries before the user can navigate away. Subscribes to the store without React, as a render would
- * delay the first letter. Returns the function that ends it.
+ * delay the first typed letter. Returns a function that unsubscribes.
  */
 export function registerExitGuard(
   { store, deps, pages, recovery }: Runner,

@@ -3,7 +3,7 @@ import type { ExecutionStructure, MediaItem } from '../../../form/records/execut
 export interface ResultRouteState {
   returnTo?: string;
   fromReviews?: boolean;
-  /** This phone holds a copy that can be filled without a connection. */
+  /** Whether this phone has a copy of the execution that can be filled without a connection. */
   preparedPending?: boolean;
   /** Set if the execution was finished a moment ago: the result then opens without a request. */
   finishedStructure?: ExecutionStructure;

@@ -5,8 +5,8 @@ import { safeInternalPath } from '../../core/routes/addresses/internalPaths';
 import { routineReturnPath } from '../../core/routes/addresses/routineReturnPath';
 
 /**
- * Returns the path of the screen before this one, or '' if it isn't part of this program. A path to the same execution
- * is replaced by the `returnTo` in it, so that going back never loops.
+ * Returns `value` if it is a path within the app, otherwise ''. A path to the same execution is replaced by the
+ * `returnTo` in it, so that going back never loops.
  */
 export function safeExecutionReturnTo(value: unknown, executionId?: string): string {
   const path = safeInternalPath(value, '');
@@ -28,7 +28,7 @@ export function isServerConfirmedLocalState(state: LocalFirstState | null | unde
 }
 
 interface Visit {
-  /** POP when the browser's history or the phone's back button led here. */
+  /** POP if the user came back with the browser's history or the phone's back button. */
   navigationType: string;
   localFirst: boolean;
   localFirstState?: LocalFirstState | null;
@@ -37,9 +37,7 @@ interface Visit {
   isNativeMobile: boolean;
 }
 
-/**
- * Path for a user who goes back to an execution that has ended. Null if it was opened by a link, as it is shown then.
- */
+/** Returns where to redirect a user who goes back to an execution that has ended, or null if the runner opens. */
 export function runnerPopRedirect(visit: Visit): string | null {
   const { navigationType, localFirst, localFirstState, executionStatus, returnTo, isNativeMobile } = visit;
   const isDone = localFirst

@@ -64,7 +64,7 @@ function AnswerFeedback({ question, isTrial, draft, outboxOperation, refusal }: 
     );
   }
   if (refusal) return <Alert severity="warning">{refusal}</Alert>;
-  // a rating shows its value by itself; the points that result from it interest only the form's author
+  // workers don't see the points of a rating, which matter only to the form's author
   const kind = answerKindOf(question);
   const showsPoints = kind === 'choice' || (isTrial && kind === 'rating');
   if (!question.pontua || !showsPoints) return null;
@@ -72,7 +72,7 @@ function AnswerFeedback({ question, isTrial, draft, outboxOperation, refusal }: 
   return (
     <Chip
       label={`Pontos desta resposta: ${formatPoints(points)}`}
-      // takes its space before the answer, too: the next question shouldn't shift under the finger
+      // reserves its space before there is an answer, so that the next question doesn't shift under the finger
       sx={{ alignSelf: 'flex-start' }}
       style={{ visibility: points === null ? 'hidden' : undefined }}
     />

@@ -5,8 +5,8 @@ import { questionTitleId } from './fieldNames';
 import { questionChips } from './questionTexts';
 
 /**
- * Number of a question among the visible ones of its section, from 1. A context, as a prop would re-render all cards
- * below each question that appears.
+ * Number of a question among the visible ones of its section, from 1. A context, as a prop would re-render all
+ * following cards when a question appears.
  */
 export const QuestionNumberContext = createContext(1);
 

@@ -31,7 +31,7 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
         ...STICKY_BARS_MARGIN,
-        // keeps fields that the keyboard focuses clear of the bars, too
+        // also keeps fields clear of the sticky bars when the keyboard focuses them
         '& :is(input, textarea, select, button)': STICKY_BARS_MARGIN,
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}

@@ -7,8 +7,8 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import type { SavedMedia } from '../state/questionMedia';
 
 /**
- * A form may have hundreds of questions, and a key press must re-render only one card: so all cards get the same
- * functions, with the question as an argument, and lists that only change with their content.
+ * A form may have hundreds of questions, and a key press must re-render only one card. So callbacks never change, but
+ * get the question as an argument, and lists keep their identity until their content changes.
  */
 export interface RunnerQuestionCardProps {
   question: FormQuestion;
@@ -36,7 +36,7 @@ export interface RunnerQuestionCardProps {
   /** Camera photos that are neither in the phone's media store yet nor among the draft's files. */
   recoveredPendingMedia?: readonly PendingCapture[];
   pendingRecovering?: boolean;
-  /** Error texts, by capture name. */
+  /** Error texts, by file name of the camera photo. */
   pendingErrors?: Readonly<Record<string, string>>;
 
   onChange: (question: FormQuestion, changes: Partial<AnswerDraft>) => void;

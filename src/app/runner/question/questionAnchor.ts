@@ -2,8 +2,8 @@
 export const questionAnchorId = (questionId: string) => `execution-question-${questionId}`;
 
 /**
- * Scroll margin that, with the page's padding, keeps cards clear of the sticky bars. These are highest where the two
- * halves of the progress panel are stacked; in low windows the panel isn't sticky.
+ * Scroll margin that keeps cards clear of the sticky bars. It is largest where the progress panel has two rows, and
+ * small in low windows, where the panel isn't sticky.
  */
 export const STICKY_BARS_MARGIN = {
   scrollMarginTop: { xs: '52px', sm: '186px', lg: '134px' },

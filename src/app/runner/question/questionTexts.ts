@@ -56,7 +56,8 @@ export function maximumScoreText(question: FormQuestion): string {
 }
 
 /**
- * Labels with what to know before answering. The form preview adds the weight, and shows the limits of files elsewhere.
+ * Labels above a question, such as its score or limits. The form preview adds the weight, and shows file limits
+ * elsewhere.
  */
 export function questionChips(question: FormQuestion, isTrial = false): string[] {
   const { pontua, peso, exige_foto } = question;

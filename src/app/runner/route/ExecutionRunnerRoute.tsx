@@ -35,7 +35,7 @@ export interface RunnerRouteState {
   returnTo?: string;
   /** Opens the phone's copy, even with a connection. */
   offlineLocal?: boolean;
-  /** Shows what this phone has kept of an execution that the server has ended. */
+  /** Shows the answers that this phone still has of an execution that the server has ended. */
   inspectLocalData?: boolean;
 }
 
@@ -96,7 +96,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
       inspectLocalData,
     ],
   );
-  // not `opening.opened`: it may be a new object on each render, which would cause an endless loop
+  // doesn't store `opening.opened`, which may be a new object on each render and would cause an endless loop
   if (opening.kind === 'form' && opened && opened !== lastShown) setLastShown(opened);
   const toList = { label: `Voltar para ${words.executions}`, path: returnTo || '/execucoes' };
   const toRoutine = { label: `Voltar para ${words.Routine}`, path: returnTo || '/minha-rotina' };
@@ -184,8 +184,8 @@ function sentWithoutContentText(
 }
 
 /**
- * Shows the execution as started in the routine, once its first answer has reached the server and the phone is ready
- * for more.
+ * Shows the execution as started in the routine, once the server has its first answer and the phone is ready to store
+ * others.
  */
 function useShowStartInRoutine(
   identity: OfflineIdentity | null,

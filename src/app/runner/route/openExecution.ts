@@ -34,9 +34,9 @@ interface OpenOptions {
   id: string;
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
-  /** Opened from the send queue, to see what this phone has kept. */
+  /** Whether the execution was opened from the send queue, to inspect the data on this phone. */
   inspectsLocalData: boolean;
-  /** Called when the server's version opens, also if the phone's copy was wanted. */
+  /** Called when the server's version opens, even if the phone's copy was preferred. */
   onServerOpened: () => void;
   preparation: PhonePreparation;
   onAvailability: (availability: OfflineAvailability) => void;
@@ -49,7 +49,7 @@ type PhoneOpenOptions = OpenOptions & { identity: OfflineIdentity };
 
 export async function openExecution(options: OpenOptions): Promise<OpenedExecution> {
   const { id, identity, prefersPhone, inspectsLocalData, signal, query } = options;
-  // a browser keeps no copy, so only the server can be asked
+  // a browser has no copy, so the execution always comes from the server
   if (!identity) return runnerServer.structure(id, signal);
   const wanted = { ...options, identity };
   const ended = inspectsLocalData && (await readEndedExecution(identity, id));
@@ -73,15 +73,15 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
 }
 
 /**
- * Reads an open execution from the server again, also into the phone's copy. The save strategy stays: a copy that a
- * work package has brought meanwhile is used when the form is reopened.
+ * Reloads an open execution from the server, and updates the phone's copy. The save strategy only changes when the form
+ * is reopened.
  */
 async function refreshFromServer(wanted: PhoneOpenOptions, open: OpenedExecution): Promise<OpenedExecution> {
   if (offlineNetworkUnavailable()) return open;
   const { _online_over_incomplete_local } = open.execution;
   const read = await fetchFromServer(wanted, { _online_over_incomplete_local });
   void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
-  // an execution that has ended or was sent back must no longer open from the phone's copy
+  // an execution that has ended or needs a correction must no longer open from the phone's copy
   if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
     await phone.blockRunnerStructure(wanted.identity, wanted.id).catch(() => {});
   }
@@ -110,7 +110,8 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
     const [asked] = await Promise.allSettled([
       fetchFromServer(wanted, { _online_over_incomplete_local: own !== null }),
     ]);
-    // a work package has brought a copy while the server was silent: it stays open, as it has all newer answers
+    // if a work package has downloaded the execution while the server didn't respond, that copy stays open, as it has
+    // all newer answers
     const open = shown();
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
@@ -155,7 +156,7 @@ async function fetchFromServer(
 export const isTemporaryCopy = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
-/** Reads the last known state of an execution that has ended without answers or photos that only this phone has. */
+/** Reads the last known state of an execution that has ended while some answers or photos were only on this phone. */
 async function readEndedExecution(identity: OfflineIdentity, id: string): Promise<ExecutionStructure | null> {
   const evidence = await waitingEvidence.list().catch(() => []);
   const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
@@ -174,7 +175,7 @@ function createPhoneLoader(
   { id, identity, preparation, onAvailability }: PhoneOpenOptions,
   offline: boolean,
 ) {
-  /** Read once for all questions, as each transaction may ask for the phone's screen lock. */
+  /** The offline grant, read once for all questions, as each transaction may ask for the phone's screen lock. */
   let grant: Promise<string | null> | undefined;
   const local: NonNullable<RunnerStructureLoader['local']> = {
     async read() {
@@ -187,7 +188,7 @@ function createPhoneLoader(
     },
     mayBegin: preparation.waitForTurn,
     async holds(structure) {
-      // sends waiting answers first, or the server would return the older ones for the phone's copy
+      // sends waiting answers first, as the phone's copy gets the server's answers
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
       if (await phone.hasCurrentStructure(identity, structure)) {
         preparation.answersMissingOnPhone.clear();
@@ -226,12 +227,12 @@ async function readCreatedExecution(
   return castToStructure(await created.readExecutionStructure(identity, id));
 }
 
-/** Only a cast: the phone's copies lack fields that only results show. */
+/** Only casts the type, as the phone's copies just lack fields that the runner doesn't need. */
 const castToStructure = (copy: object) => copy as ExecutionStructure;
 
 /**
- * For a phone that the server no longer trusts: its vault can't be opened, and may hold answers that the server lacks.
- * Only an execution that was sent back opens without it, as older copies of it no longer count.
+ * Opens an execution without the vault if the server no longer trusts this phone. Only allowed for a requested
+ * correction, as the vault may have newer answers to other executions.
  */
 async function fetchIfSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
   if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
@@ -252,7 +253,6 @@ function hasMediaOnPhone(identity: OfflineIdentity, id: string): Promise<boolean
   );
 }
 
-/** Whether a work package has brought the execution to this phone. */
 export const isDownloaded = (identity: OfflineIdentity, id: string): Promise<boolean> =>
   localFirst.reading.owns(identity, id).catch(() => false);
 
@@ -260,8 +260,8 @@ export const isPhoneCopyMissing = (failure: unknown) =>
   errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 
 /**
- * Marks the open form as withdrawn if the execution was deleted or given to another worker, which has removed the
- * phone's copy. Otherwise returns null.
+ * Marks the open form as withdrawn if the phone's copy is gone because the execution was deleted or reassigned.
+ * Otherwise returns null.
  */
 export function markCopyAsWithdrawn(
   open: OpenedExecution | undefined,

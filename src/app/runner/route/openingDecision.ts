@@ -30,11 +30,11 @@ interface Visit {
   isInAndroidApp: boolean;
   navigationType: string;
   returnTo: string;
-  /** Opened from the send queue, to see what this phone has kept. */
+  /** Whether the execution was opened from the send queue, to inspect the data on this phone. */
   inspectsLocalData: boolean;
 }
 
-/** Errors that don't matter with a connection: the phone just has no copy of the execution. */
+/** Errors that only say that the phone has no copy of the execution. With a connection, they don't matter. */
 const HARMLESS_ONLINE = [
   'OFFLINE_STRUCTURE_UNAVAILABLE',
   'OFFLINE_PREPARATION_MISSING',
@@ -42,7 +42,7 @@ const HARMLESS_ONLINE = [
   'OFFLINE_EXECUTION_UNSUPPORTED',
 ];
 
-/** Reasons not to open a form. One that is already open stays, as its answers may not be stored yet. */
+/** Reasons not to open a form. They don't close an open form, as its answers may not be stored yet. */
 const OBSTACLES: readonly Opening['kind'][] = [
   'loading',
   'loadFailed',

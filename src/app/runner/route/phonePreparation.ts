@@ -3,23 +3,21 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 
 /**
- * Prepares the phone's copy of an open execution for filling without a connection. That begins with the answers on the
- * server, so newer ones have to be added afterwards: an answer that builds on an older one would be refused as a
- * conflict.
+ * Prepares the phone's copy of an open execution for filling without a connection. The copy starts with the server's
+ * answers, so answers sent meanwhile are added afterwards: otherwise the next answer would be refused as a conflict.
  */
 export class PhonePreparation {
   /**
-   * Answers that were sent without the phone's outbox, by question, whether or not they have arrived. Until the phone's
-   * copy has them, the next answer in the outbox would build on an older one.
+   * Answers by question that were sent directly, not through the phone's outbox, and that the phone's copy still lacks.
    */
   readonly answersMissingOnPhone = new Map<string, AnswerPayload>();
-  /** Limits concurrent requests: there is one for each question, and answers may have to be sent meanwhile. */
+  /** Limits concurrent requests, as there is one for each question, and answers must not wait behind them. */
   readonly limitRequests = limitConcurrency(3);
   private running: Promise<void> = Promise.resolve();
   private markAsFinished = () => {};
   private latest = 0;
 
-  /** Waits until no preparation runs. Of all that wait, only the last may begin, as it has the newest data. */
+  /** Waits for the running preparation. Returns true only for the last caller, whose data is the newest. */
   readonly waitForTurn = async (): Promise<boolean> => {
     this.latest += 1;
     const turn = this.latest;

@@ -36,7 +36,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
   const structureKey = executionQueryKeys.structure(id);
-  // a key for this screen alone, as data cached by an earlier one may lack newer answers
+  // a query key for this screen alone, as data cached by an earlier screen may lack newer answers
   const ownKey = [...structureKey, useId()];
   const [isPrefetched] = useState(hasPrefetchedData);
   const queryKey = isPrefetched ? structureKey : ownKey;
@@ -104,7 +104,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     if (!identity) return;
     // without a copy on this phone, only the server knows whether the execution has changed
     if (isOnServer) return void query.refetch();
-    // if the work package has brought the execution, it opens from the phone instead of waiting for the server
+    // if the work package has downloaded the execution, it opens from the phone instead of waiting for the server
     if (opened || !(await isDownloaded(identity, id))) return;
     await client.cancelQueries({ queryKey, exact: true }, { silent: true });
     void query.refetch();

@@ -29,8 +29,8 @@ export function useReconcileWithServer(
       ? 'CANCELADA'
       : undefined;
 
-  // the form is read again when the phone's copy was withdrawn or refused, and once more when its view changes, as the
-  // server may only then have said why
+  // reloads the form when the phone's copy was withdrawn or refused, and again when its state changes, which may add
+  // the reason
   const withdrawal =
     _localfirst === true &&
     (isPhoneCopyMissing(local?.failure) || (local?.view?.progress.conflict === true && local.view));

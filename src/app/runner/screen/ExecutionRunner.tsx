@@ -55,7 +55,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const { store } = runner;
   const exits = useProtectedExitCoordinator();
 
-  // a notice about the execution that was open before would cover the back button
+  // hides notices about an earlier execution, which would cover the back button
   useEffect(hideOutdatedNotice, []);
   useEffect(() => store.dispatch({ type: 'executionRead', ...opened }), [store, opened]);
   useEffect(() => store.dispatch({ type: 'localViewRead', view: localView }), [store, localView]);

@@ -28,8 +28,8 @@ export function RunnerHeader(props: HeaderProps) {
 }
 
 /**
- * Workers may leave while an action waits for the connection, as the reopened form offers it again, or while the next
- * page waits for the server.
+ * Whether the worker can leave. Running actions prevent it, except turning the page and actions that wait for the
+ * connection.
  */
 function useCanLeave(): boolean {
   return useRunnerState(
@@ -38,7 +38,7 @@ function useCanLeave(): boolean {
   );
 }
 
-/** Whether the execution can be cancelled: only one that has started. */
+/** Only executions that have started can be cancelled. */
 function useCanCancel(): boolean {
   const { rights } = useRunner().runner.deps;
   return useRunnerState(

@@ -2,7 +2,7 @@ import { describeRoutineRowState } from '../../../offline/routine/rowState';
 import { isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
-/** Describes how far the phone's copy has been sent, or the status of any other execution. */
+/** Describes the execution's status or, for the phone's copy, how far it has been sent. */
 export function describeExecutionState(state: RunnerState) {
   const { execution, localView, status } = state;
   const localFirstState = localFirstStateOf(state);

@@ -5,7 +5,6 @@ export type WaitingCaptures = Required<
   Pick<RunnerQuestionCardProps, 'recoveredPendingMedia' | 'pendingRecovering' | 'pendingErrors'>
 >;
 
-/** Groups by question the camera photos that aren't in the phone's media store yet. */
 export function groupWaitingCaptures({
   captures,
   isRecovering,

@@ -32,7 +32,7 @@ export function useRunnerState<Chosen>(select: (state: RunnerState) => Chosen): 
   return useSyncExternalStore(shown.subscribe, () => select(shown.read()));
 }
 
-/** Like `useRunnerState`, but never delayed, and called at every key press: for controlled text fields. */
+/** Like `useRunnerState`, but without its delay, for controlled text fields. `select` runs at every key press. */
 export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunner().runner;
   return useSyncExternalStore(store.subscribe, () => select(store.read()));

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Milliseconds without buttons after a page change: the second tap of a double tap would hit the next page's button,
- * which may finish the form.
+ * Milliseconds for which buttons are disabled after a page change: the second tap of a double tap would hit the next
+ * page's button, which may finish the form.
  */
 const DOUBLE_TAP_DELAY = 500;
 

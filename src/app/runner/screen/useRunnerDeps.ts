@@ -51,7 +51,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
   useEffect(() => {
     latest.current = { visit, navigate };
     return () => {
-      // a finish that completes after the screen was left must not navigate away from the next one
+      // a finish that completes after the worker has left must not navigate away from the next screen
       latest.current = { visit, navigate: () => {} };
     };
   });

@@ -1,7 +1,6 @@
 /**
- * Captures the start position, if a form requires one: the first save opens a short time in which the phone has to find
- * it, and while the location is off, nothing is saved. If the server starts the execution, only the location settings
- * are checked.
+ * Captures the start position if a form requires one. The phone has a short time for that after the first save. While
+ * the location is off, nothing is saved. If the server starts the execution, only the location settings are checked.
  */
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
@@ -40,7 +39,9 @@ export class StartGate {
   /** The running check of the location, shared by all callers. */
   private running: Promise<boolean> | null = null;
   private isCheckedOnline = false;
-  /** Whether the location permission was requested since the form was opened: later requests are up to the worker. */
+  /**
+   * Whether the location permission was requested since the form was opened. It isn't requested again automatically.
+   */
   private isAsked = false;
   /** Increased by `startWatching`, to ignore the results of earlier checks. */
   private binding = 0;
@@ -71,7 +72,7 @@ export class StartGate {
     return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
   }
 
-  /** Begins to watch the execution in its current state. Returns the function that ends it. */
+  /** Starts to check or capture the start position for the current state. Returns a function that stops it. */
   startWatching(): () => void {
     const { store, deps } = this;
     const state = store.read();
@@ -129,7 +130,8 @@ export class StartGate {
   }
 
   /**
-   * Whether the start position is being captured or stored. If the execution began earlier, stores what was noted then.
+   * Whether the start position is being captured or stored. If the execution was started earlier, stores the position
+   * from then.
    */
   private continueStartCapture(): boolean {
     return (
@@ -139,7 +141,7 @@ export class StartGate {
   }
 
   /**
-   * Stores the start position that was noted before the form was reopened. Returns why that isn't possible, or null.
+   * Stores the start position that was captured before the form was reopened. Returns why that isn't possible, or null.
    */
   private storeEarlierStart(): GeolocationCapture | null {
     const { execution } = this.store.read();
@@ -174,8 +176,8 @@ export class StartGate {
   }
 
   /**
-   * Called before the first answer or photo of a planned execution is sent. Returns false after telling the worker why
-   * it isn't.
+   * Called before the first answer or photo of a planned execution is sent. Returns false, after telling the worker
+   * why, if it can't be sent yet.
    */
   async allowsSavingOnServer(): Promise<boolean> {
     if (!this.needsOnlineCheck) return true;
@@ -201,7 +203,7 @@ export class StartGate {
     );
   }
 
-  /** Called after a save: the first one begins the time in which the start position can be captured. */
+  /** Called after each save. The first save starts the time limit for capturing the start position. */
   onWorkStored(): void {
     this.controller.markWorkPersisted(this.id);
     this.store.dispatch({ type: 'workStored' });
@@ -240,7 +242,7 @@ export class StartGate {
         phase: 'START',
         reason: toGeolocationRequirementReason(capture),
         ...(canRetry ? { message } : MISSED_START),
-        // before the start, the first answer was not saved and is only on the screen
+        // until the execution has started, the first answer is only on the screen
         preservesData: this.store.read().status !== 'PENDENTE',
         canRevalidate: canRetry,
       },
@@ -287,8 +289,7 @@ function hasExecutionBegun({ execution, status, media }: RunnerState): boolean {
     execution.respostas.length > 0 ||
     Boolean(execution.observacao_final?.trim()) ||
     media.items.length > 0 ||
-    // camera photos outlive the app, also one taken while the location was off: that one starts the execution only when
-    // it is stored
+    // a camera photo taken while the location was off doesn't start the execution until it is stored
     (media.captures.length > 0 && readPendingStartPosition(execution.id) !== null)
   );
 }

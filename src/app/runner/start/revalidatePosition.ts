@@ -58,6 +58,6 @@ export async function retryBlockedSaves(services: RunnerServices): Promise<void>
 }
 
 function saveBlockedAnswers(services: RunnerServices): void {
-  // what still can't be saved is shown on the screen
+  // ignores failures, as the form shows what isn't saved
   flushUnsavedWork(services, services.store.read().sections).catch(() => {});
 }

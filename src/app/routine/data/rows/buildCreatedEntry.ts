@@ -7,7 +7,6 @@ import {
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalQueueEntry } from './routineRows';
 
-/** Builds the send queue entry of an execution created on this phone. */
 export function buildCreatedEntry(created: OfflineCreatedExecution): LocalQueueEntry {
   const { localId: id } = created;
   return {
@@ -45,7 +44,7 @@ function buildEntryState(
   };
 }
 
-/** Refused steps that the worker can correct in the form, as the server has the execution. */
+/** Steps of sending that the worker can correct in the form after the server has refused them. */
 const COMPLETABLE_STEPS: readonly OfflineCreatedExecution['refusedStep'][] = [
   'answers',
   'evidence',

@@ -2,10 +2,7 @@ import type { WaitingEvidence } from '../../../../offline/evidence/waitingEviden
 import type { RefusedAnswers } from '../../../../offline/outbox/refusedAnswers';
 import type { LocalQueueEntry } from './routineRows';
 
-/**
- * Builds a send queue entry for each execution of which the server refuses answers or photos. Only for executions sent
- * answer by answer.
- */
+/** Builds a send queue entry for each execution with refused answers or photos, if its answers are sent one by one. */
 export function buildRefusedEntries(
   answers: readonly RefusedAnswers[],
   evidence: readonly WaitingEvidence[],

@@ -43,7 +43,6 @@ const REFUSED_STATUS: LocalStatus = {
   hasConflict: true,
 };
 
-/** Whether the execution can be opened without a connection. */
 export const isOfflineReady = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
@@ -58,7 +57,7 @@ export function buildRoutineRows({ rows, local, created, evidence, scope, userId
     .map(buildCreatedRow);
   const isStartedOnPhone = (id: string) => views[id]?.progress.started === true;
   for (const row of hideDuplicatesOfCreatedExecutions(rows, created, isStartedOnPhone)) {
-    // skips the server's row, as the phone's own is listed until the execution is sent completely
+    // an execution created on this phone is listed by its local row until it is sent completely
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
     const entry = queued.get(row.id);
@@ -71,7 +70,7 @@ export function buildRoutineRows({ rows, local, created, evidence, scope, userId
 
 function isOnlyInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
-  // late answers that were refused don't hide a correction requested afterwards
+  // if the server refused late answers, a correction requested afterwards is still listed as open
   return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 

@@ -69,7 +69,7 @@ const CARD_TEXT_STYLE = {
   '& .away': { color: 'warning.main' },
 };
 
-/** Never true for executions that were started by a former version of the app. */
+/** Whether opening needs a connection. Executions started by a former version of the app never do. */
 function needsConnection(row: RoutineListRow): boolean {
   return (
     row._work_package_operational === 'RECEIVED_ONLY' &&

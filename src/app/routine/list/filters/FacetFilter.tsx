@@ -25,10 +25,10 @@ interface FacetFilterProps {
 /** Limits the menu to 50 options. Typing finds the others. */
 const limitOptions = createFilterOptions<FilterOption>({ limit: 50, trim: true });
 
-/** Offers the values that occur in the rows left by the other filters, and the selected ones. */
+/** Filter that offers the values in the rows that match all other filters, and the selected values. */
 export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilterProps) {
   const selectedIds = filters[FACET_FIELDS[facet]];
-  /** Computed when the menu opens: it is slow for thousands of rows, and options must not move under a tap. */
+  /** Set only when the menu opens: filtering thousands of rows is slow, and options must not move under a tap. */
   const [offeredOptions, setOfferedOptions] = useState<FilterOption[]>([]);
   const [isOpen, setIsOpen] = useState(false);
   const chosen = useMemo(() => selectedOptionsOf(rows, facet, selectedIds), [rows, facet, selectedIds]);
@@ -75,7 +75,7 @@ export function FacetFilter({ facet, label, rows, filters, onChange }: FacetFilt
   );
 }
 
-/** Returns the selected options in the order of selection. If no row has an id any more, the id is the label. */
+/** Returns the selected options in the order of selection. Options that occur in no row have their id as label. */
 function selectedOptionsOf(
   rows: ListedExecution[],
   facet: keyof typeof FACET_FIELDS,

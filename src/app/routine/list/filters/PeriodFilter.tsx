@@ -10,7 +10,6 @@ interface PeriodFilterProps {
   onChange: (from: string, to: string) => void;
 }
 
-/** Filters the list by scheduled date. */
 export function PeriodFilter({ from, to, onChange }: PeriodFilterProps) {
   const titleId = useId();
   const [typed, setTyped] = useState({ from, to });

@@ -1,4 +1,4 @@
-/** The tabs share the filters in the URL, and each applies only those that its rows can match. */
+/** Filters in the URL, which both tabs share. Each tab applies only those that its rows can match. */
 import {
   type ExecutionListFilters,
   filterExecutions,
@@ -29,7 +29,7 @@ export function filtersForTab(filters: ExecutionListFilters, tab: RoutineTab): E
   };
 }
 
-/** Returns the statuses that occur in the rows left by the other filters, and the selected ones. */
+/** Returns the statuses in the rows that match all other filters, and the selected statuses. */
 export function listStatusOptions(
   rows: ListedExecution[],
   filters: ExecutionListFilters,
@@ -44,5 +44,5 @@ export function listStatusOptions(
     .map(([value, label = value]) => ({ value, label }));
 }
 
-/** Whether the end isn't before the start. Either may be missing. */
+/** Whether the period doesn't end before it starts. Both dates are optional. */
 export const isValidPeriod = (from: string, to: string) => !from || !to || from <= to;

@@ -18,7 +18,7 @@ interface RoutineHeaderProps {
   pageState: PageState;
   /** All rows of the tab, from which the filter options are built. */
   rows: ListedExecution[];
-  /** The text as typed. The list applies it a moment later. */
+  /** Search text as typed. The list is filtered a moment later. */
   search: string;
   onSearch: (text: string) => void;
   onRefresh: () => void;

@@ -1,6 +1,6 @@
 import { Alert, Button } from '@mui/material';
 
-/** Warns that the last load failed, and the rows on the screen are older. */
+/** Warns that the list could not be updated, so its rows may be outdated. */
 export function StaleRowsAlert({ onRetry }: { onRetry: () => void }) {
   return (
     <Alert

@@ -4,7 +4,7 @@ import { RoutineOfflineError } from '../../../../offline/routine/routinePermissi
 interface ListQuery {
   data: unknown;
   error: Error | null;
-  /** Neither a response nor a failure yet. */
+  /** There is neither a response nor an error yet. */
   isPending: boolean;
 }
 

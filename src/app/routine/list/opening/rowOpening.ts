@@ -42,7 +42,7 @@ export function decideCardTap(row: RoutineListRow, context: OpeningContext): Ope
   return context.isOfflineMode ? { kind: 'notPermitted' } : { kind: 'result' };
 }
 
-/** For the button that starts, continues or corrects the execution. */
+/** Decides what the button does that starts, continues or corrects the execution. */
 export function decideActionTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
   const { status, acao_disponivel: action } = row;
   if (!action) return { kind: 'nothing' };

@@ -15,7 +15,7 @@ import { decideActionTap, decideCardTap, type OpenDecision, type OpeningContext 
 export interface OpeningNotice {
   severity: 'warning' | 'error' | 'info';
   text: string;
-  /** Whether the notice disappears when there is a connection. */
+  /** Whether the notice disappears when the connection returns. */
   isForAway?: boolean;
 }
 

@@ -13,7 +13,6 @@ interface CollapsibleCardProps {
   headingId?: string;
   contentId?: string;
   header: ReactNode;
-  /** Number of rows in the card. */
   count: number;
   control: CardControl;
   children: ReactNode;
@@ -80,7 +79,7 @@ const HEADER = {
 };
 
 /**
- * For the content while it expands. `clip` keeps the browser from scrolling to a focused control, which would move the
- * cards under the pointer. The padding shows the first rows, as lists only render visible ones.
+ * Style of the content while it expands. `clip` stops the browser from scrolling to a focused control, which would move
+ * the cards under the pointer. The padding makes the first rows visible, so that the virtualised list renders them.
  */
 const EXPANDING_STYLE = { '&:not(.MuiCollapse-entered)': { overflow: 'clip', pb: 2 } };

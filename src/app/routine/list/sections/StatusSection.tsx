@@ -11,7 +11,6 @@ interface StatusSectionProps {
   children: ReactNode;
 }
 
-/** Section with the executions of one status. */
 export function RoutineStatusSection(props: StatusSectionProps) {
   return <StatusSection {...props} prefix="routine" Icon={AssignmentIcon} />;
 }

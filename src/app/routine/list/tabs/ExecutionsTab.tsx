@@ -64,7 +64,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
           {opening.notice.text}
         </StickyAlert>
       )}
-      {/* only the cards of the desktop list show the progress on their buttons */}
+      {/* in the desktop list, the card's button shows that the execution is being started */}
       {opening.start && (isPhone || urlState.view === 'mapa') && (
         <StickyAlert severity="info">{opening.start.progress}</StickyAlert>
       )}

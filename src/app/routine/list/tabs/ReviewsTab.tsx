@@ -20,7 +20,6 @@ import { EmptyTab } from './EmptyTab';
 
 const NO_ROWS: ReviewRoutineRow[] = [];
 
-/** Tab with the reviews that wait for the user. */
 export function ReviewsTab({ pageState }: { pageState: PageState }) {
   const { urlState, lists, words, search, retryActions } = pageState;
   const { reviews } = lists;

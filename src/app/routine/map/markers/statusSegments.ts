@@ -25,7 +25,7 @@ export interface StatusSegment {
   color: string;
   label: string;
   count: number;
-  /** Share of all counted items. */
+  /** Percentage of all open executions or reviews. */
   percentage: number;
 }
 
@@ -53,6 +53,5 @@ export function markerFill(segments: readonly StatusSegment[]): string {
     end += percentage;
     return `${color} ${start.toFixed(2)}% ${end.toFixed(2)}%`;
   });
-  // a conic gradient starts at the top by default
   return `conic-gradient(${arcs.join(', ')})`;
 }

@@ -2,7 +2,7 @@ import { Button, Stack, Typography } from '@mui/material';
 import { countText } from '../../../../text/numbers';
 import type { RoutineMapState } from '../useRoutineMap';
 
-/** Line above a phone's map with the numbers of targets, items, and items without a location. */
+/** Line above a phone's map that counts the targets, the executions or reviews, and those without a location. */
 export function MapSummary({ view }: { view: RoutineMapState }) {
   const { targets, items, unlocatedCount, words, onShowList } = view;
   const spoken = `${words.Targets}: ${targets.length}; pendências: ${items.length}; sem localização: ${unlocatedCount}`;

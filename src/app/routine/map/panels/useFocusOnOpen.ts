@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Returns a ref for the details panel, which scrolls to the top and gets the focus when something else is opened: the
- * pressed control may be gone. `known` is the key that gets no focus on the first render.
+ * Returns a ref for the details panel. When another target or cluster is opened, the panel scrolls to the top and gets
+ * the focus, as the pressed control may be gone. `known` is the key for which the first render doesn't do so.
  */
 export function useFocusOnOpen(openedKey: string, known?: string) {
   const panel = useRef<HTMLDivElement>(null);

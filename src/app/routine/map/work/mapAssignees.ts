@@ -56,7 +56,7 @@ function buildAssigneeGroup(items: [RoutineMapItem, ...RoutineMapItem[]]): MapAs
 export interface TargetAssignee {
   key: string;
   nome: string;
-  /** Includes items without coordinates. */
+  /** Number of executions or reviews, including those without coordinates. */
   count: number;
 }
 

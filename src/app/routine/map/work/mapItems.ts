@@ -7,11 +7,11 @@ export type RoutineMapTab = 'execucoes' | 'revisoes';
 export interface RoutineMapItem extends Omit<ListedExecution, 'created_at' | 'formulario_id'> {
   kind: 'EXECUCAO' | 'REVISAO';
   alvo_localizacao: TargetPosition;
-  /** Label of the status, which may be that of the work on this phone. */
+  /** Label of the status on the server, or of the progress on this phone. */
   status_label?: string;
   acao_disponivel?: string | null;
   acao_label?: string;
-  /** Opens or starts the execution. Missing if it has no action. */
+  /** Starts or opens the execution or review. Missing if the user can do neither. */
   onAction?: () => void;
 }
 

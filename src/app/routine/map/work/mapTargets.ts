@@ -6,7 +6,7 @@ export interface MapTarget extends Coordinates {
   id: string;
   nome: string;
   codigo_externo: string;
-  /** In the order of the worker's list. */
+  /** Executions or reviews at the target, in the order of the worker's list. */
   items: RoutineMapItem[];
 }
 
@@ -49,7 +49,7 @@ export function sortMapTargets(targets: readonly MapTarget[]): MapTarget[] {
   );
 }
 
-/** Changes only with the targets and their positions, not with their items or order. */
+/** Returns a key that changes with the targets and their positions, but not with their items or order. */
 export function targetsSignature(targets: readonly MapTarget[]): string {
   return targets
     .map(({ id, latitude, longitude }) => `${id}:${latitude}:${longitude}`)

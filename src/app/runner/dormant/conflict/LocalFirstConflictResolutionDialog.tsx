@@ -28,7 +28,7 @@ interface ConflictDialogProps {
   onResolved: () => void;
 }
 
-/** Mount it only while it is open: the conflict is read once, on mount. */
+/** Mount the dialog only while it is open, as the conflict is read once, on mount. */
 export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
   const { executionSingular, hasReconcilePermission, online, onClose } = props;
   const { state, dispatch, run } = useConflictResolution(props);

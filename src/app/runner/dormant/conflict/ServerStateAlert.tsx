@@ -9,8 +9,8 @@ import { useRunner } from '../../screen/runnerContext';
 import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResolutionDialog';
 
 /**
- * Shows the execution's state on the server, with a button to resolve a conflict. The dialog stays open when the notice
- * disappears, once the server has accepted the answers.
+ * Shows the execution's state on the server, with a button to resolve a conflict. The dialog stays open even if the
+ * notice disappears, as the server has accepted the answers.
  */
 export function ServerStateAlert({ notice }: { notice: ServerStateNotice | null }) {
   const { runner, words } = useRunner();

@@ -6,7 +6,7 @@ import type { Choices } from './conflictControls';
 export type ConflictAction = 'analyse' | 'replay' | 'conclude' | 'apply' | 'stage';
 
 export interface ConflictState {
-  /** Null until it is loaded. */
+  /** Null until the conflict is loaded. */
   view: ConflictResolutionView | null;
   choices: Choices;
   running: ConflictAction | null;
@@ -18,7 +18,7 @@ export type ConflictEvent =
   | { type: 'readingFailed' }
   | { type: 'chosen'; questionId: string; decision: ReconciliationDecision['decision'] }
   | { type: 'actionBegun'; action: ConflictAction }
-  /** A new analysis was made: it clears the choices, as the answers may have changed. */
+  /** The conflict was analysed again. Clears the choices, as the answers may have changed. */
   | { type: 'analysed' }
   | { type: 'stagingFailed' }
   | { type: 'actionEnded' };

@@ -34,7 +34,7 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
 
   async function run(action: ConflictAction): Promise<void> {
     dispatch({ type: 'actionBegun', action });
-    // failures need no handling: the view, which is read next, explains them
+    // ignores failures, as the view that is read next explains them
     const outcome = await actions[action]().catch(() => null);
     await loadReconciliationService()
       .then((resolution) => resolution.readConflictResolutionView(identity, executionId))

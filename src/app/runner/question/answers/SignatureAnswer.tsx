@@ -15,7 +15,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const isQueued = isHere && localUrl === undefined;
   const queuedUrl = useQueuedPhotoPreview(isQueued ? mediaId : undefined);
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
-  // recovered when the form was reopened; new signatures are shown by the pad itself
+  // a signature that was recovered when the form was reopened; the pad itself shows new ones
   const unsavedUrl = useBlobObjectUrl(unsavedSignature);
   const { reading } = useContext(MediaActivityContext);
   const isUnknown = reading === 'failed' && !signatureMedia && !unsavedSignature;

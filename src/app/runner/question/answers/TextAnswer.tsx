@@ -6,7 +6,7 @@ import { autoGrowStyle } from './LongTextField';
 import { useSaveOnBlurProps, useUncontrolledText } from './useSaveOnBlurProps';
 
 /**
- * Labelled by the question's title. Not a `TextField`, which has a label of its own and would re-render before the
+ * Text input that is labelled by the question's title. A `TextField` has its own label, and would re-render before the
  * first letter.
  */
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {

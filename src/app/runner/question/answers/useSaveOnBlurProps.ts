@@ -25,8 +25,8 @@ export function useSaveOnBlurProps(
 }
 
 /**
- * Makes a text field uncontrolled, so that letters appear without waiting for React. Changes of the draft from
- * elsewhere are still written into it.
+ * Makes a text field uncontrolled, so that letters appear without waiting for React. Other changes of the draft are
+ * still written into the field.
  */
 export function useUncontrolledText(text: string) {
   const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);

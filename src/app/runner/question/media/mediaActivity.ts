@@ -3,7 +3,7 @@ import { createContext } from 'react';
 /** Whether the photos, files and signatures of the open form are being loaded or removed. */
 export interface MediaActivity {
   /**
-   * Loading of the stored files. Until it is done, a new photo could exceed the maximum, and a new signature could
+   * Whether the stored files are loaded. Before that, a new photo could exceed the maximum, and a new signature could
    * replace a stored one.
    */
   reading: 'running' | 'done' | 'failed';

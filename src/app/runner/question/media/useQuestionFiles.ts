@@ -11,8 +11,8 @@ import { MediaActivityContext } from './mediaActivity';
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
 /**
- * Whether the file is still being stored on this device, so that it can't be removed yet. With a `localKey` it can,
- * even during its upload.
+ * Whether the file is still being stored on this device, and can't be removed yet. Files with a `localKey` are stored,
+ * and can be removed even during their upload.
  */
 export const isBeingStored = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
@@ -27,7 +27,7 @@ export function failureReason(kind: DraftFile['kind'], errorMessage = ''): strin
 export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile['kind']) {
   const { question, isTrial = false, draft, onAddDraftFiles, onUploadFiles } = props;
   const [warning, setWarning] = useState('');
-  /** Id of the file to remove, until the user has confirmed that. */
+  /** Id of the file whose removal the user has yet to confirm. */
   const [removalId, setRemovalId] = useState<string | null>(null);
   const { reading, isRemoving } = useContext(MediaActivityContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
@@ -35,7 +35,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
   const addedCount = picked.length + captures.length;
 
-  /** Finds the file by its id only now, as it may have been saved while the dialog was open. */
+  /** Looks up the file only after the confirmation, as it may have been saved while the dialog was open. */
   function remove(id: string | null) {
     setRemovalId(null);
     setWarning('');

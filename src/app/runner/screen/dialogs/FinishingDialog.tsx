@@ -8,7 +8,7 @@ import { useRunner, useRunnerState } from '../runnerContext';
 export function FinishingDialog() {
   const { finishing } = useRunner().runner;
   const busy = useRunnerState((state) => state.busy);
-  // a finish on the phone can't be interrupted: it waits for no server, and would miss later entries
+  // a finish on the phone can't be interrupted, as it doesn't wait for the server, and would miss later entries
   const isOnPhone = useRunnerState(isSavedOnPhone);
   const isStalled = useIsServerStalled(busy?.canContinue === true, { awaitsFiles: true });
   const continueFilling = () => finishing.continueFilling();

@@ -8,8 +8,8 @@ interface ChoiceAlertProps {
 }
 
 /**
- * Alert with buttons that disappears when one is pressed. It fades out slowly: the second tap of a double tap would hit
- * what takes its place.
+ * Alert with buttons that disappears when one is pressed. Fades out slowly, as a double tap would otherwise hit what
+ * takes its place.
  */
 export function ChoiceAlert({ severity, children }: ChoiceAlertProps) {
   const [content, setContent] = useState(children);

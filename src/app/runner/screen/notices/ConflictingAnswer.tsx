@@ -18,7 +18,7 @@ export function ConflictingAnswer({ question, disabled }: { question?: FormQuest
   function choose(isTaken: boolean) {
     runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
     const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
-    // failures are kept in the state, and shown from there
+    // ignores failures, as the runner's state keeps them for the notices
     (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
   }
 

@@ -36,7 +36,7 @@ export function CreatedOnPhoneNotice() {
     return () => screen.abort();
   }, [isCreated, deps]);
 
-  // once the server has everything, its version replaces the phone's, and needs no notice
+  // no notice once the server has everything, as its version then replaces the phone's
   const notice = isCreated && entry && describeCreatedExecution(entry, words);
   if (!notice) return null;
   return (

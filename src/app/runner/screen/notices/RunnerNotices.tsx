@@ -88,7 +88,7 @@ function ReadOnlyNotice() {
   return text && <Alert severity="info">{text}</Alert>;
 }
 
-/** Refused files whose question was removed from the form, or is hidden by a rule. */
+/** Refused files that no question shows, as theirs was removed from the form or is hidden by a rule. */
 function RefusedFilesNotice() {
   const { executionId } = useRunner().runner.deps;
   const { sections, rules } = useVisibleForm();

@@ -14,16 +14,16 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 export interface CreatedNoticeText {
   severity: 'info' | 'warning';
   text: string;
-  /** The server's reason. */
+  /** The server's reason for refusing the execution or some of its answers. */
   refusal?: string;
-  /** Photos and files that were sent are no longer on this phone. */
+  /** Whether the form lacks photos and files, which were sent and are no longer on this phone. */
   hidesSentFiles?: boolean;
 }
 
 const PRESERVED =
   'O que foi preenchido aqui continua neste aparelho, somente para consulta. Você pode descartar os dados locais na Fila de envio.';
 
-/** Returns null while everything goes as the worker expects. */
+/** Returns null if there is nothing to tell the worker. */
 export function describeCreatedExecution(
   entry: OfflineCreatedExecution,
   { execution }: Pick<PortalWords, 'execution'>,

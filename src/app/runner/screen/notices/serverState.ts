@@ -34,7 +34,7 @@ export const serverEndingText = (state: RunnerState): string | undefined =>
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
-/** For answers that are sent one by one: the server no longer shows the execution to this worker. */
+/** Says that the worker has lost access to the execution. Only for answers that are sent one by one. */
 function executionGoneNotice(state: RunnerState): ServerStateNotice | null {
   // another notice already says that the answers came too late
   if (hasFillingEnded(state)) return null;

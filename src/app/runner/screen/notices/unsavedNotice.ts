@@ -23,7 +23,7 @@ const KEPT = 'Há uma cópia neste aparelho.';
 
 /** Names each unsaved question with the reason, and says whether this device has a copy. Empty if all are saved. */
 export function unsavedNotice(state: RunnerState, deps: Deps): string {
-  // true if the worker may no longer edit the form; a locked vault doesn't count
+  // a locked vault doesn't make the form read-only
   const isReadOnly = !isEditable({ ...state, availability: null }, deps.rights);
   const atRisk = isReadOnly ? [] : unstoredEntriesAtRisk(state);
   const failures = new Map([
@@ -44,7 +44,7 @@ export function unsavedNotice(state: RunnerState, deps: Deps): string {
   return atRisk.length > 0 ? `${DANGER} ${text}` : text;
 }
 
-/** Names answers that the server hasn't confirmed for long; empty if the phone stores the execution. */
+/** Names answers that the server hasn't confirmed for a long time; empty if the phone stores the execution. */
 export const unconfirmedNotice = (state: RunnerState): string =>
   isSavedOnPhone(state) ? '' : unconfirmedSavesText(state);
 

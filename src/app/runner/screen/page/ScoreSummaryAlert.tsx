@@ -30,7 +30,7 @@ export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
   if (!summary.tem_pontuacao || !form.formulario.mostrar_pontuacao) return null;
   const { title, primaryLine, helperText } = formatScoreResult(summary, result !== null);
   return (
-    // it changes with every answer: as an alert it would interrupt a screen reader each time
+    // no alert role, as the score changes with every answer and would interrupt screen readers
     <Alert severity={result ? 'success' : 'info'} role="none" data-testid="runner-score-summary">
       <Typography variant="body2" sx={{ fontWeight: 700 }}>
         {title}: {primaryLine}

@@ -12,7 +12,7 @@ export function guidanceByQuestion(review: ReviewRecord | null | undefined): Gui
   return new Map([...questions].map((id) => [id, given.filter(({ pergunta_id }) => pergunta_id === id)]));
 }
 
-/** Tries all ids of the question, as remarks may use that of the original form or of the execution's copy. */
+/** Tries all ids of the question, as remarks may use its id in the original form or in the execution's copy. */
 export function guidanceFor(guidance: GuidanceByQuestion, { id, id_original, snapshot_id }: FormQuestion) {
   return guidance.get(id) ?? guidance.get(id_original ?? '') ?? guidance.get(snapshot_id ?? '');
 }

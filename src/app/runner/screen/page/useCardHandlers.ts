@@ -15,7 +15,7 @@ export function useCardHandlers(): CardHandlers {
     return {
       onChange: (question, changes) =>
         store.dispatch({ type: 'draftEdited', questionId: question.id, changes }),
-      // failures are kept in the state, and shown from there
+      // ignores failures, as the runner's state keeps them for the notices
       onSaveField: (question) => void saving.save(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
         store.dispatch({ type: 'filesPicked', questionId: question.id, files }),

@@ -26,7 +26,7 @@ export function useServerMedia() {
       return fetchOrReadPhoneCopy(query, ask, () => outbox.readMedia(identity, executionId));
     },
     enabled: isOfServer,
-    // `select` makes the query compare an empty response with this placeholder, so that it causes no re-render
+    // with `select`, an empty response keeps this array, which avoids a re-render
     placeholderData: NONE,
     select: (items) => items,
   });

@@ -7,7 +7,7 @@ import type { SaveStatus } from './describeSaveStatus';
 const ICONS = { error: ErrorOutlineIcon, warning: WarningAmberIcon, success: CheckCircleOutlineIcon };
 
 interface SaveIconProps extends Pick<SaveStatus, 'tone'> {
-  /** Everything that was entered is saved, although answers are still missing. */
+  /** Whether everything that was entered is saved, even if answers are still missing. */
   isSafe?: boolean;
 }
 

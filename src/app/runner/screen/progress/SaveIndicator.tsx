@@ -16,7 +16,7 @@ export function SaveIndicator({ saveStatus }: { saveStatus: SaveStatus | null })
   const isUnconfirmed = useRunnerState((state) => unconfirmedNotice(state) !== '');
   if (!saveStatus) return null;
   const hasFailed = saveStatus.tone === 'error';
-  /** A notice in the same place explains the problem. */
+  /** Whether a notice near the footer explains the problem. */
   const isExplained = hasFailed || isUnconfirmed;
   return (
     <Fade in={!isSettled || isNew} unmountOnExit>
@@ -25,12 +25,12 @@ export function SaveIndicator({ saveStatus }: { saveStatus: SaveStatus | null })
         sx={{
           position: 'fixed',
           right: { xs: 16, sm: 24 },
-          // above the footer, and above that notice
+          // above the footer, and above the notice if there is one
           bottom: isExplained ? 176 : 96,
           zIndex: 'appBar',
-          // clicks reach what is below it
+          // lets clicks through to the page below
           pointerEvents: 'none',
-          // on narrow screens the notice is taller, and the progress panel shows the save, too
+          // hidden if a notice fills a narrow screen, as the progress panel also shows the save
           display: { xs: isExplained ? 'none' : 'flex', sm: 'flex' },
           alignItems: 'center',
           gap: 1,

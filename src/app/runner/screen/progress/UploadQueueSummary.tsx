@@ -21,14 +21,14 @@ export function UploadQueueSummary() {
   const isSentBack = useRunnerState(isCorrection);
   useEffect(() => {
     if (!isSentBack) return;
-    // in a correction, the server may accept files that it refused before; errors are shown below
+    // in a correction, retries refused files, which the server may accept now
     waitingEvidence.retry(executionId).catch(() => {});
   }, [executionId, isSentBack]);
   useEffect(() => {
     if (isRead) void showQueuedEvidence(runner, entries);
   }, [runner, entries, isRead]);
 
-  // files of an execution that isn't on the server yet can't be sent before it
+  // leaves out files that can't be sent yet, as their execution isn't on the server
   const waitingFiles = entries.filter(({ isSending, awaitsExecution }) => !isSending && !awaitsExecution);
   const isStuck = waitingFiles.some(({ refused, attempts }) => refused || attempts > 0);
   if (error) {

@@ -1,6 +1,6 @@
 import { Button, Stack, Typography } from '@mui/material';
 
-/** Says how many items have no location for the map, with a button to the list. */
+/** Says how many executions or reviews aren't on the map, with a button to the list. */
 export function MissingLocationNotice({ text, onShowList }: { text: string; onShowList: () => void }) {
   return (
     <Stack

@@ -5,7 +5,7 @@ import type { RoutineMapState } from '../../useRoutineMap';
 import type { MapTarget } from '../../work/mapTargets';
 import { ColorChip } from '../ColorChip';
 
-/** Shows how many items the target has in each status, and whether several workers share it. */
+/** Counts the target's executions or reviews by status, and says if several workers share it. */
 export function TargetStatusChips({ view, target }: { view: RoutineMapState; target: MapTarget }) {
   const assignees = view.assignees.get(target.id) ?? [];
   const { Target } = view.words;

@@ -7,7 +7,7 @@ import type { FormOption, FormQuestion } from '../../../../../form/records/formR
 export const shownOptions = (question: FormQuestion) =>
   activeQuestionOptions(question).sort(compareByOrderThenId);
 
-/** Compares all ids of the option, as answers stored on the phone may use that of the original form. */
+/** Compares all ids of the option, as answers stored on the phone may use its id in the original form. */
 export const isOptionChosen = (option: FormOption, ids: readonly string[]) =>
   allIdsOf(option).some((id) => ids.includes(id));
 

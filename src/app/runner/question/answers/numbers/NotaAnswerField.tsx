@@ -32,7 +32,7 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
         <Typography variant="body2" color="textSecondary" sx={{ flex: 1 }}>
           {notaScaleCaption(question) || `Selecione de 1 a ${max} estrelas`}
         </Typography>
-        {/* takes its space before the first star is chosen, too, so that nothing shifts then */}
+        {/* reserves its space before the first star is chosen, so that nothing shifts then */}
         <Box sx={{ flexShrink: 0, visibility: value > 0 ? undefined : 'hidden' }}>
           <b>
             {value} / {max}

@@ -26,7 +26,7 @@ export function NumberAnswer(props: AnswerInputProps) {
       label="Número"
       name={fieldName(question, 'numero')}
       error={mistake !== null}
-      // a number outside its limits is explained by the hint, which names them
+      // the hint names the limits, so a number outside them needs no error text
       helperText={(!isNumber && mistake) || numberHint(question)}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off' },

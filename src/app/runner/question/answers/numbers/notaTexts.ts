@@ -14,7 +14,7 @@ export function notaRangeHint({ max, decimalPlaces }: NotaInputRules): string {
   return `De 0 a ${formatNumberPtBr(max)} (${decimalPlaces > 0 ? places : 'somente inteiros'})`;
 }
 
-/** Explains the ends of the scale, such as `1: Ruim`; empty if the form doesn't. */
+/** Explains the ends of the scale, such as `1: Ruim`; empty if the form has no explanation. */
 export function notaScaleCaption(question: FormQuestion): string {
   const { mode, max } = notaInputRules(question);
   const ends = [

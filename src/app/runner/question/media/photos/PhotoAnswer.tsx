@@ -65,7 +65,7 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
                 onRetry={() => props.onRetryFile(question, file)}
               />
             ))}
-            {/* taken with the camera, but not stored before the app closed */}
+            {/* camera photos that weren't stored before the app closed */}
             {captures.map((capture) => (
               <PendingPhotoTile
                 key={capture.id}

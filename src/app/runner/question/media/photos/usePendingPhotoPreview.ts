@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { buildEvidencePreview } from '../../../../../offline/evidence/evidencePreview';
 import { useBlobObjectUrl } from '../../../../core/media/useBlobObjectUrl';
 
-/** URL of a thumbnail for a photo that isn't in the upload queue yet: some originals would fill a phone's memory. */
+/** URL of a thumbnail for a photo that isn't in the upload queue yet. Original photos could fill a phone's memory. */
 export function usePendingPhotoPreview(photo: File | undefined): string | undefined {
   const [reduced, setReduced] = useState<{ photo: File; copy: Blob }>();
   useEffect(() => {
@@ -13,7 +13,7 @@ export function usePendingPhotoPreview(photo: File | undefined): string | undefi
         if (!isOver) setReduced({ photo, copy });
       },
       () => {
-        // the tile shows an icon instead
+        // without a thumbnail, the tile shows an icon
       },
     );
     return () => {

@@ -3,7 +3,7 @@ import { EVIDENCE_EVENT } from '../../../../../offline/evidence/evidenceEvents';
 import { EvidenceStore } from '../../../../../offline/evidence/evidenceStore';
 import { useBlobObjectUrl } from '../../../../core/media/useBlobObjectUrl';
 
-/** URL of the thumbnail of a photo in the upload queue, once there is one. Without a key, its memory is released. */
+/** Returns the thumbnail URL of a photo in the upload queue, once it exists. Passing no key releases the memory. */
 export function useQueuedPhotoPreview(key: string | undefined): string | undefined {
   const [preview, setPreview] = useState<{ key: string; blob: Blob }>();
   useEffect(() => {
