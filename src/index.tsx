@@ -2,7 +2,7 @@
  * Entry point: `startProgram` shows in which order the program starts. On the phone, nothing else is loaded or sent until the
  * server settings are validated.
  */
-import { loadOneByOnePreparation } from './app/runner/dormant/loadOneByOnePreparation';
+import { loadSingleExecutionDownloader } from './app/runner/dormant/loadSingleExecutionDownloader';
 import { writeBuildAttributes } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
@@ -14,7 +14,7 @@ const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
 
 /** Defined outside of `startProgram`, so that the build can remove the code if it isn't used. */
-const preparationWithoutPackage = WORK_PACKAGE_ENABLED ? undefined : loadOneByOnePreparation;
+const preparationWithoutPackage = WORK_PACKAGE_ENABLED ? undefined : loadSingleExecutionDownloader;
 
 async function startProgram(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');

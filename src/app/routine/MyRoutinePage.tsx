@@ -4,20 +4,20 @@ import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/requirement/GeolocationRequirementDialog';
 import { usePortalWords } from '../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../core/widgets/lists/PullToRefresh';
-import { useOpenExecutions } from './data/useOpenExecutions';
-import { useRefetchOnChange } from './data/useRefetchOnChange';
+import { useOpenExecutionsAndQueue } from './data/useOpenExecutionsAndQueue';
+import { useRefetchRoutineOnChange } from './data/useRefetchRoutineOnChange';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
 import { RoutineHeader } from './list/header/RoutineHeader';
-import { StaleCopyBanner } from './list/notices/StaleCopyBanner';
+import { OutdatedPhoneCopyBanner } from './list/notices/OutdatedPhoneCopyBanner';
 import { StickyAlert } from './list/notices/StickyAlert';
-import { useExecutionOpening } from './list/opening/useExecutionOpening';
+import { useExecutionOpener } from './list/opening/useExecutionOpener';
 import { ExecutionsTab } from './list/tabs/ExecutionsTab';
 import { ReviewsTab } from './list/tabs/ReviewsTab';
-import { useRetryActions } from './list/useRetryActions';
-import { refreshFailureText, useRoutineRefresh } from './list/useRoutineRefresh';
+import { useCorrectInvalidScope } from './list/useCorrectInvalidScope';
+import { refreshFailureText, useManualRoutineRefresh } from './list/useManualRoutineRefresh';
+import { useRoutineRetryActions } from './list/useRoutineRetryActions';
 import { useRoutineUrlState } from './list/useRoutineUrlState';
-import { useScopeCorrection } from './list/useScopeCorrection';
 
 /** Page `/minha-rotina`. Its state is reset when the user, Portal, session or permissions change. */
 export function MyRoutinePage() {
@@ -40,12 +40,12 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
     showsReviews,
     onDownloadFailure: (failure) => setInfo(refreshFailureText(failure, words)),
   });
-  useScopeCorrection(urlState, lists);
-  useRefetchOnChange(account, lists);
-  const work = useOpenExecutions(account, lists);
-  const opening = useExecutionOpening(account, lists, { path: urlState.path, words });
-  const retryActions = useRetryActions(account, lists);
-  const { refresh, isRefreshing } = useRoutineRefresh(account, !showsReviews, words, setInfo);
+  useCorrectInvalidScope(urlState, lists);
+  useRefetchRoutineOnChange(account, lists);
+  const work = useOpenExecutionsAndQueue(account, lists);
+  const opening = useExecutionOpener(account, lists, { path: urlState.path, words });
+  const retryActions = useRoutineRetryActions(account, lists);
+  const { refresh, isRefreshing } = useManualRoutineRefresh(account, !showsReviews, words, setInfo);
 
   const pageState = { account, urlState, lists, words, isPhone, search, retryActions };
   const rows = showsReviews ? (lists.reviews.data ?? []) : work.openRows;
@@ -62,7 +62,7 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
         </StickyAlert>
       )}
       {lists.status && !lists.isLocalMode && (
-        <StaleCopyBanner status={lists.status} onRetry={retryActions.storeCopy} />
+        <OutdatedPhoneCopyBanner status={lists.status} onRetry={retryActions.storeCopy} />
       )}
       <RoutineHeader
         pageState={pageState}

@@ -2,8 +2,8 @@ import { Button, Stack } from '@mui/material';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import type { FormSection } from '../../../form/records/formRecords';
 import { hideOutdatedNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { showPageTop, showQuestion } from '../../runner/screen/page/showQuestion';
-import { useAreTapsAccepted } from '../../runner/screen/useAreTapsAccepted';
+import { scrollToPageTop, scrollToQuestion } from '../../runner/screen/page/scrollToQuestion';
+import { useIsPageReadyForTaps } from '../../runner/screen/useIsPageReadyForTaps';
 import { PreviewPage } from './PreviewPage';
 import { PreviewProgress } from './PreviewProgress';
 import { estimatePoints, findIssues, previewProgress } from './previewReducer';
@@ -13,7 +13,7 @@ export function PreviewForm({ form, sections }: Pick<FormBuilderData, 'form' | '
   const preview = usePreview(sections);
   const { state, dispatch, filling, pageIndex } = preview;
   const { pages } = filling;
-  const isSeen = useAreTapsAccepted(pageIndex);
+  const isSeen = useIsPageReadyForTaps(pageIndex);
   const isLast = pageIndex === pages.length - 1;
 
   /** Returns whether the sections are valid. If not, shows the first question with an issue. */
@@ -25,13 +25,13 @@ export function PreviewForm({ form, sections }: Pick<FormBuilderData, 'form' | '
     const hasFirstIssue = (section: FormSection) =>
       section.questions.some(({ id }) => id === first.questionId);
     dispatch({ type: 'checked', issues, pageIndex: pages.findIndex((page) => page.some(hasFirstIssue)) });
-    showQuestion(first.questionId);
+    scrollToQuestion(first.questionId);
     return false;
   }
 
   function goToPage(index: number) {
     dispatch({ type: 'pageTurned', pageIndex: index });
-    showPageTop();
+    scrollToPageTop();
   }
 
   function validate() {

@@ -4,7 +4,7 @@ import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
 import { QuestionNumberContext } from '../../runner/question/QuestionHeader';
 import { STICKY_BARS_MARGIN } from '../../runner/question/questionAnchor';
-import { PAGE_TOP_ID } from '../../runner/screen/page/showQuestion';
+import { PAGE_TOP_ID } from '../../runner/screen/page/scrollToQuestion';
 import { useIncrementalRendering } from '../../runner/screen/page/useIncrementalRendering';
 import { PreviewQuestion } from './PreviewQuestion';
 import type { usePreview } from './usePreview';

@@ -7,10 +7,10 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import { decideIllustrationDisplay } from '../../core/illustrations/illustrationDisplay';
 import { useBlobObjectUrl } from '../../core/media/useBlobObjectUrl';
 import { useProtectedImage } from '../../core/media/useProtectedImage';
-import { QuestionAnswer } from '../../runner/question/QuestionAnswer';
+import { QuestionInputs } from '../../runner/question/QuestionInputs';
 import { RunnerQuestionCard } from '../../runner/question/RunnerQuestionCard';
 import { QuestionPicture } from '../../runner/question/RunnerQuestionIllustration';
-import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
+import type { CardHandlers } from '../../runner/screen/page/useQuestionCardHandlers';
 
 interface PreviewQuestionProps {
   formId: string;
@@ -49,7 +49,7 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
     // differs from the id of the card inside, by which the page scrolls to a question
     <div id={`preview-question-${question.id}`}>
       <RunnerQuestionCard {...card} illustration={<Illustration formId={formId} question={question} />}>
-        <QuestionAnswer {...card} draft={draft ?? emptyAnswerDraft(question)} />
+        <QuestionInputs {...card} draft={draft ?? emptyAnswerDraft(question)} />
       </RunnerQuestionCard>
     </div>
   );

@@ -1,7 +1,7 @@
 import { useMemo, useReducer } from 'react';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { FormSection } from '../../../form/records/formRecords';
-import type { CardHandlers } from '../../runner/screen/page/useCardHandlers';
+import type { CardHandlers } from '../../runner/screen/page/useQuestionCardHandlers';
 import { clampPageIndex, getVisibleForm, pageIndexAfterAnswer } from '../../runner/state/visibleForm';
 import {
   INITIAL_PREVIEW_STATE,

@@ -26,10 +26,10 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
-import type { ResultRouteState } from '../../runner/leaving/resultPath';
+import type { ResultRouteState } from '../../runner/leaving/executionResultPath';
 import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
-import { useLocalView } from '../../runner/route/useLocalView';
-import { useReconcileWithServer } from '../../runner/route/useReconcileWithServer';
+import { usePhoneCopyStatus } from '../../runner/route/usePhoneCopyStatus';
+import { useReconcileEndedExecution } from '../../runner/route/useReconcileEndedExecution';
 import { buildReportContent } from '../answers/reportContent';
 import { mergePendingAnswers } from './pendingAnswers';
 import { getPollingInterval, getRetryInterval } from './pollingInterval';
@@ -41,7 +41,7 @@ export function useExecutionResult(id: string) {
   const identity = useOfflineIdentity();
   const isOffline = useNetworkUnavailable() && identity !== null;
   const isAttended = useIsUserActive();
-  const local = useLocalView(identity, id);
+  const local = usePhoneCopyStatus(identity, id);
   const finished = useJustFinishedExecution(id);
 
   // no automatic retry without data: it would briefly hide the error and its retry button
@@ -76,7 +76,7 @@ export function useExecutionResult(id: string) {
     refetchOnWindowFocus: false,
   });
   const structure = known ?? phoneCopy.data;
-  useReconcileWithServer(identity, report.data ?? null, local);
+  useReconcileEndedExecution(identity, report.data ?? null, local);
 
   // photos taken in the form may still be uploading
   const unsent = useExecutionEvidence(id);

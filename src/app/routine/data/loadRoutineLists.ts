@@ -30,7 +30,7 @@ export async function loadRoutineScopes(
   vaultReader: VaultReader,
   query: QueryFunctionContext,
 ): Promise<RoutineScopes> {
-  return loadFromServerOrCopy(
+  return loadFromServerOrPhoneCopy(
     vaultReader,
     query,
     async () => {
@@ -58,7 +58,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
   /** Adds data from the phone's storage to the rows. */
   finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
-  return loadFromServerOrCopy(
+  return loadFromServerOrPhoneCopy(
     vaultReader,
     query,
     async () => {
@@ -78,7 +78,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
   );
 }
 
-async function loadFromServerOrCopy<Found>(
+async function loadFromServerOrPhoneCopy<Found>(
   vaultReader: VaultReader,
   query: QueryFunctionContext,
   fromServer: () => Promise<Found>,

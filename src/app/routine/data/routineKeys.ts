@@ -9,25 +9,25 @@ export interface RoutineSession {
   sessionKey: string;
 }
 
-const sessionKeyParts = ({ userId, portalId, sessionKey }: RoutineSession, last: string) =>
+const buildSessionQueryKey = ({ userId, portalId, sessionKey }: RoutineSession, last: string) =>
   [userId, portalId, sessionKey, last] as const;
 
 export const routineKeys = {
   scope: (session: RoutineSession, authSignature: string) => [
     ...cacheKeys.routineScope,
-    ...sessionKeyParts(session, authSignature),
+    ...buildSessionQueryKey(session, authSignature),
   ],
   executions: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routine,
-    ...sessionKeyParts(session, scope),
+    ...buildSessionQueryKey(session, scope),
   ],
   reviews: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routineReviews,
-    ...sessionKeyParts(session, scope),
+    ...buildSessionQueryKey(session, scope),
   ],
   workIndex: (session: RoutineSession, scope: RoutineScope) => [
     ...cacheKeys.routineWorkIndex,
-    ...sessionKeyParts(session, scope),
+    ...buildSessionQueryKey(session, scope),
   ],
 };
 
@@ -35,8 +35,8 @@ export const routineKeys = {
 export const localWorkKeys = {
   progress: (session: RoutineSession, scope: RoutineScope) => [
     'my-routine-progress',
-    ...sessionKeyParts(session, scope),
+    ...buildSessionQueryKey(session, scope),
   ],
-  created: (session: RoutineSession) => ['my-routine-created', ...sessionKeyParts(session, 'phone')],
-  evidence: (session: RoutineSession) => ['my-routine-evidence', ...sessionKeyParts(session, 'phone')],
+  created: (session: RoutineSession) => ['my-routine-created', ...buildSessionQueryKey(session, 'phone')],
+  evidence: (session: RoutineSession) => ['my-routine-evidence', ...buildSessionQueryKey(session, 'phone')],
 };

@@ -21,10 +21,10 @@ import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
 import {
-  addWorkPackageMarks,
+  addWorkPackageStatus,
   loadOwnExecutions,
-  markAwaitingDownload,
-  readWorkItems,
+  markRowsAsAwaitingDownload,
+  readWorkPackageItems,
   type WorkIndexResult,
 } from './workIndex';
 
@@ -43,7 +43,7 @@ const LIST_QUERY_OPTIONS = {
   staleTime: 30_000,
   refetchOnMount: 'always',
   refetchOnWindowFocus: 'always',
-  // `useRefetchOnChange` refetches when the connection changes
+  // `useRefetchRoutineOnChange` refetches when the connection changes
   refetchOnReconnect: false,
   retry: (failures: number, failure: Error) =>
     shouldRetryOnce(failures, failure) &&
@@ -134,7 +134,7 @@ interface QueryDeps {
 const executionsQueryOptions = (queryDeps: QueryDeps, scope: RoutineScope) => ({
   ...LIST_QUERY_OPTIONS,
   queryKey: routineKeys.executions(queryDeps.account.session, scope),
-  queryFn: (query: QueryFunctionContext) => loadExecutions(queryDeps, scope, query),
+  queryFn: (query: QueryFunctionContext) => loadExecutionRows(queryDeps, scope, query),
 });
 
 const reviewsQueryOptions = ({ account, vaultReader }: QueryDeps, scope: RoutineScope) => ({
@@ -143,7 +143,7 @@ const reviewsQueryOptions = ({ account, vaultReader }: QueryDeps, scope: Routine
   queryFn: (query: QueryFunctionContext) => loadRoutineRows(vaultReader, 'revisoes', scope, query),
 });
 
-async function loadExecutions(
+async function loadExecutionRows(
   { cache, vaultReader, account, onDownloadFailure }: QueryDeps,
   scope: RoutineScope,
   query: QueryFunctionContext,
@@ -160,7 +160,8 @@ async function loadExecutions(
         workPackage: mobileWorkPackageCoordinator,
         answers: answerOutbox,
         withOpenVault: vaultReader.withOpenVault,
-        readServerList: () => loadRoutineRows(vaultReader, 'execucoes', scope, query, markAwaitingDownload),
+        readServerList: () =>
+          loadRoutineRows(vaultReader, 'execucoes', scope, query, markRowsAsAwaitingDownload),
         onDownloadFailure,
       },
       {
@@ -179,8 +180,8 @@ async function loadExecutions(
     // if the vault can't be read, shows the rows without their offline status
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
     const isOfflineNow = offlineNetworkUnavailable();
-    const index = await readWorkItems(phone, identity, isOfflineNow).catch(() => null);
-    return index ? addWorkPackageMarks(listed, index.items, session.userId, isOfflineNow) : listed;
+    const index = await readWorkPackageItems(phone, identity, isOfflineNow).catch(() => null);
+    return index ? addWorkPackageStatus(listed, index.items, session.userId, isOfflineNow) : listed;
   });
   if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
   return rows;

@@ -46,14 +46,14 @@ type Index = Awaited<ReturnType<MobileWorkPackageCoordinator['readRoutine']>>;
 /**
  * Reads the work package. Executions that were started online count as ready if the phone can continue them offline.
  */
-export async function readWorkItems(
+export async function readWorkPackageItems(
   { workPackage, answers }: ItemsDeps,
   identity: OfflineIdentity,
   offline: boolean,
 ): Promise<Index> {
   const index = await workPackage.readRoutine(identity);
   const unprepared = index.items.filter(
-    (item) => isActionUnavailable(item, offline) && item.conflict === null,
+    (item) => isRowActionUnavailable(item, offline) && item.conflict === null,
   );
   if (unprepared.length === 0) return index;
   const ids = unprepared.map(({ id }) => id);
@@ -61,18 +61,18 @@ export async function readWorkItems(
   const begun = await answers.listReadyExecutionIds(identity, ids, statuses);
   return {
     ...index,
-    items: index.items.map((item) => (begun.includes(item.id) ? markAsStarted(item) : item)),
+    items: index.items.map((item) => (begun.includes(item.id) ? markWorkItemAsStarted(item) : item)),
   };
 }
 
-const markAsStarted = (item: WorkItem): WorkItem => ({
+const markWorkItemAsStarted = (item: WorkItem): WorkItem => ({
   ...item,
   status: 'EM_ANDAMENTO',
   operational: 'READY',
   routine: { ...item.routine, acao_disponivel: 'CONTINUAR' },
 });
 
-const hasWorkItems = ({ complete, items }: Index) => complete || items.length > 0;
+const hasWorkPackageItems = ({ complete, items }: Index) => complete || items.length > 0;
 
 /** Returns the executions on the phone at once, and downloads changes in the background. */
 export async function loadOwnExecutions(
@@ -88,22 +88,22 @@ export async function loadOwnExecutions(
 
   let index: Index;
   try {
-    const reused = await findReusableResult(deps, request);
+    const reused = await findReusableExecutionList(deps, request);
     if (reused) {
       downloadInBackground();
       return reused;
     }
-    index = await deps.withOpenVault(identity, () => readWorkItems(deps, identity, offline));
+    index = await deps.withOpenVault(identity, () => readWorkPackageItems(deps, identity, offline));
   } catch (failure) {
     throw mapRoutineOfflineError(failure);
   }
   const { indexRevision, items } = index;
   const read = { indexRevision, authSignature, offline };
-  if (hasWorkItems(index)) {
+  if (hasWorkPackageItems(index)) {
     downloadInBackground();
     const held = new Set(items.map(({ id }) => id));
     const awaited = index.complete ? [] : shown.filter((row) => row._awaits_download && !held.has(row.id));
-    return { ...read, rows: [...items.map((item) => buildWorkItemRow(item, offline)), ...awaited] };
+    return { ...read, rows: [...items.map((item) => buildRowFromWorkItem(item, offline)), ...awaited] };
   }
   if (offline) {
     throw new RoutineOfflineError(
@@ -118,11 +118,11 @@ export async function loadOwnExecutions(
 }
 
 /** Removes the rows' actions, as the phone can't open executions before their download. */
-export const markAwaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
+export const markRowsAsAwaitingDownload = async (rows: RoutineRow[]): Promise<RoutineListRow[]> =>
   rows.map((row) => ({ ...row, acao_disponivel: null, _awaits_download: true }));
 
 /** Returns the last result if the work package's revision hasn't changed, to avoid reading the whole package. */
-async function findReusableResult(
+async function findReusableExecutionList(
   deps: WorkIndexDeps,
   request: WorkIndexRequest,
 ): Promise<WorkIndexResult | null> {
@@ -141,7 +141,7 @@ async function findReusableResult(
 
 type PackageMarks = Pick<WorkItem, 'operational' | 'conflict' | 'eligibility_code'>;
 
-const workPackageMarksOf = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
+const toWorkPackageFields = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
   _work_package_operational: operational,
   _work_package_conflict: conflict,
   _work_package_eligibility_code: eligibility_code,
@@ -151,17 +151,19 @@ const workPackageMarksOf = ({ operational, conflict, eligibility_code }: Package
 export const KEPT_BY_FORMER_VERSION = 'LOCALFIRST_LEGACY_START2_PRESENT';
 
 /** Whether the row's action can't be used on this phone for now. */
-const isActionUnavailable = ({ operational, conflict, eligibility_code }: PackageMarks, offline: boolean) =>
-  conflict !== null || (offline && operational !== 'READY' && eligibility_code !== KEPT_BY_FORMER_VERSION);
+const isRowActionUnavailable = (
+  { operational, conflict, eligibility_code }: PackageMarks,
+  offline: boolean,
+) => conflict !== null || (offline && operational !== 'READY' && eligibility_code !== KEPT_BY_FORMER_VERSION);
 
-function buildWorkItemRow(item: WorkItem, offline: boolean): RoutineRow {
+function buildRowFromWorkItem(item: WorkItem, offline: boolean): RoutineRow {
   const { id, status, routine } = item;
-  const acao_disponivel = isActionUnavailable(item, offline) ? null : routine.acao_disponivel;
-  return { ...routine, id, status, acao_disponivel, ...workPackageMarksOf(item) };
+  const acao_disponivel = isRowActionUnavailable(item, offline) ? null : routine.acao_disponivel;
+  return { ...routine, id, status, acao_disponivel, ...toWorkPackageFields(item) };
 }
 
 /** Adds to the worker's own rows in the team's list whether the phone can open them. */
-export function addWorkPackageMarks(
+export function addWorkPackageStatus(
   rows: RoutineRow[],
   items: readonly WorkItem[],
   userId: string,
@@ -171,7 +173,7 @@ export function addWorkPackageMarks(
   return rows.map((row) => {
     const item = row.usuario_id === userId ? held.get(row.id) : undefined;
     if (!item) return row;
-    const acao_disponivel = isActionUnavailable(item, offline) ? null : row.acao_disponivel;
-    return { ...row, status: item.status, acao_disponivel, ...workPackageMarksOf(item) };
+    const acao_disponivel = isRowActionUnavailable(item, offline) ? null : row.acao_disponivel;
+    return { ...row, status: item.status, acao_disponivel, ...toWorkPackageFields(item) };
   });
 }

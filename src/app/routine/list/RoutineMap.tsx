@@ -3,8 +3,8 @@ import { Suspense } from 'react';
 import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
 import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { RoutineMapItem } from '../map/work/mapItems';
-import { LoadingPanel } from './notices/TabPlaceholderView';
-import { type PageState, viewStateKey } from './PageState';
+import { LoadingPanel } from './notices/TabLoadingOrFailure';
+import { getListViewStateKey, type PageState } from './PageState';
 
 const RoutineMapView = lazyComponent(() => import('../map/RoutineMapView'), 'RoutineMapView');
 
@@ -20,7 +20,7 @@ export function RoutineMap({ pageState, items, isRefreshing }: RoutineMapProps) 
   return (
     <Suspense fallback={<LoadingPanel label="Carregando mapa" />}>
       <RoutineMapView
-        viewStateKey={viewStateKey(pageState)}
+        viewStateKey={getListViewStateKey(pageState)}
         items={items}
         onShowList={() => urlState.change({ view: 'lista' })}
         onRefresh={() => invalidateAfterChange(cache, 'routine')}

@@ -14,13 +14,13 @@ import type { RoutineListRow } from '../data/rows/routineRows';
 const EXECUTION_GROUPS = listOpenStatuses(EXECUTION_STATUSES);
 const REVIEW_GROUPS = listOpenStatuses(REVIEW_STATUSES);
 
-const statusLabelsOf = (groups: { status: string; label: string }[]) =>
+const buildStatusLabels = (groups: { status: string; label: string }[]) =>
   Object.fromEntries(groups.map(({ status, label }) => [status, label]));
 
 /** Labels of the statuses by which each tab can be filtered. */
 export const STATUS_LABELS: Readonly<Record<RoutineTab, Partial<Record<string, string>>>> = {
-  execucoes: { ...statusLabelsOf(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
-  revisoes: statusLabelsOf(REVIEW_GROUPS),
+  execucoes: { ...buildStatusLabels(EXECUTION_GROUPS), [OVERDUE_STATUS]: OVERDUE_DISPLAY.heading.title },
+  revisoes: buildStatusLabels(REVIEW_GROUPS),
 };
 
 export function groupExecutionsByStatus(rows: RoutineListRow[]): StatusGroup<RoutineListRow>[] {

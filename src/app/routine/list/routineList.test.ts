@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ListedExecution } from '../../../form/records/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
-import { filtersForTab, listStatusOptions, NO_FILTERS } from './filters/tabFilters';
-import { findExecutionsPlaceholder } from './notices/tabPlaceholder';
+import { listStatusOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
+import { getExecutionsTabPlaceholder } from './notices/tabPlaceholder';
 
 test('each tab takes from the address only the filters that it offers', () => {
   const filters = {
@@ -10,11 +10,11 @@ test('each tab takes from the address only the filters that it offers', () => {
     designatedIds: ['ana'],
     statuses: ['PENDENTE' as const, 'EM_ANALISE' as const, 'EM_ATRASO' as const, 'PENDENTE_ENVIO' as const],
   };
-  expect(filtersForTab(filters, 'execucoes')).toMatchObject({
+  expect(pickFiltersForTab(filters, 'execucoes')).toMatchObject({
     designatedIds: ['ana'],
     statuses: ['PENDENTE', 'EM_ATRASO'],
   });
-  expect(filtersForTab(filters, 'revisoes')).toMatchObject({
+  expect(pickFiltersForTab(filters, 'revisoes')).toMatchObject({
     designatedIds: [],
     statuses: ['PENDENTE', 'EM_ANALISE'],
   });
@@ -52,5 +52,5 @@ test.each([
   ['can’t read the phone', there, { ...phone, failure: locked }, { kind: 'phoneFailed', needsUnlock: true }],
   ['is there', there, phone, null],
 ])('the list %s', (_, list, held, placeholder) => {
-  expect(findExecutionsPlaceholder(list, held)).toEqual(placeholder);
+  expect(getExecutionsTabPlaceholder(list, held)).toEqual(placeholder);
 });

@@ -6,7 +6,7 @@ import type { RoutineListRow } from '../data/rows/routineRows';
 import type { RoutineMapItem } from '../map/work/mapItems';
 import { reviewActionLabel } from './reviewActionLabel';
 
-export function executionMapItems(
+export function toExecutionMapItems(
   rows: RoutineListRow[],
   {
     words,
@@ -30,7 +30,7 @@ export function executionMapItems(
   });
 }
 
-export function reviewMapItems(
+export function toReviewMapItems(
   rows: ReviewRoutineRow[],
   words: PortalWords,
   open: (row: ReviewRoutineRow) => void,

@@ -4,7 +4,7 @@ import { sortExecutionsBySchedule } from '../../../form/executionLists/execution
 import { searchExecutionRows } from '../../../form/executionLists/executionSearch';
 import { useToday } from '../../core/useToday';
 import type { RoutineListRow } from '../data/rows/routineRows';
-import { filtersForTab } from './filters/tabFilters';
+import { pickFiltersForTab } from './filters/tabFilters';
 import type { PageState } from './PageState';
 
 /** Applies search, filters and sorting. Sorting is slow, so it isn't repeated for each filter. */
@@ -14,7 +14,7 @@ export function useFilteredExecutions({ urlState, search }: PageState, openRows:
   const sorted = useMemo(() => sortExecutionsBySchedule(openRows, sort), [openRows, sort]);
   return useMemo(() => {
     const found = search ? sorted.filter(searchExecutionRows(search)) : sorted;
-    const chosen = filtersForTab(filters, 'execucoes');
+    const chosen = pickFiltersForTab(filters, 'execucoes');
     const ofAllStatuses = filterExecutions(found, chosen, 'status', today);
     return { ofAllStatuses, filtered: filterExecutions(ofAllStatuses, chosen, undefined, today) };
   }, [sorted, search, filters, today]);

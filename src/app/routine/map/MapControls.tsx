@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { inflect, phrase } from '../../../text/words/agreement';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { MyPosition } from './useMyPosition';
-import type { RoutineMapState } from './useRoutineMap';
+import type { RoutineMapState } from './useRoutineMapState';
 
 /** Buttons over the map: show all targets, show my position, refresh. */
 export function MapControls({ view, position }: { view: RoutineMapState; position: MyPosition }) {

@@ -1,7 +1,7 @@
 import { Box, Paper, Typography } from '@mui/material';
 import { useId } from 'react';
 import { phrase } from '../../../text/words/agreement';
-import type { RoutineMapState } from './useRoutineMap';
+import type { RoutineMapState } from './useRoutineMapState';
 
 interface MapLegendProps {
   view: RoutineMapState;

@@ -7,12 +7,12 @@ import { useBaseLayer } from '../../core/map/useBaseLayer';
 import { MapControls } from './MapControls';
 import { MapLegend } from './MapLegend';
 import { TARGET_MARKER_STYLE } from './markers/markerIcons';
-import { BottomSheet } from './panels/BottomSheet';
+import { MapDetailSheet } from './panels/MapDetailSheet';
 import { PhoneTeamPanel } from './panels/team/PhoneTeamPanel';
-import { useCoveredMapHeight } from './useCoveredMapHeight';
+import { useMapOverlayHeight } from './useMapOverlayHeight';
 import type { MyPosition } from './useMyPosition';
 import { usePhoneMapHeight } from './usePhoneMapHeight';
-import type { RoutineMapState } from './useRoutineMap';
+import type { RoutineMapState } from './useRoutineMapState';
 
 /** Height in pixels that panels must leave free for the map's controls, which are hidden otherwise. */
 const MIN_CONTROLS_HEIGHT = 150;
@@ -22,7 +22,7 @@ export function RoutineMapCanvas({ view, position }: { view: RoutineMapState; po
   const { isCompact, isTeam, isDetailOpen, map, targets, words } = view;
   const baseLayer = useBaseLayer(map);
   const [frame, phoneHeight] = usePhoneMapHeight();
-  const [cover, covered] = useCoveredMapHeight();
+  const [cover, covered] = useMapOverlayHeight();
   const [isTeamOpen, setIsTeamOpen] = useState(false);
   const height = isCompact ? phoneHeight : 520;
   const hasControls = height - covered >= MIN_CONTROLS_HEIGHT;
@@ -64,7 +64,7 @@ export function RoutineMapCanvas({ view, position }: { view: RoutineMapState; po
             <MapLegend view={view} bottom={covered + 28} />
           </>
         )}
-        {isCompact && isDetailOpen && <BottomSheet ref={cover} view={view} />}
+        {isCompact && isDetailOpen && <MapDetailSheet ref={cover} view={view} />}
         {isCompact && isTeam && !isDetailOpen && (
           <PhoneTeamPanel
             ref={cover}

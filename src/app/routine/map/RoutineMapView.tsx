@@ -1,14 +1,14 @@
 import { Alert, Stack } from '@mui/material';
-import { MapSummary } from './panels/MapSummary';
-import { SidePanel } from './panels/SidePanel';
+import { MapCountSummary } from './panels/MapCountSummary';
+import { MapSidePanel } from './panels/MapSidePanel';
 import { RoutineMapCanvas } from './RoutineMapCanvas';
 import { useMyPosition } from './useMyPosition';
-import { useRoutineMap } from './useRoutineMap';
+import { useRoutineMapState } from './useRoutineMapState';
 import type { RoutineMapViewProps } from './work/mapItems';
 
 /** Map of the worker's list, lazily loaded together with the map library. */
 export function RoutineMapView(props: RoutineMapViewProps) {
-  const view = useRoutineMap(props);
+  const view = useRoutineMapState(props);
   const position = useMyPosition(view.map, view.camera.centreOn);
   return (
     <Stack spacing={1} data-testid="routine-map-view">
@@ -17,10 +17,10 @@ export function RoutineMapView(props: RoutineMapViewProps) {
           {position.warning}
         </Alert>
       )}
-      {view.isCompact && <MapSummary view={view} />}
+      {view.isCompact && <MapCountSummary view={view} />}
       <Stack direction="row" spacing={2} sx={{ alignItems: 'flex-end' }}>
         <RoutineMapCanvas view={view} position={position} />
-        {!view.isCompact && <SidePanel view={view} />}
+        {!view.isCompact && <MapSidePanel view={view} />}
       </Stack>
     </Stack>
   );

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { directionsUrl } from './directions';
-import { targetMarkerTexts } from './markers/markerTexts';
+import { buildTargetMarkerTexts } from './markers/markerTexts';
 import { mapStatusSegments, markerFill } from './markers/statusSegments';
 import { assigneesByTarget, groupMapItemsByAssignee } from './work/mapAssignees';
 import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
@@ -44,7 +44,7 @@ describe('targets on the map', () => {
   });
 
   it('has a title without anything that HTML would read', () => {
-    expect(targetMarkerTexts('<b>Loja', 2)).toEqual({
+    expect(buildTargetMarkerTexts('<b>Loja', 2)).toEqual({
       title: 'b Loja: 2 pendências',
       name: 'b Loja, 2 pendências',
     });

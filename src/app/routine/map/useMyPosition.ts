@@ -34,7 +34,7 @@ export function useMyPosition(map: LeafletMap | null, centreMapOn: (place: Coord
 
   useEffect(() => {
     if (!map || !position) return;
-    const drawn = createPositionLayer(position).addTo(map);
+    const drawn = createMyPositionLayer(position).addTo(map);
     return () => {
       drawn.remove();
     };
@@ -67,7 +67,7 @@ function locationFailureText(failure: unknown): string {
   return (failure instanceof Error && failure.message) || 'Não foi possível obter sua localização.';
 }
 
-function createPositionLayer({ latitude, longitude, accuracy }: CurrentPosition): LayerGroup {
+function createMyPositionLayer({ latitude, longitude, accuracy }: CurrentPosition): LayerGroup {
   const radius = new Circle([latitude, longitude], {
     radius: accuracy,
     color: BLUE,

@@ -4,7 +4,7 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import type { CancellableWork } from '../../core/widgets/loading/useCancellableWork';
-import { SendingWaitNotice } from './SendingWaitNotice';
+import { WaitingForUploadNotice } from './WaitingForUploadNotice';
 
 interface DiscardLocalDataDialogProps {
   open: boolean;
@@ -60,7 +60,7 @@ export function DiscardLocalDataDialog(props: DiscardLocalDataDialogProps) {
                 : 'Apenas os dados locais desta pendência serão apagados. Nenhum registro ou histórico do servidor será alterado.'}
           </Typography>
           {error && <Alert severity="error">{error}</Alert>}
-          <SendingWaitNotice cancellableWork={cancellableWork} />
+          <WaitingForUploadNotice cancellableWork={cancellableWork} />
         </Stack>
       </DialogContent>
       <DialogActions>

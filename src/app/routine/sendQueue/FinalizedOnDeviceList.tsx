@@ -5,7 +5,7 @@ import { inflect } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { QueueCard } from './QueueCard';
+import { SendQueueCard } from './SendQueueCard';
 
 interface FinalizedOnDeviceListProps {
   rows: LocalQueueEntry[];
@@ -37,7 +37,7 @@ export function FinalizedOnDeviceList(props: FinalizedOnDeviceListProps) {
         </Box>
       )}
       <VirtualList label={title} rows={rows} rowKey={({ id }) => id} rowHeight={96}>
-        {(entry) => <QueueCard entry={entry} {...card} />}
+        {(entry) => <SendQueueCard entry={entry} {...card} />}
       </VirtualList>
     </Box>
   );

@@ -12,9 +12,9 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
+import { buildQueueEntryTexts } from './buildQueueEntryTexts';
 import { DiscardLocalDataDialog } from './DiscardLocalDataDialog';
 import { FinalizedOnDeviceList } from './FinalizedOnDeviceList';
-import { queueEntryTexts } from './queueEntryTexts';
 
 interface SendQueueListProps {
   identity: OfflineIdentity;
@@ -35,7 +35,7 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
   const [isConfirming, setIsConfirming] = useState(false);
   const cancellableWork = useCancellableWork();
   const [error, setError] = useState('');
-  const texts = chosen && queueEntryTexts(chosen, list.words);
+  const texts = chosen && buildQueueEntryTexts(chosen, list.words);
 
   function openDiscardDialog(entry: LocalQueueEntry) {
     setError('');
@@ -47,7 +47,7 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
     setError('');
     try {
       await cancellableWork.runWork(async (signal) => {
-        await discardEntry(identity, entry, signal);
+        await discardQueueEntry(identity, entry, signal);
         await invalidateAfterChange(cache, 'phoneWork');
         onDiscarded(entry.id);
       });
@@ -80,7 +80,7 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
  * Discards the entry once running uploads have ended. `signal` is aborted if the worker stops waiting: nothing is
  * discarded then.
  */
-async function discardEntry(
+async function discardQueueEntry(
   identity: OfflineIdentity,
   { id, saveStrategy, isStillOpen }: LocalQueueEntry,
   signal: AbortSignal,

@@ -6,10 +6,10 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
 import { type RoutineAccount, useRoutineAccount } from '../data/useRoutineAccount';
-import { LoadingPanel } from '../list/notices/TabPlaceholderView';
-import { QueueFailureAlert } from './QueueFailureAlert';
+import { LoadingPanel } from '../list/notices/TabLoadingOrFailure';
+import { QueueReadFailureAlert } from './QueueReadFailureAlert';
 import { SendQueueList } from './SendQueueList';
-import { useReturnFromQueue } from './useReturnFromQueue';
+import { useReturnFromSendQueue } from './useReturnFromSendQueue';
 import { useSendQueue } from './useSendQueue';
 
 const PATH = '/fila-de-envio';
@@ -24,7 +24,7 @@ function SendQueueContent({ account }: { account: RoutineAccount }) {
   const { identity } = account;
   const words = usePortalWords();
   const navigate = useNavigate();
-  const goBack = useReturnFromQueue();
+  const goBack = useReturnFromSendQueue();
   const queue = useSendQueue(account);
   const [success, setSuccess] = useState('');
   const isShown = !queue.isLoading && !queue.failure;
@@ -51,7 +51,7 @@ function SendQueueContent({ account }: { account: RoutineAccount }) {
         </Alert>
       )}
       {queue.isLoading && <LoadingPanel label="Carregando" />}
-      {queue.failure && <QueueFailureAlert failure={queue.failure} onRetry={queue.retryReading} />}
+      {queue.failure && <QueueReadFailureAlert failure={queue.failure} onRetry={queue.retryReading} />}
       {isShown && queue.rows.length === 0 && (
         <Typography>Nenhum registro de {words.execution} aguardando envio.</Typography>
       )}

@@ -5,8 +5,13 @@ import type { OfflineCreatedExecution } from '../../../offline/creation/creation
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { buildQueueEntries, findUnexplainedConflicts, isDiscardable, isRetriable } from './queueEntries';
-import { queueEntryTexts } from './queueEntryTexts';
+import { buildQueueEntryTexts } from './buildQueueEntryTexts';
+import {
+  buildSendQueue,
+  isQueueEntryDiscardable,
+  isQueueEntryRetriable,
+  listUnexplainedConflictIds,
+} from './queueEntries';
 
 const WORDS = { Execution: 'Chamado', execution: 'chamado' } as PortalWords;
 
@@ -30,7 +35,7 @@ const answers = (id: string, isOver: boolean) => ({
 });
 
 test('everything that the server has not settled is listed once, in the order of sending', () => {
-  const entries = buildQueueEntries({
+  const entries = buildSendQueue({
     waiting: [
       entry('sending', 'SINCRONIZANDO'),
       entry('sent', 'PROCESSADA_SERVIDOR'),
@@ -63,19 +68,19 @@ test('everything that the server has not settled is listed once, in the order of
     ['error', 'ERRO_RECUPERAVEL'],
     ['ended', 'CONFLITO'],
   ]);
-  expect(entries.filter(isDiscardable).map(({ id }) => id)).toEqual([
+  expect(entries.filter(isQueueEntryDiscardable).map(({ id }) => id)).toEqual([
     'cancelled',
     'over',
     'conflict',
     'error',
     'ended',
   ]);
-  expect(entries.filter(isRetriable).map(({ id }) => id)).toEqual(['open', 'conflict', 'error']);
-  expect(findUnexplainedConflicts(entries)).toEqual(['removed']);
+  expect(entries.filter(isQueueEntryRetriable).map(({ id }) => id)).toEqual(['open', 'conflict', 'error']);
+  expect(listUnexplainedConflictIds(entries)).toEqual(['removed']);
 });
 
 test('what can’t be sent says why, and what waits behind it says for what', () => {
-  const entries = buildQueueEntries({
+  const entries = buildSendQueue({
     waiting: [
       entry('damaged', 'CONFLITO', 'LOCALFIRST_HEAD_INVALID'),
       entry('not behind it', 'AGUARDANDO_SINCRONIZACAO'),
@@ -88,7 +93,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
     retained: [entry('begun for another place', 'CONFLITO', 'WORK_PACKAGE_LOCAL_CONFLICT')],
     created: [created('on its own way', 'CREATED_LOCAL')],
   });
-  expect(entries.map((each) => queueEntryTexts(each, WORDS).reason)).toEqual([
+  expect(entries.map((each) => buildQueueEntryTexts(each, WORDS).reason)).toEqual([
     expect.stringMatching(/^Não foi possível verificar/),
     null,
     expect.stringMatching(/^A preparação foi substituída no servidor\..* cancelando o chamado\.$/),
@@ -102,7 +107,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
 test('refused answers and photos of an execution are one entry; what is sent whole speaks for its own photos', () => {
   const noPlace = { sentence: 'A pergunta não existe mais.', isOver: false };
   const cancelled = { sentence: 'O chamado foi cancelado.', isOver: true };
-  const entries = buildQueueEntries({
+  const entries = buildSendQueue({
     waiting: [entry('downloaded', 'CONFLITO')],
     retained: [],
     refusedAnswers: [answers('both', false)],
@@ -117,12 +122,12 @@ test('refused answers and photos of an execution are one entry; what is sent who
   });
   expect(entries.map(({ id }) => id)).toEqual(['downloaded', 'both', 'cancelled', 'created']);
   const [, both, over] = entries as [LocalQueueEntry, LocalQueueEntry, LocalQueueEntry];
-  expect(queueEntryTexts(both, WORDS)).toMatchObject({
+  expect(buildQueueEntryTexts(both, WORDS)).toMatchObject({
     title: 'Chamado 000015',
     reason: 'Escolha outra opção.\nA pergunta não existe mais.',
   });
-  expect([both, over].map(isDiscardable)).toEqual([true, true]);
-  expect([both, over].map(isRetriable)).toEqual([true, false]);
+  expect([both, over].map(isQueueEntryDiscardable)).toEqual([true, true]);
+  expect([both, over].map(isQueueEntryRetriable)).toEqual([true, false]);
 });
 
 test.each([
@@ -132,5 +137,5 @@ test.each([
   ['CONFLITO', undefined, false],
   ['ERRO_RECUPERAVEL', undefined, false],
 ] as const)('work in the state %s (%s) may be given up: %s', (state, code, expected) => {
-  expect(isDiscardable(entry('one', state, code))).toBe(expected);
+  expect(isQueueEntryDiscardable(entry('one', state, code))).toBe(expected);
 });

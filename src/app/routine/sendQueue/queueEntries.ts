@@ -8,8 +8,8 @@ import {
 } from '../../../offline/localFirst/records/errorCodes';
 import type { RefusedAnswers } from '../../../offline/outbox/refusedAnswers';
 import { filterCreatedExecutionsForSendQueue, pendingLocalEntries } from '../../../offline/routine/localWork';
-import { buildCreatedEntry } from '../data/rows/buildCreatedEntry';
-import { buildRefusedEntries } from '../data/rows/buildRefusedEntries';
+import { buildCreatedExecutionQueueEntry } from '../data/rows/buildCreatedExecutionQueueEntry';
+import { buildRefusedQueueEntries } from '../data/rows/buildRefusedQueueEntries';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 
 export interface QueueSources {
@@ -25,7 +25,7 @@ export interface QueueSources {
   created: OfflineCreatedExecution[];
 }
 
-export function buildQueueEntries({
+export function buildSendQueue({
   waiting,
   retained,
   refusedAnswers,
@@ -36,13 +36,13 @@ export function buildQueueEntries({
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
   // executions that are sent as a whole already have an entry for refused photos
-  const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(executionIdsOf));
+  const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(getPhotoStorageIds));
   const ownEvidence = evidence.filter(({ executionId }) => !wholeIds.includes(executionId));
   return [
-    ...assignBlockingEntry(queued),
+    ...markEntriesWaitingForBlockedOne(queued),
     ...retained,
-    ...buildRefusedEntries(refusedAnswers, ownEvidence),
-    ...filterCreatedExecutionsForSendQueue(created).map(buildCreatedEntry),
+    ...buildRefusedQueueEntries(refusedAnswers, ownEvidence),
+    ...filterCreatedExecutionsForSendQueue(created).map(buildCreatedExecutionQueueEntry),
   ];
 }
 
@@ -50,40 +50,41 @@ export function buildQueueEntries({
  * Returns the ids under which photos of an execution created on this phone are stored: the local id and, until
  * everything is sent, the server's.
  */
-const executionIdsOf = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
+const getPhotoStorageIds = ({ localId, serverExecutionId, syncState }: OfflineCreatedExecution) =>
   syncState === 'SYNCED' || !serverExecutionId ? [localId] : [localId, serverExecutionId];
 
-function assignBlockingEntry(queued: LocalQueueEntry[]): LocalQueueEntry[] {
+function markEntriesWaitingForBlockedOne(queued: LocalQueueEntry[]): LocalQueueEntry[] {
   // executions with damaged data are skipped when sending, so they block no others
-  const first = queued.findIndex((entry) => isBlocked(entry) && !isDamageCode(entry.conflictCode));
+  const first = queued.findIndex((entry) => isQueueEntryBlocked(entry) && !isDamageCode(entry.conflictCode));
   const blockedBy = queued[first];
   return queued.map((entry, place) =>
-    blockedBy && place > first && !isBlocked(entry) ? { ...entry, blockedBy } : entry,
+    blockedBy && place > first && !isQueueEntryBlocked(entry) ? { ...entry, blockedBy } : entry,
   );
 }
 
 /** Whether the entry can't be sent until the worker or a planner has done something. */
-export const isBlocked = ({ state, refusal }: LocalQueueEntry) =>
+export const isQueueEntryBlocked = ({ state, refusal }: LocalQueueEntry) =>
   state === 'CONFLITO' || refusal !== undefined;
 
 /** Whether the server will never accept the entry, mostly because the execution has ended. */
-const isUndeliverable = (entry: LocalQueueEntry) =>
+const isPermanentlyRefused = (entry: LocalQueueEntry) =>
   entry.isUnwanted === true || isTerminalConflict(entry.state, entry.conflictCode);
 
 /** Whether the worker can retry a refused entry without waiting for the automatic retry. */
-export const isRetriable = (entry: LocalQueueEntry) => entry.refusal !== undefined && !isUndeliverable(entry);
+export const isQueueEntryRetriable = (entry: LocalQueueEntry) =>
+  entry.refusal !== undefined && !isPermanentlyRefused(entry);
 
 /**
  * Whether the worker may discard the entry. That includes executions created on this phone and refused photos, which
  * the server might never accept.
  */
-export const isDiscardable = (entry: LocalQueueEntry) =>
-  isUndeliverable(entry) ||
+export const isQueueEntryDiscardable = (entry: LocalQueueEntry) =>
+  isPermanentlyRefused(entry) ||
   entry.hasRefusedFiles === true ||
   (entry.saveStrategy === 'created' && entry.state !== 'FINALIZADA_LOCALMENTE');
 
 /** Returns the ids of executions that no longer match the work package. Only the server knows why. */
-export const findUnexplainedConflicts = (entries: readonly LocalQueueEntry[]) =>
+export const listUnexplainedConflictIds = (entries: readonly LocalQueueEntry[]) =>
   entries
     .filter(
       ({ state, conflictCode }) =>

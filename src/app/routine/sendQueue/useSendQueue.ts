@@ -22,9 +22,9 @@ import { resetAllBackoffs } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { useLocalRecords } from '../data/useLocalRecords';
+import { usePhoneRecords } from '../data/usePhoneRecords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
-import { buildQueueEntries, findUnexplainedConflicts } from './queueEntries';
+import { buildSendQueue, listUnexplainedConflictIds } from './queueEntries';
 
 interface QueueReading {
   /** After a failure, the rows of the last successful read. */
@@ -53,14 +53,14 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
     if (!identity) return EMPTY;
     try {
       const rows = await vaultReader.withOpenVault(identity, () => readQueueEntries(identity));
-      checkConflictsOnServer(identity, rows);
+      requestConflictReasons(identity, rows);
       return { rows, failure: null };
     } catch (failure) {
       const known = cache.getQueryData<QueueReading>(queryKey) ?? EMPTY;
       return { rows: known.rows, failure: mapRoutineOfflineError(failure) };
     }
   }, [cache, vaultReader, identity, queryKey]);
-  const reading = useLocalRecords(queryKey, identity && read, EVENTS);
+  const reading = usePhoneRecords(queryKey, identity && read, EVENTS);
   const { rows, failure } = reading ?? EMPTY;
 
   /** Allows a prompt for the screen lock, as the worker has asked for the data. */
@@ -78,7 +78,7 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
     async refresh() {
       retryReading();
       if (!identity || offlineNetworkUnavailable()) return;
-      checkConflictsOnServer(identity, rows, true);
+      requestConflictReasons(identity, rows, true);
       await vaultReader.withOpenVault(identity, () => resetAllBackoffs(identity));
       await appSyncScheduler.requestSync('manual');
     },
@@ -104,12 +104,12 @@ async function readQueueEntries(identity: OfflineIdentity): Promise<LocalQueueEn
     waitingEvidence.list().catch(() => []),
     offlineManualCreationCoordinator.listOfflineExecutions(identity),
   ]);
-  return buildQueueEntries({ waiting, retained, refusedAnswers, evidence, created });
+  return buildSendQueue({ waiting, retained, refusedAnswers, evidence, created });
 }
 
 /** Asks the server why executions have left the work package. An event announces the result. */
-function checkConflictsOnServer(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
-  const ids = findUnexplainedConflicts(rows);
+function requestConflictReasons(identity: OfflineIdentity, rows: LocalQueueEntry[], force = false): void {
+  const ids = listUnexplainedConflictIds(rows);
   if (ids.length === 0 || offlineNetworkUnavailable()) return;
   mobileWorkPackageCoordinator.reconcileRemovedConflictsOnline(identity, ids, { force }).catch(() => {});
 }

@@ -13,7 +13,7 @@ test.each([
     structure: async () => ({ execution: { status } }),
   };
   const { runner, left, told } = testRunner([], {}, { server } as unknown as RunnerDeps);
-  await runner.finishing.cancel('Loja fechada');
+  await runner.finishing.cancelExecution('Loja fechada');
   expect([left.length, told.length]).toEqual(becomes === 'cancelled' ? [1, 0] : [0, 1]);
 });
 
@@ -26,7 +26,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
   const { runner, deps, left, told } = testRunner([], {}, { server: { cancel } } as unknown as RunnerDeps);
   const endedElsewhere = vi.fn();
   deps.cache.endedElsewhere = endedElsewhere;
-  const cancelled = runner.finishing.cancel('Loja fechada');
+  const cancelled = runner.finishing.cancelExecution('Loja fechada');
   await vi.waitFor(() => expect(cancel).toHaveBeenCalled());
   runner.actions.stopWaitingForConnection();
   await cancelled;
@@ -45,7 +45,7 @@ test('whoever stops waiting for their turn to cancel what was created here goes 
     identity: {},
     created: { cancelExecution },
   } as unknown as RunnerDeps);
-  const cancelled = runner.finishing.cancel('Loja fechada');
+  const cancelled = runner.finishing.cancelExecution('Loja fechada');
   await vi.waitFor(() => expect(cancelExecution).toHaveBeenCalled());
   runner.actions.stopWaitingForConnection();
   await cancelled;
@@ -67,7 +67,7 @@ test.each([
     },
     reconcileCancelled: async () => {},
   } as unknown as RunnerDeps);
-  await runner.finishing.cancel('Loja fechada');
+  await runner.finishing.cancelExecution('Loja fechada');
   expect(asked).toEqual(expected);
   expect(left).toEqual([expect.stringContaining(serverId ?? '/minha-rotina')]);
 });

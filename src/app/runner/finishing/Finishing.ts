@@ -1,7 +1,7 @@
 /** Ends the open execution: finishes it, or cancels it on the phone and the server. */
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
-import { forgetPage } from '../leaving/rememberedPage';
-import { resultPath } from '../leaving/resultPath';
+import { executionResultPath } from '../leaving/executionResultPath';
+import { forgetLastPage } from '../leaving/rememberedPage';
 import type { ActionRunner } from '../opened/ActionRunner';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
@@ -13,20 +13,20 @@ export class Finishing {
     private readonly actions: ActionRunner,
   ) {}
 
-  request(schedules?: ChosenSchedule[]): Promise<void> {
+  finishExecution(schedules?: ChosenSchedule[]): Promise<void> {
     const { services } = this;
     services.store.dispatch({ type: 'schedulesProposed', proposals: [] });
     const strategy = services.strategy();
     const finish = (signal: AbortSignal) => strategy.finish(services, { signal, schedules });
     const act = () => this.actions.run('finish', finish, { needsServer: strategy.needsServer });
-    return strategy.needsServer ? this.withRememberedEnding({ kind: 'finish' }, act) : act();
+    return strategy.needsServer ? this.runWithStoredEndRequest({ kind: 'finish' }, act) : act();
   }
 
   /**
    * Stores the request to finish or cancel until the server has responded. If the app closes before, the reopened form
    * offers to send it again.
    */
-  private async withRememberedEnding(ending: EndRequest, act: () => Promise<void>): Promise<void> {
+  private async runWithStoredEndRequest(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
     if (store.read().action) return;
     store.dispatch({ type: 'endingWished', ending });
@@ -35,7 +35,7 @@ export class Finishing {
   }
 
   /** Stops waiting for the last photos or the server, so that the worker can go on filling. */
-  continueFilling(): void {
+  continueFillingForm(): void {
     this.actions.stopWaitingForConnection();
     this.services.store.dispatch({ type: 'finishPaused' });
   }
@@ -52,26 +52,28 @@ export class Finishing {
       );
     }
     // also stops a finish that waits for photos, as the worker may want to change something first
-    this.continueFilling();
+    this.continueFillingForm();
   }
 
   /** Cancels the execution. The worker can stop waiting and go on filling, even with the request in flight. */
-  cancel(reason: string): Promise<void> {
-    return this.withRememberedEnding({ kind: 'cancel', reason }, () => this.cancelOnPhoneAndServer(reason));
+  cancelExecution(reason: string): Promise<void> {
+    return this.runWithStoredEndRequest({ kind: 'cancel', reason }, () =>
+      this.cancelOnPhoneAndServer(reason),
+    );
   }
 
   private async cancelOnPhoneAndServer(reason: string): Promise<void> {
     const { services, actions } = this;
     const { cancelHere } = services.strategy();
-    if (!cancelHere) return this.cancelWhenConnected(services.deps.executionId, reason);
+    if (!cancelHere) return this.cancelOnServerWhenConnected(services.deps.executionId, reason);
     let serverId = null as string | null;
     await actions.run('cancel', async (signal) => {
       serverId = (await untilAborted(cancelHere(services, signal), signal)) ?? null;
     });
-    if (serverId) await this.cancelWhenConnected(serverId, reason);
+    if (serverId) await this.cancelOnServerWhenConnected(serverId, reason);
   }
 
-  private cancelWhenConnected(executionId: string, reason: string): Promise<void> {
+  private cancelOnServerWhenConnected(executionId: string, reason: string): Promise<void> {
     // failures are ignored once the worker has stopped waiting
     const work = (signal: AbortSignal) =>
       untilAborted(this.cancelOnServer(executionId, reason.trim(), signal), signal);
@@ -90,7 +92,7 @@ export class Finishing {
     // if the worker went on filling, the form stays open and says that the execution is cancelled
     const hasStoppedWaiting = signal.aborted;
     if (!hasStoppedWaiting) {
-      forgetPage(deps.executionId);
+      forgetLastPage(deps.executionId);
       recovery.discardRecord();
       if (identity && deps.executionId !== executionId) {
         await deps.created.forgetCancelledExecution(identity, deps.executionId);
@@ -99,6 +101,6 @@ export class Finishing {
     if (identity) await deps.reconcileCancelled(identity, executionId);
     deps.cache.executionChanged();
     if (hasStoppedWaiting) deps.cache.endedElsewhere();
-    else deps.stage.leaveTo(resultPath(executionId, returnTo), { returnTo });
+    else deps.stage.leaveTo(executionResultPath(executionId, returnTo), { returnTo });
   }
 }

@@ -23,7 +23,7 @@ export function createFinishTracer(isOn = false): OnFinishStage {
     const elapsed_ms = Math.round(performance.now() - start);
     const entry: FinishTraceEntry = { operation, stage, elapsed_ms, ...(count !== undefined && { count }) };
     try {
-      const kept = [...readTraceEntries(), entry].slice(-MAX_ENTRIES);
+      const kept = [...readFinishTrace(), entry].slice(-MAX_ENTRIES);
       localStorage.setItem(KEY, JSON.stringify(kept));
     } catch {
       // ignores a full storage, as the entry is also logged to the console
@@ -32,7 +32,7 @@ export function createFinishTracer(isOn = false): OnFinishStage {
   };
 }
 
-function readTraceEntries(): unknown[] {
+function readFinishTrace(): unknown[] {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
     return Array.isArray(stored) ? stored : [];

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
-import { finishBlockedReason } from './finishBlockedReason';
+import { getFinishBlockedReason } from './getFinishBlockedReason';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
 
@@ -28,12 +28,12 @@ test('a photo that the phone can’t take over bars the finish only while somebo
   const sections = [section('s', [hides, question('stall', { tipo_pergunta_codigo: 'FOTO' })])];
   const phone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
   const { runner, told } = testRunner(sections, phone, { localFirst, identity: {} } as never);
-  const obstacle = () => finishBlockedReason(runner.store.read(), 'a visita', { canSend: true });
-  await runner.finishing.request();
+  const obstacle = () => getFinishBlockedReason(runner.store.read(), 'a visita', { canSend: true });
+  await runner.finishing.finishExecution();
   expect([told.length, obstacle(), finish.mock.calls.length]).toEqual([1, expect.any(String), 0]);
 
   runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   expect(obstacle()).toBeNull();
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([finish.mock.calls.length, items]).toEqual([1, []]);
 });

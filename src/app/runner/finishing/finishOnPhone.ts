@@ -6,7 +6,7 @@ import type { PendingCapture } from '../../../offline/localFirst/records/media';
 import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
-import { forgetPage } from '../leaving/rememberedPage';
+import { forgetLastPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
@@ -16,7 +16,7 @@ import type { RunnerState } from '../state/runnerState';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import { createFinishTracer } from './createFinishTracer';
 import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
-import { saveSections, showIssues, validateSections } from './showIssues';
+import { saveSectionsAndShowRefusals, showValidationIssues, validateSections } from './showValidationIssues';
 
 /** Stores the execution as finished, and returns the success message for the worker. */
 type StoreFinish = (position: GeolocationCapture | null, trace: OnFinishStage) => Promise<string>;
@@ -33,7 +33,7 @@ export async function finishOnPhone(services: RunnerServices, storeFinish: Store
 function showMissingAnswers(form: OpenForm, failure: unknown): void {
   const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
   const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
-  if (issues.length > 0) showIssues(form, issues);
+  if (issues.length > 0) showValidationIssues(form, issues);
 }
 
 async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish): Promise<void> {
@@ -42,7 +42,7 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
   trace('BUTTON');
   store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
   try {
-    await saveBeforeFinish(services);
+    await saveAnswersBeforeFinish(services);
     trace('SAVE_SECTIONS_DONE');
     if (!validateSavedAnswers(services)) return;
     trace('VALIDATION_DONE');
@@ -57,10 +57,10 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
     if (position === false) return;
 
     store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
-    await discardHiddenPhotos(services);
+    await discardPhotosOfHiddenQuestions(services);
     const outcome = await storeFinish(position, trace);
     store.dispatch({ type: 'finishedOnDevice' });
-    forgetPage(deps.executionId);
+    forgetLastPage(deps.executionId);
     services.recovery.discardRecord();
     trace('UI_UPDATED');
     deps.stage.succeed(outcome);
@@ -75,17 +75,18 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
   }
 }
 
-async function saveBeforeFinish(services: RunnerServices): Promise<void> {
+async function saveAnswersBeforeFinish(services: RunnerServices): Promise<void> {
   const { store, media, phoneMedia, observation } = services;
   await media.waitForRunningSaves();
   await observation.save();
-  await saveSections(services, getVisibleForm(store.read()).sections);
+  await saveSectionsAndShowRefusals(services, getVisibleForm(store.read()).sections);
   await phoneMedia.ensureMediaRead();
-  if (unstoredCaptures(store.read()).visible.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
+  if (groupUnstoredPhotosByVisibility(store.read()).visible.length > 0)
+    throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
 /** Groups the camera photos that aren't in the vault yet. Only those of visible questions block the finish. */
-export function unstoredCaptures(state: RunnerState) {
+export function groupUnstoredPhotosByVisibility(state: RunnerState) {
   const hidden = hiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
   const { captures } = state.media;
@@ -93,8 +94,9 @@ export function unstoredCaptures(state: RunnerState) {
 }
 
 /** Discards camera photos of hidden questions, which the worker can't see to remove them. */
-async function discardHiddenPhotos({ store, phoneMedia }: RunnerServices): Promise<void> {
-  for (const capture of unstoredCaptures(store.read()).hidden) await phoneMedia.discardCapture(capture);
+async function discardPhotosOfHiddenQuestions({ store, phoneMedia }: RunnerServices): Promise<void> {
+  for (const capture of groupUnstoredPhotosByVisibility(store.read()).hidden)
+    await phoneMedia.discardCapture(capture);
 }
 
 function validateSavedAnswers(form: OpenForm): boolean {
@@ -106,8 +108,8 @@ function validateSavedAnswers(form: OpenForm): boolean {
 }
 
 async function ensureStartPosition({ gate }: RunnerServices): Promise<boolean> {
-  const capture = await gate.settleStartPosition();
+  const capture = await gate.finishStartPositionCapture();
   if (!capture || !isBlockingGeolocationFailure(capture)) return true;
-  gate.reportMissingStart(capture, false);
+  gate.reportMissingStartPosition(capture, false);
   return false;
 }

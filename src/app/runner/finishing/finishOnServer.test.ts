@@ -22,7 +22,7 @@ test('a finish whose response was lost on the way counts as done', async () => {
   type('who', 'Ana');
   await runner.saving.save('who');
   server.connection = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect(told).toEqual([]);
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
@@ -39,13 +39,13 @@ test('a finish of which nothing was heard counts as done at the next press, unle
   };
   Object.assign(deps.server, { finish, structure });
   const { store, finishing } = openRunner(opened, deps);
-  await finishing.request();
+  await finishing.finishExecution();
   store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
-  await finishing.request();
+  await finishing.finishExecution();
   expect([told, left]).toEqual([[expect.any(String), expect.stringContaining('sem a sua observação')], []]);
 
   store.dispatch({ type: 'finalObservationTyped', text: '' });
-  await finishing.request();
+  await finishing.finishExecution();
   expect([finish.mock.calls.length, told.length, left.length]).toEqual([1, 2, 1]);
 });
 
@@ -66,9 +66,9 @@ test.each([
     const endedElsewhere = vi.fn();
     deps.cache.endedElsewhere = endedElsewhere;
     const { store, finishing } = openRunner(opened, deps);
-    const finished = finishing.request();
+    const finished = finishing.finishExecution();
     await vi.waitFor(() => expect(finish).toHaveBeenCalled());
-    finishing.continueFilling();
+    finishing.continueFillingForm();
     await finished;
     expect(store.read()).toMatchObject({ action: null, busy: null });
 
@@ -85,9 +85,9 @@ test('nobody who would rather go on filling waits for a line through which nothi
   type('who', 'Ana');
   const asked = vi.fn(() => new Promise<void>(() => {}));
   server.connection = asked;
-  const finished = runner.finishing.request();
+  const finished = runner.finishing.finishExecution();
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
-  runner.finishing.continueFilling();
+  runner.finishing.continueFillingForm();
   await finished;
   expect(runner.store.read()).toMatchObject({ action: null, busy: null });
 });
@@ -114,7 +114,7 @@ test('an answer that was given up for lost and arrives after a newer one is not 
   await expect(enter('08:00')).rejects.toThrow();
   await enter('09:00');
   expect(stored()).toBe('09:00');
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, stored()]).toEqual([true, '09:00']);
 });
 
@@ -139,12 +139,12 @@ test('an answer that still waits on the phone goes to the server before the fini
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, type, told } = testRunner([section('s', [question('who')])], {}, deps);
   type('who', 'Ana');
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect(server.isFinished).toBe(false);
   expect(told).toEqual([expect.stringContaining('salvas apenas no dispositivo')]);
 
   isLineCut = false;
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(server.isFinished).toBe(true);
 });
@@ -154,7 +154,7 @@ test('what was sent back is finished past the vault of a phone that the server n
   const deps = { identity: {}, openVault } as unknown as RunnerDeps;
   const correction = { status: 'CORRECAO_SOLICITADA' } as const;
   const { runner, server, told } = testRunner([section('s', [question('who')])], correction, deps);
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, told]).toEqual([true, []]);
 });
 
@@ -180,7 +180,7 @@ test('a finish opens the vault for what an earlier visit has left, where that co
   };
   const { runner, server } = testRunner([section('s', [question('who')])], {}, deps as never);
   runner.store.dispatch({ type: 'operationsRead', operations: [] });
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, server.texts()]).toEqual([true, { who: 'Ana' }]);
 });
 
@@ -196,7 +196,7 @@ test.each([
   };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, told } = testRunner([section('s', [question('who')])], {}, deps);
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect(server.isFinished).toBe(false);
   expect(told).toEqual([expect.stringContaining(way)]);
 });
@@ -213,12 +213,12 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   const sections = [section('s', [hides, question('customers')])];
   const { runner, server, told, queue } = testRunner(sections, {}, { identity: {}, outbox } as never);
   queue.set('photo', { key: 'photo', question: 'customers', refused: { times: 1 } } as never);
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, told]).toEqual([false, [expect.stringContaining('“customers”')]]);
 
   runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   Object.assign(outbox, { getPreparation: async () => null });
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, told.length]).toEqual([true, 1]);
   // the answer is dropped, as the server would refuse it after the finish
   expect(outbox.dropReplacedAnswers).toHaveBeenLastCalledWith({}, 'execution', 'customers');
@@ -231,7 +231,7 @@ test('a photo that found no room bars no finish once the office has taken its qu
   runner.deps.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));
   const files = [{ id: 'photo', kind: 'FOTO' as const, file: new File(['stall'], 'stall.png') }];
   runner.store.dispatch({ type: 'filesPicked', questionId: 'stall', files });
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([server.isFinished, told.at(-1)]).toEqual([false, expect.stringContaining('ainda não guardadas')]);
 
   const { execution } = opened;
@@ -240,7 +240,7 @@ test('a photo that found no room bars no finish once the office has taken its qu
     execution: { ...execution },
     sections: [section('s', [who])],
   });
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect(server.isFinished).toBe(true);
 });
 
@@ -269,7 +269,7 @@ test.each([
   Object.assign(deps.server, { finish, structure });
   const runner = openRunner(opened, deps);
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
-  const finished = runner.finishing.request();
+  const finished = runner.finishing.finishExecution();
   await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(isCut));
   line.isCut = false;
   line.changed();

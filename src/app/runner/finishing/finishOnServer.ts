@@ -12,8 +12,8 @@ import { isExecutionGone } from '../../../offline/refusals';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
-import { forgetPage } from '../leaving/rememberedPage';
-import { type ResultRouteState, resultPath } from '../leaving/resultPath';
+import { executionResultPath, type ResultRouteState } from '../leaving/executionResultPath';
+import { forgetLastPage } from '../leaving/rememberedPage';
 import type { OpenForm } from '../opened/openForm';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
@@ -31,9 +31,9 @@ import { answersByQuestion, fillingRoundOf, type RunnerState } from '../state/ru
 import { unsavedQuestionIds } from '../state/unsavedDrafts';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import type { FinishOptions } from '../strategies/saveStrategy';
-import { finishBlockedReason } from './finishBlockedReason';
+import { getFinishBlockedReason } from './getFinishBlockedReason';
 import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
-import { saveSections, validateSections } from './showIssues';
+import { saveSectionsAndShowRefusals, validateSections } from './showValidationIssues';
 
 export async function finishOnServer(
   services: RunnerServices,
@@ -44,12 +44,12 @@ export async function finishOnServer(
   if (!context) throw new Error('Sessão indisponível.');
   try {
     store.dispatch({ type: 'finishStep', text: 'Finalizando...', canContinue: true });
-    const stored = await fetchAfterUpload(services, signal);
+    const stored = await syncWithServerBeforeFinish(services, signal);
     if (!stored) return;
     const [structure, answers, media] = stored;
     // the execution has already ended, by a request whose response was lost or by another user
     if (!isOpenExecutionStatus(structure.execution.status)) {
-      return showResult(services, assertEndedAsWanted(services, structure), signal);
+      return showFinishedExecution(services, assertFinishedWithObservation(services, structure), signal);
     }
     if (hasNewCorrectionRequest(services, structure) || !validateServerAnswers(services, answers, media))
       return;
@@ -62,7 +62,7 @@ export async function finishOnServer(
       }
     }
     store.dispatch({ type: 'finishStep', text: 'Finalizando...' });
-    const finish = sendFinish(services, context, signal, schedules).catch(
+    const finish = sendFinishRequest(services, context, signal, schedules).catch(
       (failure: ExecutionOperationError) => {
         if (!signal.aborted) throw failure;
         // a worker who went on filling has to know that the finish failed
@@ -81,18 +81,21 @@ type ServerData = [ExecutionStructure, ExecutionAnswer[], MediaItem[]];
  * Sends all unsent answers and photos, then reads the execution from the server. Returns null if that fails, after
  * showing the error, or if the worker continues filling.
  */
-async function fetchAfterUpload(services: RunnerServices, signal: AbortSignal): Promise<ServerData | null> {
+async function syncWithServerBeforeFinish(
+  services: RunnerServices,
+  signal: AbortSignal,
+): Promise<ServerData | null> {
   const { store, deps } = services;
   try {
     // lets the worker go on filling at once, even while requests hang
-    const stored = await untilAborted(uploadAllAndFetch(services, signal), signal);
+    const stored = await untilAborted(uploadAllAndFetchExecution(services, signal), signal);
     if (!stored || signal.aborted) return null;
     const unsaved = unsavedQuestionIds(store.read()).size;
     // rules depend on all answers, and another device may have added some
     store.dispatch({ type: 'answersRead', answers: stored[1] });
     // saves newer answers again that a delayed request has overwritten on the server
-    if (unsavedQuestionIds(store.read()).size > unsaved) return fetchAfterUpload(services, signal);
-    assertFinishable(services);
+    if (unsavedQuestionIds(store.read()).size > unsaved) return syncWithServerBeforeFinish(services, signal);
+    assertCanFinishExecution(services);
     return stored;
   } catch (failure) {
     const sentence = isExecutionGone(failure)
@@ -103,19 +106,23 @@ async function fetchAfterUpload(services: RunnerServices, signal: AbortSignal): 
   }
 }
 
-async function uploadAllAndFetch(services: RunnerServices, signal: AbortSignal): Promise<ServerData> {
+async function uploadAllAndFetchExecution(
+  services: RunnerServices,
+  signal: AbortSignal,
+): Promise<ServerData> {
   const { executionId, server, evidence } = services.deps;
   const isAllRestored = await restoreEarlierEntries(services);
-  await saveSections(services, getVisibleForm(services.store.read()).sections);
+  await saveSectionsAndShowRefusals(services, getVisibleForm(services.store.read()).sections);
   await evidence.waitEvidence(
     executionId,
     signal,
     undefined,
-    discardableEvidenceFilter(services.store.read()),
+    createDiscardableEvidenceFilter(services.store.read()),
   );
   await sendQueuedAnswers(services, isAllRestored);
   // repeats the upload if some unsent entries could only be restored now, as the vault was locked before
-  if (!isAllRestored && (await restoreEarlierEntries(services))) return uploadAllAndFetch(services, signal);
+  if (!isAllRestored && (await restoreEarlierEntries(services)))
+    return uploadAllAndFetchExecution(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
@@ -168,16 +175,16 @@ async function sendQueuedAnswers(
   const lost = (await readQueue()).filter(isAnswerMissingOnServer);
   for (const { question_id } of lost) await saving.save(question_id);
   if (lost.length > 0) await readQueue();
-  assertFinishable({ store, deps });
+  assertCanFinishExecution({ store, deps });
 }
 
-function assertFinishable({ store, deps }: OpenForm): void {
-  const obstacle = finishBlockedReason(store.read(), deps.theExecution(), { canSend: false });
+function assertCanFinishExecution({ store, deps }: OpenForm): void {
+  const obstacle = getFinishBlockedReason(store.read(), deps.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
 }
 
 /** Returns a filter for refused evidence whose question is hidden by a rule, which the finish ignores. */
-function discardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem) => boolean {
+function createDiscardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem) => boolean {
   const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
   return ({ question, refused }) => hidden.has(question) && Boolean(refused?.times);
 }
@@ -186,20 +193,20 @@ function discardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem
  * Discards unsent answers and refused evidence of hidden questions, which the server won't accept after the finish.
  * What can't be discarded stays in the send queue.
  */
-async function discardHiddenWork({ store, deps }: OpenForm): Promise<void> {
+async function discardEntriesOfHiddenQuestions({ store, deps }: OpenForm): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
   for (const { question_id } of unconfirmedOperations(store.read())) {
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
   }
   const files = await evidence.executionEvidence(executionId);
-  for (const item of files.filter(discardableEvidenceFilter(store.read())))
+  for (const item of files.filter(createDiscardableEvidenceFilter(store.read())))
     await evidence.removeEvidence(item);
 }
 
 /**
  * Sends the finish request. If the worker stops waiting, `signal` doesn't abort the request, but the result won't open.
  */
-async function sendFinish(
+async function sendFinishRequest(
   services: RunnerServices,
   context: EvidenceContext,
   signal: AbortSignal,
@@ -220,7 +227,7 @@ async function sendFinish(
       executionId,
       context,
       () => server.finish(executionId, request, context),
-      discardableEvidenceFilter(store.read()),
+      createDiscardableEvidenceFilter(store.read()),
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
@@ -230,19 +237,22 @@ async function sendFinish(
       if (!present || isOpenExecutionStatus(present.execution.status)) {
         throw new ExecutionOperationError('finish', api);
       }
-      return assertEndedAsWanted(services, present);
+      return assertFinishedWithObservation(services, present);
     });
-  showResult(services, finished, signal);
+  showFinishedExecution(services, finished, signal);
 }
 
 /**
  * Throws if the execution was cancelled, or finished without the worker's final observation. The form then stays open,
  * and keeps the observation.
  */
-function assertEndedAsWanted({ store, deps }: OpenForm, ended: ExecutionStructure): ExecutionStructure {
+function assertFinishedWithObservation(
+  { store, deps }: OpenForm,
+  ended: ExecutionStructure,
+): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
-  if (!isCancelled && isObservationStored(store.read().finalObservation, observacao_final)) return ended;
+  if (!isCancelled && isFinalObservationStored(store.read().finalObservation, observacao_final)) return ended;
   deps.cache.endedElsewhere();
   throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_OBSERVATION);
 }
@@ -254,20 +264,20 @@ const FINISHED_WITHOUT_OBSERVATION = {
 };
 
 /** Whether the server has the worker's final observation, or the worker has written none. */
-function isObservationStored(own: string, stored: string | null | undefined): boolean {
+function isFinalObservationStored(own: string, stored: string | null | undefined): boolean {
   const [written, kept] = [own, stored].map((text) => text?.split(/\s+/).join(' ').trim() ?? '');
   return written === '' || written === kept;
 }
 
-function showResult(
+function showFinishedExecution(
   { store, deps, recovery }: RunnerServices,
   finished: ExecutionStructure,
   signal: AbortSignal,
 ) {
   const { executionId, returnTo } = deps;
-  discardHiddenWork({ store, deps }).catch(() => {});
+  discardEntriesOfHiddenQuestions({ store, deps }).catch(() => {});
   deps.cache.finished(finished);
-  forgetPage(executionId);
+  forgetLastPage(executionId);
   recovery.discardRecord();
   // if the worker went on filling, the result doesn't open: the form is read again and says that it is finished
   if (signal.aborted) return deps.cache.endedElsewhere();
@@ -276,5 +286,5 @@ function showResult(
     finishedStructure: finished,
     finishedMedia: deps.cache.serverMedia(),
   };
-  deps.stage.leaveTo(resultPath(executionId, returnTo), state);
+  deps.stage.leaveTo(executionResultPath(executionId, returnTo), state);
 }

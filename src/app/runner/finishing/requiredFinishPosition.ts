@@ -16,7 +16,7 @@ import { isCorrection } from '../state/runnerFacts';
 
 type Services = Pick<RunnerServices, 'store' | 'deps' | 'strategy'>;
 
-const required = ({ store }: Services) => {
+const getFinishPositionRequirement = ({ store }: Services) => {
   const state = store.read();
   return {
     mode: state.execution.geolocalizacao_modo_efetivo,
@@ -25,7 +25,11 @@ const required = ({ store }: Services) => {
   } as const;
 };
 
-function blockFinish({ store }: Services, reason: GeolocationRequirementReason, message?: string): false {
+function showMissingFinishPositionDialog(
+  { store }: Services,
+  reason: GeolocationRequirementReason,
+  message?: string,
+): false {
   store.dispatch({
     type: 'positionMissing',
     block: { phase: 'FINISH', reason, message, preservesData: true },
@@ -36,19 +40,23 @@ function blockFinish({ store }: Services, reason: GeolocationRequirementReason, 
 
 /** Whether the device can determine its position. If not, a dialog tells the worker what to do. */
 export async function canCaptureFinishPosition(services: Services): Promise<boolean> {
-  const result = await checkGeolocationRequirement(required(services), services.deps.location);
-  return result.allowed || blockFinish(services, result.reason, result.message);
+  const result = await checkGeolocationRequirement(
+    getFinishPositionRequirement(services),
+    services.deps.location,
+  );
+  return result.allowed || showMissingFinishPositionDialog(services, result.reason, result.message);
 }
 
 /** Returns null if the form requires no position, and false if the worker has to enable the location first. */
 export async function captureFinishPosition(services: Services): Promise<GeolocationCapture | null | false> {
   const { store, deps, strategy } = services;
   const failureCode = strategy().needsServer ? 'UNEXPECTED_ERROR' : 'CAPTURA_INDISPONIVEL';
-  const capture = await captureRequiredGeolocation(required(services), deps.location).catch(() =>
-    buildFailedGeolocationCapture(failureCode, deps.location.now()),
-  );
+  const capture = await captureRequiredGeolocation(
+    getFinishPositionRequirement(services),
+    deps.location,
+  ).catch(() => buildFailedGeolocationCapture(failureCode, deps.location.now()));
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return blockFinish(services, toGeolocationRequirementReason(capture));
+    return showMissingFinishPositionDialog(services, toGeolocationRequirementReason(capture));
   }
   if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;

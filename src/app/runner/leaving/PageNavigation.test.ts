@@ -13,7 +13,7 @@ test('whoever can only read a form turns its pages, whatever is missing there an
     { status: 'CANCELADA' },
     { isOffline: () => true },
   );
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [], action: null });
 });
 
@@ -25,7 +25,7 @@ test('a question that an answer has just brought up is seen before anybody goes 
   expect(runner.pages.hasMoreQuestions()).toBe(false);
   runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   expect(runner.pages.hasMoreQuestions()).toBe(true);
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(shown).toEqual(['why']);
   vi.advanceTimersByTime(1000);
   expect(runner.pages.hasMoreQuestions()).toBe(false);

@@ -1,8 +1,8 @@
 /** Turns the pages of a form, and leaves it. If entries would be lost, the worker is asked first. */
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { untilAborted } from '../../core/widgets/loading/untilAborted';
-import { flushUnsavedWork } from '../finishing/flushUnsavedWork';
-import { saveSections, validateSections } from '../finishing/showIssues';
+import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
+import { saveSectionsAndShowRefusals, validateSections } from '../finishing/showValidationIssues';
 import type { ActionRunner } from '../opened/ActionRunner';
 import type { RunnerServices } from '../opened/runnerServices';
 import { failureSentence } from '../saving/failureSentence';
@@ -14,11 +14,11 @@ import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } from '../state/visibleForm';
 import {
-  discardUnsavedWork,
-  findLossOnLeaving,
-  isEverythingRecoverable,
+  areAllEntriesRecoverable,
+  discardUnsavedEntries,
+  findDataLossOnLeaving,
   type Loss,
-} from './findLossOnLeaving';
+} from './findDataLossOnLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
 /** Milliseconds that leaving waits for saves, if this device can restore the answers later. */
@@ -40,27 +40,27 @@ export class PageNavigation {
     private readonly shown: ShownState,
   ) {}
 
-  async next(): Promise<void> {
-    const unseen = this.findUnseenQuestion();
+  async openNextPage(): Promise<void> {
+    const unseen = this.findNewlyVisibleQuestion();
     if (unseen) return this.services.deps.stage.showQuestion(unseen.id);
-    return this.turnPage(1, () => this.validatePage());
+    return this.saveAndTurnPage(1, () => this.validateCurrentPage());
   }
 
   /** Whether there is another page, or a question that the last answer has revealed and the worker hasn't seen yet. */
   hasMoreQuestions(): boolean {
-    const { index, filling } = this.currentPage();
-    return index < filling.pages.length - 1 || this.findUnseenQuestion() !== undefined;
+    const { index, filling } = this.getCurrentPage();
+    return index < filling.pages.length - 1 || this.findNewlyVisibleQuestion() !== undefined;
   }
 
-  private findUnseenQuestion(): FormQuestion | undefined {
-    const { sections, filling } = this.currentPage();
+  private findNewlyVisibleQuestion(): FormQuestion | undefined {
+    const { sections, filling } = this.getCurrentPage();
     const unseen = hiddenQuestions(this.shown.read());
     return sections
       .flatMap((section) => visibleQuestions(section, filling.rules))
       .find((question) => unseen.includes(question));
   }
 
-  private async validatePage(): Promise<boolean> {
+  private async validateCurrentPage(): Promise<boolean> {
     const { store, deps, phoneMedia } = this.services;
     await phoneMedia.ensureMediaRead();
     await deps.cache.serverMediaRead();
@@ -68,7 +68,7 @@ export class PageNavigation {
     const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
     const isComplete = validateSections(
       this.services,
-      this.currentPage().sections,
+      this.getCurrentPage().sections,
       draftsWithoutSuggestedDates(state),
       saved,
     );
@@ -77,16 +77,16 @@ export class PageNavigation {
     return isComplete;
   }
 
-  async previous(): Promise<void> {
+  async openPreviousPage(): Promise<void> {
     const { isInAndroidApp, returnTo, stage } = this.services.deps;
-    if (this.currentPage().index > 0) await this.turnPage(-1);
+    if (this.getCurrentPage().index > 0) await this.saveAndTurnPage(-1);
     else if (isInAndroidApp) await this.saveAndLeave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
   /** Returns to the screen from which the execution was opened. */
-  returnToOrigin(): Promise<void> {
+  returnToPreviousScreen(): Promise<void> {
     const { store, deps } = this.services;
-    return this.saveAndLeave(() => deps.stage.leaveTo(pathAfterLeaving(store.read(), deps)));
+    return this.saveAndLeave(() => deps.stage.leaveTo(getPathAfterLeaving(store.read(), deps)));
   }
 
   /** Saves what was entered, then calls `navigate`. If something would be lost, the worker is asked first. */
@@ -121,39 +121,39 @@ export class PageNavigation {
     }
     const screen = new AbortController();
     const options = { isLeaving: true, signal: screen.signal };
-    const stored = flushUnsavedWork(services, this.currentPage().sections, options).then(
+    const stored = saveAllUnsavedEntries(services, this.getCurrentPage().sections, options).then(
       () => 'all' as const,
       (failure: unknown) => ({ failure }),
     );
     // on a stalled connection a save may take a minute to fail: don't wait for it if everything can be restored
     if (
       (await Promise.race([stored, delay(RECOVERABLE_SAVE_TIMEOUT)])) === null &&
-      (await isEverythingRecoverable(services))
+      (await areAllEntriesRecoverable(services))
     ) {
       screen.abort();
       return null;
     }
     if ((await Promise.race([stored, delay(SAVE_TIMEOUT - RECOVERABLE_SAVE_TIMEOUT)])) === null) {
-      const loss = await findLossOnLeaving(services, null);
+      const loss = await findDataLossOnLeaving(services, null);
       if (loss && loss.keys.length > 0) return loss;
     }
     const outcome = await stored;
     if (outcome !== 'all') {
-      const loss = await findLossOnLeaving(services, outcome.failure);
+      const loss = await findDataLossOnLeaving(services, outcome.failure);
       // hides the error of a photo that failed again, as a copy of it is kept
       if (!loss) services.deps.stage.clear();
       return loss;
     }
     // the final observation is sent only with the finish, so it may still be unsaved
     return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.read())
-      ? findLossOnLeaving(services, null)
+      ? findDataLossOnLeaving(services, null)
       : null;
   }
 
   /** Discards the unsaved entries of which the worker was warned, then leaves. */
-  async leaveAnyway(): Promise<void> {
+  async leaveWithoutSaving(): Promise<void> {
     this.cancelLeaving();
-    await discardUnsavedWork(this.services, this.lostKeys);
+    await discardUnsavedEntries(this.services, this.lostKeys);
     await this.continueNavigation();
   }
 
@@ -161,13 +161,13 @@ export class PageNavigation {
     this.services.store.dispatch({ type: 'leaveSettled' });
   }
 
-  private turnPage(step: 1 | -1, isAllowed?: () => Promise<boolean>): Promise<void> {
+  private saveAndTurnPage(step: 1 | -1, isAllowed?: () => Promise<boolean>): Promise<void> {
     const { store, deps, strategy } = this.services;
     const work = async (signal: AbortSignal) => {
-      const { index, sections } = this.currentPage();
+      const { index, sections } = this.getCurrentPage();
       // if the worker leaves before the server has responded, the page isn't turned
-      await untilAborted(saveSections(this.services, sections), signal);
-      if (!signal.aborted) this.open(index + step);
+      await untilAborted(saveSectionsAndShowRefusals(this.services, sections), signal);
+      if (!signal.aborted) this.openPage(index + step);
     };
     // in a read-only form there is nothing to save or to complete
     const isReading = !isEditable(store.read(), deps.rights);
@@ -178,14 +178,14 @@ export class PageNavigation {
     );
   }
 
-  private open(index: number): void {
+  private openPage(index: number): void {
     const { store, deps } = this.services;
     const page = clampPageIndex(getVisibleForm(store.read()), index);
     store.dispatch({ type: 'pageOpened', index: page });
     deps.stage.showTop();
   }
 
-  private currentPage() {
+  private getCurrentPage() {
     const state = this.services.store.read();
     const filling = getVisibleForm(state);
     const index = clampPageIndex(filling, state.pageIndex);
@@ -198,7 +198,7 @@ interface Visit {
   returnTo: string;
 }
 
-function pathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
+function getPathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
   const { execution } = state;
   const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
   const isDone = isServerConfirmedLocalState(localFirstStateOf(state));

@@ -1,21 +1,21 @@
 /** Remembers the last open page of each form, as long as the browser tab exists. */
 import { serverScopedKey } from '../../../boot/selectedServer';
 
-const storageKeyOf = (executionId: string) => serverScopedKey(`tovalin-exec-page-${executionId}`);
+const pageStorageKeyOf = (executionId: string) => serverScopedKey(`tovalin-exec-page-${executionId}`);
 
-export function rememberPage(executionId: string, index: number): void {
-  sessionStorage.setItem(storageKeyOf(executionId), String(index));
+export function rememberLastPage(executionId: string, index: number): void {
+  sessionStorage.setItem(pageStorageKeyOf(executionId), String(index));
 }
 
-export function forgetPage(executionId: string): void {
-  sessionStorage.removeItem(storageKeyOf(executionId));
+export function forgetLastPage(executionId: string): void {
+  sessionStorage.removeItem(pageStorageKeyOf(executionId));
 }
 
 /**
  * Returns the page index, from 0: the one in the link (`pagina`, from 1), or the last one that was open in this tab.
  */
-export function initialPageIndex(executionId: string, pagina: string | null): number {
+export function getInitialPageIndex(executionId: string, pagina: string | null): number {
   if (/^\d+$/.test(pagina ?? '')) return Math.max(0, Number(pagina) - 1);
-  const stored = sessionStorage.getItem(storageKeyOf(executionId)) ?? '';
+  const stored = sessionStorage.getItem(pageStorageKeyOf(executionId)) ?? '';
   return /^\d+$/.test(stored) ? Number(stored) : 0;
 }

@@ -9,7 +9,7 @@ import { testRunner } from '../testRunner';
 test('while the next page waits for the connection, a removal is refused with a word', async () => {
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections, {}, { isOffline: () => true });
-  const moved = runner.pages.next();
+  const moved = runner.pages.openNextPage();
   await expect.poll(() => runner.store.read().awaitsConnection).toBe(true);
 
   const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;

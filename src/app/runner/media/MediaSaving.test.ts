@@ -99,7 +99,7 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   const { runner, left, told, files } = await open();
   expect(copies.size).toBe(3);
   for (const file of files.slice(1)) await runner.media.discardFile(plan, file);
-  const back = runner.pages.returnToOrigin();
+  const back = runner.pages.returnToPreviousScreen();
   await vi.advanceTimersByTimeAsync(5000);
   await back;
   // the vault refuses the file again on leaving, but its copy is safe, so no error is shown

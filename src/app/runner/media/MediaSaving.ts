@@ -69,7 +69,7 @@ export class MediaSaving {
   async retryUnsavedFiles(): Promise<void> {
     const { store, gate } = this.context;
     const { sections, drafts, queued } = store.read();
-    const mayStart = gate.needsOnlineCheck ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
+    const mayStart = gate.needsLocationCheck ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
     const batch: FileBatch = {};
     await Promise.all([
       ...questionsIn(sections).map((question) =>

@@ -4,7 +4,7 @@ import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
-import { flushUnsavedWork } from '../finishing/flushUnsavedWork';
+import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { saveProgress } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
@@ -25,7 +25,7 @@ test('on a dead line a signature waits, keeps nobody here, and is not overtaken 
   const { runner, server, queue } = testRunner(form);
   server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M.'));
-  await flushUnsavedWork(runner, form);
+  await saveAllUnsavedEntries(runner, form);
 
   server.connection = async () => {};
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));
@@ -87,7 +87,7 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
   server.connection = line;
   void runner.signatures.saveSignature(pad, drawn('M. Souza'));
   await vi.waitFor(() => expect(line).toHaveBeenCalled());
-  const left = flushUnsavedWork(runner, form);
+  const left = saveAllUnsavedEntries(runner, form);
   respond();
   await left;
   expect([...server.signatures.values()]).toEqual(['M. Souza']);

@@ -12,6 +12,6 @@ test.each([
   Object.assign(session, change);
   await expect(saved).rejects.toThrow();
   expect(server.texts()).toEqual({});
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(told).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import type { PermissionOptions } from '../../core/location/requirement/requirement';
 import { Finishing } from '../finishing/Finishing';
 import { PageNavigation } from '../leaving/PageNavigation';
-import { retryBlockedSaves, revalidatePosition } from '../start/revalidatePosition';
+import { recheckLocationAndResume, retryBlockedSaves } from '../start/recheckLocationAndResume';
 import { RunnerStore } from '../state/RunnerStore';
 import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
@@ -28,7 +28,7 @@ export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pag
     actions,
     finishing,
     pages: new PageNavigation(services, actions, shown),
-    revalidatePosition: (manner: PermissionOptions) => revalidatePosition(services, finishing, manner),
+    revalidatePosition: (manner: PermissionOptions) => recheckLocationAndResume(services, finishing, manner),
     resumeAfterReturn: () => retryBlockedSaves(services),
   };
 }

@@ -2,7 +2,7 @@ import { Box, Chip, Stack, Typography } from '@mui/material';
 import { createContext, useContext } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { questionTitleId } from './fieldNames';
-import { questionChips } from './questionTexts';
+import { buildQuestionChipLabels } from './questionTexts';
 
 /**
  * Number of a question among the visible ones of its section, from 1. A context, as a prop would re-render all
@@ -13,7 +13,7 @@ export const QuestionNumberContext = createContext(1);
 type QuestionHeaderProps = Pick<RunnerQuestionCardProps, 'question' | 'required' | 'isTrial'>;
 
 export function QuestionHeader({ question, required, isTrial }: QuestionHeaderProps) {
-  const chips = questionChips(question, isTrial);
+  const chips = buildQuestionChipLabels(question, isTrial);
   return (
     <div>
       <Stack direction="row">

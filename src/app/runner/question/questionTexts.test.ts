@@ -1,7 +1,12 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { question } from '../../../form/testForm';
-import { addedFilesText, fileQuestionCaption, photoQuestionCaption, questionChips } from './questionTexts';
+import {
+  buildQuestionChipLabels,
+  fileQuestionCaption,
+  photoQuestionCaption,
+  unsavedFilesText,
+} from './questionTexts';
 
 test.each<[Partial<FormQuestion>, boolean, string]>([
   [{ tipo_pergunta_codigo: 'FOTO' }, true, 'Envie pelo menos 1 foto(s).'],
@@ -38,18 +43,18 @@ test.each<[Partial<FormQuestion>, string[]]>([
   ],
   [{ tipo_pergunta_codigo: 'ARQUIVO' }, ['Anexo · máx. 1 arquivo(s) · até 10 MB']],
 ])('%j is told in %j', (fields, chips) => {
-  expect(questionChips(question('q', fields))).toEqual(chips);
+  expect(buildQuestionChipLabels(question('q', fields))).toEqual(chips);
 });
 
 test('whoever tries a form out sees the weight of a question, and the limits of a file below it', () => {
   const file = question('q', { tipo_pergunta_codigo: 'ARQUIVO', pontua: true, peso: 1.5, nota_maxima: 10 });
-  expect(questionChips({ ...file, exige_foto: true }, true)).toEqual([
+  expect(buildQuestionChipLabels({ ...file, exige_foto: true }, true)).toEqual([
     'Pontua',
     'Peso: 1,5',
     'Nota máxima: 10',
     'Foto obrigatória · mín. 1',
   ]);
-  expect(addedFilesText(file, { kind: 'ARQUIVO', count: 2, isTrial: true })).toBe(
+  expect(unsavedFilesText(file, { kind: 'ARQUIVO', count: 2, isTrial: true })).toBe(
     '2 arquivo(s) selecionado(s) nesta pré-visualização (máx. 1 arquivo(s) de até 10 MB).',
   );
 });

@@ -22,14 +22,14 @@ import { RefusedFiles } from '../media/RefusedFiles';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { failureSentence } from '../saving/failureSentence';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
+import { CannotOpenNotice } from './CannotOpenNotice';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
-import { OpeningNotice } from './OpeningNotice';
-import { decideOpening } from './openingDecision';
+import { decideRunnerContent } from './openingDecision';
 import { PhonePreparation } from './phonePreparation';
-import { useLocalView } from './useLocalView';
 import { useOpenedExecution } from './useOpenedExecution';
-import { useReconcileWithServer } from './useReconcileWithServer';
-import { useReturnTo } from './useReturnTo';
+import { usePhoneCopyStatus } from './usePhoneCopyStatus';
+import { useReconcileEndedExecution } from './useReconcileEndedExecution';
+import { useReturnPath } from './useReturnPath';
 
 export interface RunnerRouteState {
   returnTo?: string;
@@ -54,7 +54,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
   const { offlineLocal = false, inspectLocalData = false }: RunnerRouteState = useLocation().state ?? {};
   const navigationType = useNavigationType();
   const isOffline = useNetworkUnavailable();
-  const returnTo = useReturnTo(id);
+  const returnTo = useReturnPath(id);
   const [preparation] = useState(() => new PhonePreparation());
   const { opened, failure, isLoading, availability, prefersPhone, bringUpToDate } = useOpenedExecution({
     id,
@@ -63,14 +63,14 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
     inspectsLocalData: inspectLocalData,
     preparation,
   });
-  const local = useLocalView(identity, id);
-  useReconcileWithServer(identity, opened, local);
-  useShowStartInRoutine(identity, opened, availability);
+  const local = usePhoneCopyStatus(identity, id);
+  useReconcileEndedExecution(identity, opened, local);
+  useMarkStartedInRoutine(identity, opened, availability);
 
   const [lastShown, setLastShown] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
     () =>
-      decideOpening({
+      decideRunnerContent({
         opened,
         failure,
         lastShown,
@@ -112,42 +112,42 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
         await bringUpToDate().catch(() => {});
       };
       return (
-        <OpeningNotice
+        <CannotOpenNotice
           severity="error"
           back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
           more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
           retry={isVaultLockError(failure) ? unlock : undefined}
         >
           {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
-        </OpeningNotice>
+        </CannotOpenNotice>
       );
     }
     case 'localCopyUnverified':
       return (
-        <OpeningNotice severity="error" back={toList}>
+        <CannotOpenNotice severity="error" back={toList}>
           Não foi possível verificar {phrase('a', words.execution)} local. Os dados permanecem no aparelho.
-        </OpeningNotice>
+        </CannotOpenNotice>
       );
     case 'elsewhere':
       return <Navigate to={opening.path} replace state={{ returnTo }} />;
     case 'preparationFailed':
       return (
-        <OpeningNotice severity="error" back={toRoutine}>
+        <CannotOpenNotice severity="error" back={toRoutine}>
           Não foi possível abrir a preparação local. {failureSentence(opening.failure)}
-        </OpeningNotice>
+        </CannotOpenNotice>
       );
     case 'imagesMissing':
       return (
-        <OpeningNotice severity="warning" back={toRoutine}>
+        <CannotOpenNotice severity="warning" back={toRoutine}>
           As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a
           preparação. Suas respostas permanecem preservadas.
-        </OpeningNotice>
+        </CannotOpenNotice>
       );
     case 'sentWithoutContent':
       return (
-        <OpeningNotice severity="info" back={toRoutine}>
-          {sentWithoutContentText(opened?.execution ?? {}, words)}
-        </OpeningNotice>
+        <CannotOpenNotice severity="info" back={toRoutine}>
+          {sentExecutionOutcomeText(opened?.execution ?? {}, words)}
+        </CannotOpenNotice>
       );
     case 'form':
       return (
@@ -169,7 +169,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
 }
 
 /** Explains what became of an execution that was sent, if the server hasn't returned its content. */
-function sentWithoutContentText(
+function sentExecutionOutcomeText(
   { _db_first_deleted, _db_first_discarded }: { _db_first_deleted?: boolean; _db_first_discarded?: boolean },
   { execution }: PortalWords,
 ): string {
@@ -187,7 +187,7 @@ function sentWithoutContentText(
  * Shows the execution as started in the routine, once the server has its first answer and the phone is ready to store
  * others.
  */
-function useShowStartInRoutine(
+function useMarkStartedInRoutine(
   identity: OfflineIdentity | null,
   opened: OpenedExecution | null,
   availability: OfflineAvailability | null,

@@ -55,7 +55,7 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   const ended = inspectsLocalData && (await readEndedExecution(identity, id));
   if (ended) return { ...ended, execution: { ...ended.execution, _late_answers: true } };
   const open = query.client.getQueryData<OpenedExecution>(query.queryKey);
-  if (open && saveStrategyOf(open.execution) === 'server') return refreshFromServer(wanted, open);
+  if (open && saveStrategyOf(open.execution) === 'server') return refreshOpenExecution(wanted, open);
 
   if (offlineNetworkUnavailable()) {
     return openPhoneCopy(wanted, true).catch((failure) => {
@@ -64,11 +64,11 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
       throw failure;
     });
   }
-  if (!prefersPhone) return openOnline(wanted);
+  if (!prefersPhone) return openExecutionOnline(wanted);
   return openPhoneCopy(wanted, true).catch((failure) => {
     // if the copy is gone or lacks images, the server's version opens instead
     if (!isPhoneCopyMissing(failure) && !isMissingImagesError(failure)) throw failure;
-    return openOnline(wanted);
+    return openExecutionOnline(wanted);
   });
 }
 
@@ -76,10 +76,13 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
  * Reloads an open execution from the server, and updates the phone's copy. The save strategy only changes when the form
  * is reopened.
  */
-async function refreshFromServer(wanted: PhoneOpenOptions, open: OpenedExecution): Promise<OpenedExecution> {
+async function refreshOpenExecution(
+  wanted: PhoneOpenOptions,
+  open: OpenedExecution,
+): Promise<OpenedExecution> {
   if (offlineNetworkUnavailable()) return open;
   const { _online_over_incomplete_local } = open.execution;
-  const read = await fetchFromServer(wanted, { _online_over_incomplete_local });
+  const read = await fetchExecutionFromServer(wanted, { _online_over_incomplete_local });
   void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
   // an execution that has ended or needs a correction must no longer open from the phone's copy
   if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
@@ -92,7 +95,7 @@ async function refreshFromServer(wanted: PhoneOpenOptions, open: OpenedExecution
  * Opens an execution while there is a connection. The phone's copy still comes first, as its answers may exist nowhere
  * else.
  */
-async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
+async function openExecutionOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   const { id, identity, query, signal } = wanted;
   let own: OpenedExecution | null;
   try {
@@ -100,7 +103,7 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   } catch (failure) {
     return isMissingResponseError(failure)
       ? openPhoneCopy(wanted, false)
-      : fetchIfSentBack(failure, id, signal);
+      : fetchExecutionSentBackForCorrection(failure, id, signal);
   }
   if (own && !isUnusedCopyWithoutImages(own)) return own;
   if (own && (await hasMediaOnPhone(identity, id))) return own;
@@ -108,7 +111,7 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   const before = shown();
   async function ask(): Promise<OpenedExecution> {
     const [asked] = await Promise.allSettled([
-      fetchFromServer(wanted, { _online_over_incomplete_local: own !== null }),
+      fetchExecutionFromServer(wanted, { _online_over_incomplete_local: own !== null }),
     ]);
     // if a work package has downloaded the execution while the server didn't respond, that copy stays open, as it has
     // all newer answers
@@ -120,14 +123,14 @@ async function openOnline(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
 }
 
 async function readPhoneCopy(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {
-  const own = await readCreatedExecution(identity, id);
+  const own = await readExecutionCreatedOnPhone(identity, id);
   if (own) return own;
   return (await localFirst.reading.owns(identity, id))
-    ? castToStructure(await phone.readRunnerStructure(identity, id))
+    ? castToExecutionStructure(await phone.readRunnerStructure(identity, id))
     : null;
 }
 
-async function fetchFromServer(
+async function fetchExecutionFromServer(
   wanted: PhoneOpenOptions,
   marks: Pick<RunnerExecution, '_online_over_incomplete_local'>,
 ): Promise<OpenedExecution> {
@@ -145,7 +148,7 @@ async function fetchFromServer(
     return { execution, sections };
   };
   const { execution, sections } = await openExecutionFromServer({
-    ...createPhoneLoader(wanted, false),
+    ...createPhoneCopyLoader(wanted, false),
     getOnline,
   });
   wanted.onServerOpened();
@@ -153,7 +156,7 @@ async function fetchFromServer(
 }
 
 /** Whether the phone's copy is shown only until the server responds. */
-export const isTemporaryCopy = ({ execution, askedAt }: OpenedExecution) =>
+export const isTemporaryPhoneCopy = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
 /** Reads the last known state of an execution that has ended while some answers or photos were only on this phone. */
@@ -164,14 +167,14 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
 }
 
 async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promise<OpenedExecution> {
-  return openExecutionFromPhone(createPhoneLoader(wanted, offline));
+  return openExecutionFromPhone(createPhoneCopyLoader(wanted, offline));
 }
 
 /**
  * Reads, prepares and checks the phone's copy. `offline` is also true if that copy is preferred to the server's
  * version.
  */
-function createPhoneLoader(
+function createPhoneCopyLoader(
   { id, identity, preparation, onAvailability }: PhoneOpenOptions,
   offline: boolean,
 ) {
@@ -179,14 +182,14 @@ function createPhoneLoader(
   let grant: Promise<string | null> | undefined;
   const local: NonNullable<RunnerStructureLoader['local']> = {
     async read() {
-      const own = await readCreatedExecution(identity, id);
+      const own = await readExecutionCreatedOnPhone(identity, id);
       if (own) return own;
       // adds newer answers that were kept outside the vault; without them, the copy is still usable
       await applyDeferredUpdates(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
-      return castToStructure(await read(identity, id));
+      return castToExecutionStructure(await read(identity, id));
     },
-    mayBegin: preparation.waitForTurn,
+    mayBegin: preparation.waitForEarlierPreparation,
     async holds(structure) {
       // sends waiting answers first, as the phone's copy gets the server's answers
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
@@ -219,22 +222,26 @@ function createPhoneLoader(
   return { id, onAvailability, local };
 }
 
-async function readCreatedExecution(
+async function readExecutionCreatedOnPhone(
   identity: OfflineIdentity,
   id: string,
 ): Promise<ExecutionStructure | null> {
   if (!(await created.ownsLocalExecution(identity, id))) return null;
-  return castToStructure(await created.readExecutionStructure(identity, id));
+  return castToExecutionStructure(await created.readExecutionStructure(identity, id));
 }
 
 /** Only casts the type, as the phone's copies just lack fields that the runner doesn't need. */
-const castToStructure = (copy: object) => copy as ExecutionStructure;
+const castToExecutionStructure = (copy: object) => copy as ExecutionStructure;
 
 /**
  * Opens an execution without the vault if the server no longer trusts this phone. Only allowed for a requested
  * correction, as the vault may have newer answers to other executions.
  */
-async function fetchIfSentBack(failure: unknown, id: string, signal?: AbortSignal): Promise<OpenedExecution> {
+async function fetchExecutionSentBackForCorrection(
+  failure: unknown,
+  id: string,
+  signal?: AbortSignal,
+): Promise<OpenedExecution> {
   if (!(failure instanceof EnrollmentError && failure.isRefusal)) throw failure;
   const askedAt = new Date().toISOString();
   const structure = await runnerServer.structure(id, signal).catch(() => null);
@@ -253,7 +260,7 @@ function hasMediaOnPhone(identity: OfflineIdentity, id: string): Promise<boolean
   );
 }
 
-export const isDownloaded = (identity: OfflineIdentity, id: string): Promise<boolean> =>
+export const isExecutionDownloaded = (identity: OfflineIdentity, id: string): Promise<boolean> =>
   localFirst.reading.owns(identity, id).catch(() => false);
 
 export const isPhoneCopyMissing = (failure: unknown) =>
@@ -263,7 +270,7 @@ export const isPhoneCopyMissing = (failure: unknown) =>
  * Marks the open form as withdrawn if the phone's copy is gone because the execution was deleted or reassigned.
  * Otherwise returns null.
  */
-export function markCopyAsWithdrawn(
+export function markExecutionAsWithdrawn(
   open: OpenedExecution | undefined,
   failure: unknown,
 ): OpenedExecution | null {

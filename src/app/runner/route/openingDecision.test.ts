@@ -7,7 +7,7 @@ import { parse } from '../../../text/data/schema';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { isEditable } from '../state/runnerFacts';
 import { createRunnerState } from '../state/runnerState';
-import { decideOpening } from './openingDecision';
+import { decideRunnerContent } from './openingDecision';
 
 const asked = question(randomUuid());
 const opened = parse(executionStructure, {
@@ -31,23 +31,23 @@ const visit = {
 
 test('a form is not begun without its images, but one that is open stays', () => {
   const unopened = { ...visit, opened: null, failure: new CodedError('ILLUSTRATIONS_NOT_READY') };
-  expect(decideOpening(unopened).kind).toBe('imagesMissing');
-  expect(decideOpening({ ...unopened, lastShown: opened })).toEqual({ kind: 'form', opened });
+  expect(decideRunnerContent(unopened).kind).toBe('imagesMissing');
+  expect(decideRunnerContent({ ...unopened, lastShown: opened })).toEqual({ kind: 'form', opened });
 });
 
 test('a phone whose grant is refused opens no copy, but one that is being filled stays', () => {
   const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };
   const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_DENIED') };
   const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
-  expect(decideOpening(onPhone).kind).toBe('localCopyUnverified');
-  expect(decideOpening({ ...onPhone, lastShown: phoneCopy }).kind).toBe('form');
+  expect(decideRunnerContent(onPhone).kind).toBe('localCopyUnverified');
+  expect(decideRunnerContent({ ...onPhone, lastShown: phoneCopy }).kind).toBe('form');
 });
 
 test('answers that came too late are shown without a copy to fill, and can only be read', () => {
   const execution = { ...opened.execution, status: 'EM_ANDAMENTO' as const, respostas: [] };
   const late = { ...opened, execution: { ...execution, _late_answers: true } };
   const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
-  expect(decideOpening({ ...visit, opened: late, hasIdentity: true, local }).kind).toBe('form');
+  expect(decideRunnerContent({ ...visit, opened: late, hasIdentity: true, local }).kind).toBe('form');
   const rights = { canStart: true, canRespond: true, canFinalize: true, canCancel: true };
   const state = createRunnerState(late, { hasOutbox: true, pageIndex: 0 });
   expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
@@ -56,6 +56,6 @@ test('answers that came too late are shown without a copy to fill, and can only 
 test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {
   const cancelled = { ...opened, execution: { ...opened.execution, status: 'CANCELADA' as const } };
   const online = { ...visit, isOffline: false, opened: cancelled };
-  expect(decideOpening({ ...online, lastShown: opened })).toEqual({ kind: 'form', opened: cancelled });
-  expect(decideOpening(online)).toEqual({ kind: 'elsewhere', path: '/execucoes/e' });
+  expect(decideRunnerContent({ ...online, lastShown: opened })).toEqual({ kind: 'form', opened: cancelled });
+  expect(decideRunnerContent(online)).toEqual({ kind: 'elsewhere', path: '/execucoes/e' });
 });

@@ -3,10 +3,10 @@ import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { offlineProtocolFor } from '../../../form/offlineEligibility';
 import { isMissingImagesError } from '../../../offline/runnerReadiness/unavailableReason';
 import { errorCodeOf } from '../../../text/data/codedErrors';
-import { resultPath } from '../leaving/resultPath';
+import { executionResultPath } from '../leaving/executionResultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
-import type { LocalViewRead } from './useLocalView';
+import type { LocalViewRead } from './usePhoneCopyStatus';
 
 export type Opening =
   | { kind: 'loading' }
@@ -51,8 +51,8 @@ const OBSTACLES: readonly Opening['kind'][] = [
   'imagesMissing',
 ];
 
-export function decideOpening(visit: Visit): Opening {
-  const opening = decideWithoutOpenForm(visit);
+export function decideRunnerContent(visit: Visit): Opening {
+  const opening = decideContentWithoutOpenForm(visit);
   const { opened, lastShown } = visit;
   const stays = OBSTACLES.includes(opening.kind);
   // another user has ended the execution: the form stays, says so, and still shows unsaved answers
@@ -61,9 +61,9 @@ export function decideOpening(visit: Visit): Opening {
   return lastShown && (stays || isEnded) ? { kind: 'form', opened: opened ?? lastShown } : opening;
 }
 
-function decideWithoutOpenForm(visit: Visit): Opening {
+function decideContentWithoutOpenForm(visit: Visit): Opening {
   const { opened, local, hasIdentity, isOffline, returnTo } = visit;
-  if (!opened) return { kind: loadingOrFailure(visit) };
+  if (!opened) return { kind: getLoadingOrFailureKind(visit) };
   const { execution } = opened;
   if (execution._late_answers) return { kind: 'form', opened };
   const isPhoneCopy = execution._localfirst === true;
@@ -80,7 +80,7 @@ function decideWithoutOpenForm(visit: Visit): Opening {
   });
   if (wayOut) return { kind: 'elsewhere', path: wayOut };
   if (!isPhoneCopy && !execution._offline_created && !isOpenExecutionStatus(execution.status)) {
-    return { kind: 'elsewhere', path: resultPath(execution.id, returnTo) };
+    return { kind: 'elsewhere', path: executionResultPath(execution.id, returnTo) };
   }
   const isRefused =
     hasIdentity &&
@@ -90,15 +90,15 @@ function decideWithoutOpenForm(visit: Visit): Opening {
     offlineProtocolFor(opened) !== null &&
     (isOffline || !HARMLESS_ONLINE.includes(errorCodeOf(local?.failure)));
   if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
-  return decideShownContent(opened, visit.inspectsLocalData);
+  return decideFormContent(opened, visit.inspectsLocalData);
 }
 
-function loadingOrFailure({ isLoading, failure }: Visit) {
+function getLoadingOrFailureKind({ isLoading, failure }: Visit) {
   if (isLoading) return 'loading';
   return isMissingImagesError(failure) ? 'imagesMissing' : 'loadFailed';
 }
 
-function decideShownContent(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
+function decideFormContent(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
   const { execution } = opened;
   const preserved = execution._local_preserved_answers;
   if (inspectsLocalData && preserved) {

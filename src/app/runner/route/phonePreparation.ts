@@ -14,24 +14,24 @@ export class PhonePreparation {
   /** Limits concurrent requests, as there is one for each question, and answers must not wait behind them. */
   readonly limitRequests = limitConcurrency(3);
   private running: Promise<void> = Promise.resolve();
-  private markAsFinished = () => {};
+  private markPreparationFinished = () => {};
   private latest = 0;
 
   /** Waits for the running preparation. Returns true only for the last caller, whose data is the newest. */
-  readonly waitForTurn = async (): Promise<boolean> => {
+  readonly waitForEarlierPreparation = async (): Promise<boolean> => {
     this.latest += 1;
     const turn = this.latest;
     await this.running;
     return turn === this.latest;
   };
 
-  readonly whenFinished = (): Promise<void> => this.running;
+  readonly whenPreparationFinished = (): Promise<void> => this.running;
 
   readonly onAvailabilityChange = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
-    this.markAsFinished();
+    this.markPreparationFinished();
     if (state !== 'preparing') return;
     this.running = new Promise((resolve) => {
-      this.markAsFinished = resolve;
+      this.markPreparationFinished = resolve;
     });
   };
 }

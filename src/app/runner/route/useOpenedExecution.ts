@@ -13,10 +13,10 @@ import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasPrefetchedData, releasePrefetchedData } from '../../core/routes/prefetchForScreen';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import {
-  isDownloaded,
+  isExecutionDownloaded,
   isPhoneCopyMissing,
-  isTemporaryCopy,
-  markCopyAsWithdrawn,
+  isTemporaryPhoneCopy,
+  markExecutionAsWithdrawn,
   openExecution,
 } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
@@ -61,7 +61,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
         },
       }).catch((failure) => {
         const last = client.getQueryData<OpenedExecution>(queryKey);
-        return markCopyAsWithdrawn(last, failure) ?? Promise.reject(failure);
+        return markExecutionAsWithdrawn(last, failure) ?? Promise.reject(failure);
       });
       recordPerfTrace('runner', 'READY');
       return opened;
@@ -73,7 +73,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
       identity !== null &&
       !isOffline &&
       data &&
-      isTemporaryCopy(data) &&
+      isTemporaryPhoneCopy(data) &&
       !isExecutionGone(error) &&
       COPY_REFETCH_INTERVAL,
     // the first request after a reconnection often fails
@@ -88,24 +88,24 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   const opened = query.data ?? null;
   const isOnServer = opened !== null && saveStrategyOf(opened.execution) === 'server';
 
-  useOnReconnected(isOffline, () => {
+  useReconnectListener(isOffline, () => {
     if (identity && (!opened || isOnServer)) void query.refetch();
   });
   const isPhoneMissingAnswers = () => preparation.answersMissingOnPhone.size > 0;
-  useWindowEvent(VAULT_UNLOCKED_EVENT, () => {
+  useWindowEventListener(VAULT_UNLOCKED_EVENT, () => {
     // opening may have failed because the vault was locked
     if ((query.isError && !opened) || isPhoneMissingAnswers()) void query.refetch();
   });
-  useWindowEvent(OFFLINE_OUTBOX_SETTLED_EVENT, () => {
+  useWindowEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, () => {
     // the phone's copy can only be updated once no answers wait to be sent
     if (identity && (prefersPhone || isPhoneMissingAnswers())) void query.refetch();
   });
-  useWindowEvent(MOBILE_WORK_PACKAGE_EVENT, async () => {
+  useWindowEventListener(MOBILE_WORK_PACKAGE_EVENT, async () => {
     if (!identity) return;
     // without a copy on this phone, only the server knows whether the execution has changed
     if (isOnServer) return void query.refetch();
     // if the work package has downloaded the execution, it opens from the phone instead of waiting for the server
-    if (opened || !(await isDownloaded(identity, id))) return;
+    if (opened || !(await isExecutionDownloaded(identity, id))) return;
     await client.cancelQueries({ queryKey, exact: true }, { silent: true });
     void query.refetch();
   });
@@ -121,7 +121,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
   };
 }
 
-function useWindowEvent(name: string, react: () => unknown): void {
+function useWindowEventListener(name: string, react: () => unknown): void {
   const onEvent = useEffectEvent(react);
   useEffect(() => {
     window.addEventListener(name, onEvent);
@@ -129,7 +129,7 @@ function useWindowEvent(name: string, react: () => unknown): void {
   }, [name]);
 }
 
-function useOnReconnected(isOffline: boolean, onReconnected: () => void): void {
+function useReconnectListener(isOffline: boolean, onReconnected: () => void): void {
   const wasOffline = useRef(isOffline);
   const follow = useEffectEvent(onReconnected);
   useEffect(() => {

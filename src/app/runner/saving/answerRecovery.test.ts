@@ -104,7 +104,7 @@ test.each([
   };
 
   onTestFinished(startAnswerRecovery(runner));
-  const finished = runner.finishing.request();
+  const finished = runner.finishing.finishExecution();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(finish).not.toHaveBeenCalled();
   tell([work]);
@@ -143,7 +143,7 @@ test('a finish takes along a file that the phone, locked in the middle, has not 
   } as never);
   onTestFinished(startAnswerRecovery(runner));
   await whenEntriesRead();
-  await runner.finishing.request();
+  await runner.finishing.finishExecution();
   expect([finish.mock.settledResults, told]).toMatchObject([[{ type: 'fulfilled' }], [expect.any(String)]]);
 });
 
@@ -322,7 +322,7 @@ test('whoever has been told that the start position is missing is not told again
     } as never,
     { identity: {} } as never,
   );
-  runner.gate.startWatching();
+  runner.gate.watchStartPosition();
   onTestFinished(startAnswerRecovery(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');

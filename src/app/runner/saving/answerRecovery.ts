@@ -4,7 +4,10 @@
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { discardHiddenInvalidDrafts, flushUnsavedWork } from '../finishing/flushUnsavedWork';
+import {
+  discardInvalidDraftsOfHiddenQuestions,
+  saveAllUnsavedEntries,
+} from '../finishing/saveAllUnsavedEntries';
 import type { RunnerServices } from '../opened/runnerServices';
 import { saveProgress } from '../state/runnerFacts';
 import type { RunnerEvent } from '../state/runnerReducer';
@@ -51,7 +54,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
   let debounceStart = 0;
   const storeAfterDebounce = () => {
     debounceTimer = undefined;
-    discardHiddenInvalidDrafts(services);
+    discardInvalidDraftsOfHiddenQuestions(services);
     storeRecord();
   };
   const onRunnerEvent = (event: RunnerEvent) => {
@@ -118,4 +121,4 @@ export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void
 });
 
 const saveAllSections = (services: RunnerServices) =>
-  flushUnsavedWork(services, services.store.read().sections);
+  saveAllUnsavedEntries(services, services.store.read().sections);

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
-import { unconfirmedNotice } from '../screen/notices/unsavedNotice';
+import { unconfirmedAnswersText } from '../screen/notices/unsavedAnswersText';
 import { isUnsaved } from '../state/unsavedDrafts';
 import { testRunner } from '../testRunner';
 
@@ -37,7 +37,7 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(isUnsaved(runner.store.read(), 'who')).toBe(true);
 
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(server.texts()).toEqual({ who: 'Ana Maria' });
   expect(runner.store.read().pageIndex).toBe(1);
 });
@@ -66,7 +66,7 @@ test('people read which answers the server has yet to confirm, the first ones to
     type(id, 'Ana');
     return runner.saving.save(id);
   });
-  const notice = () => unconfirmedNotice(runner.store.read());
+  const notice = () => unconfirmedAnswersText(runner.store.read());
   await vi.advanceTimersByTimeAsync(20_000);
   expect(notice()).toBe('');
   await vi.advanceTimersByTimeAsync(9000);
@@ -80,10 +80,10 @@ test('people read which answers the server has yet to confirm, the first ones to
 test('a date that the form only suggests is no answer until it is saved', async () => {
   const date = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07', obrigatoria: true } as const;
   const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'when' }] });
   await runner.saving.save('when');
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(runner.store.read().pageIndex).toBe(1);
 });
 
@@ -95,7 +95,7 @@ test('a photo that the screen has still to hear of is not called missing', async
   deps.cache.serverMediaRead = async () => {
     server.media = [{ id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem];
   };
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [] });
 });
 
@@ -104,12 +104,12 @@ test('a save that failed is tried again before the page is turned; the page stay
   server.connection = () => Promise.reject(new Error('Sem linha'));
   type('who', 'Ana');
   await runner.saving.save('who').catch(() => {});
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(runner.store.read().pageIndex).toBe(0);
   expect(told.at(-1)).toContain('Sem linha');
 
   server.connection = async () => {};
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(runner.store.read().pageIndex).toBe(1);
 });
@@ -118,12 +118,12 @@ test('leaving saves what was typed last; what can’t be saved keeps the screen 
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
   server.connection = () => Promise.reject(new Error('Sem linha'));
-  await runner.pages.returnToOrigin();
+  await runner.pages.returnToPreviousScreen();
   expect(left).toEqual([]);
   expect(runner.store.read().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
   runner.pages.cancelLeaving();
   server.connection = async () => {};
-  await runner.pages.returnToOrigin();
+  await runner.pages.returnToPreviousScreen();
   expect(server.texts()).toEqual({ what: 'Tudo certo' });
   expect(left).toEqual(['/minha-rotina']);
 });
@@ -132,8 +132,8 @@ test('nobody is kept for an answer that can never be saved', async () => {
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
   server.connection = () => Promise.reject(new Error('Cancelada'));
-  await runner.pages.returnToOrigin();
-  await runner.pages.leaveAnyway();
+  await runner.pages.returnToPreviousScreen();
+  await runner.pages.leaveWithoutSaving();
   expect(left).toEqual(['/minha-rotina']);
 });
 
@@ -152,11 +152,11 @@ test('what needs the server waits for it, unless the worker would rather not', a
   );
   // missing answers are reported offline, too, and the older notice is removed first
   told.push('Sem conexão.');
-  await runner.pages.next();
+  await runner.pages.openNextPage();
   expect([runner.store.read().issues.length, told]).toEqual([1, []]);
 
   type('who', 'Ana');
-  const move = runner.pages.next();
+  const move = runner.pages.openNextPage();
   await vi.waitFor(() =>
     expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' }),
   );
@@ -164,7 +164,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
   await move;
   expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
 
-  const next = runner.pages.next();
+  const next = runner.pages.openNextPage();
   line.isCut = false;
   line.changed();
   await next;

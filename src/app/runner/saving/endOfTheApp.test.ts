@@ -379,10 +379,10 @@ test.each([
     isCopied || !place.includes('/') ? write(place, entries) : Promise.reject(new Error('No room.')),
   );
   await addMedia(before, shift);
-  await phone.runInApp(() => before.pages.returnToOrigin());
+  await phone.runInApp(() => before.pages.returnToPreviousScreen());
   const { leaveRefusal } = before.store.read();
   expect(leaveRefusal?.includes('evidências ainda não guardadas') ?? false).toBe(!isCopied);
-  if (leaveRefusal) await phone.runInApp(() => before.pages.leaveAnyway());
+  if (leaveRefusal) await phone.runInApp(() => before.pages.leaveWithoutSaving());
   expect(seen.left).toBe('/minha-rotina');
   before.close();
   await phone.passTimeInBackground(0);
@@ -435,7 +435,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   await shift.phone.passTimeInBackground(60_000);
   expect(stored()).toBe('Bia');
   // a finish would silently drop the worker's own answer
-  await shift.phone.runInApp(() => after.finishing.request());
+  await shift.phone.runInApp(() => after.finishing.finishExecution());
   expect(seen.told).toContain('Escolha qual resposta vale');
 
   after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
@@ -451,7 +451,7 @@ test.each<[string, EndRequest]>([
   const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () =>
-    ending.kind === 'cancel' ? finishing.cancel(ending.reason) : finishing.request(),
+    ending.kind === 'cancel' ? finishing.cancelExecution(ending.reason) : finishing.finishExecution(),
   );
 
   const after = await openAgain(shift, id);
@@ -464,7 +464,7 @@ test('a finish that has arrived, or was done at a desk, is not offered again on 
   const shift = new SimulatedShift(server, (_question, ask) => ask());
   const id = await STRATEGIES['begun at a desk'](shift);
   const { finishing } = await openForm(shift, id);
-  await endAppAfter(shift, () => finishing.request());
+  await endAppAfter(shift, () => finishing.finishExecution());
 
   const { record } = shift.portal.execucoes.get(id) ?? {};
   Object.assign(record ?? {}, { status: 'CORRECAO_SOLICITADA', finalizado_em: new Date().toISOString() });
@@ -488,7 +488,7 @@ test('whoever leaves a correction that was filled without a line finds all of it
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
     saving.save(questionId).catch(() => {});
   }
-  await phone.runInApp(() => pages.returnToOrigin());
+  await phone.runInApp(() => pages.returnToPreviousScreen());
   expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
   close();
   void phone.killApp();
@@ -529,7 +529,7 @@ test.each([
   expect(store.read().operations.at(-1)).toMatchObject({ last_error_message: expect.any(String) });
 
   refuses = false;
-  await shift.phone.runInApp(() => finishing.request());
+  await shift.phone.runInApp(() => finishing.finishExecution());
   expect([seen.told, record.status]).toEqual(['', 'FINALIZADA']);
   expect(record.respostas).toMatchObject([{ valor_texto: 'Bia' }]);
 });

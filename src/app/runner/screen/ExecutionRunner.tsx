@@ -12,8 +12,8 @@ import { useOnReturnToPage } from '../../core/presence/useOnReturnToPage';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus';
 import { hideOutdatedNotice } from '../../core/widgets/notices/notice';
-import { registerExitGuard } from '../leaving/registerExitGuard';
-import { initialPageIndex } from '../leaving/rememberedPage';
+import { registerSaveBeforeNavigation } from '../leaving/registerSaveBeforeNavigation';
+import { getInitialPageIndex } from '../leaving/rememberedPage';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import { openRunner } from '../opened/openRunner';
 import { subscribeToPhoneEvents } from '../opened/subscribeToPhoneEvents';
@@ -22,13 +22,13 @@ import { startAnswerRecovery } from '../saving/answerRecovery';
 import { DeferredState } from '../state/DeferredState';
 import { isCorrection, isEditable } from '../state/runnerFacts';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
-import { FinishingDialog } from './dialogs/FinishingDialog';
-import { LeaveAnywayDialog } from './dialogs/LeaveAnywayDialog';
-import { ScheduleNextDialog } from './dialogs/ScheduleNextDialog';
-import { UnsentEndingAlert } from './notices/UnsentEndingAlert';
+import { FinishProgressDialog } from './dialogs/FinishProgressDialog';
+import { LeaveWithoutSavingDialog } from './dialogs/LeaveWithoutSavingDialog';
+import { ScheduleNextExecutionsDialog } from './dialogs/ScheduleNextExecutionsDialog';
+import { UnsentFinishOrCancelAlert } from './notices/UnsentFinishOrCancelAlert';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
-import { RunnerContext, useRunner, useRunnerState } from './runnerContext';
+import { RunnerContext, useOpenRunner, useRunnerState } from './runnerContext';
 import { useRunnerDeps } from './useRunnerDeps';
 
 interface ExecutionRunnerProps {
@@ -50,7 +50,9 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const [parameters] = useSearchParams();
   const { id } = opened.execution;
   const deps = useRunnerDeps({ ...props, executionId: id });
-  const [runner] = useState(() => openRunner(opened, deps, initialPageIndex(id, parameters.get('pagina'))));
+  const [runner] = useState(() =>
+    openRunner(opened, deps, getInitialPageIndex(id, parameters.get('pagina'))),
+  );
   const [deferred] = useState(() => new DeferredState(runner.shown));
   const { store } = runner;
   const exits = useProtectedExitCoordinator();
@@ -62,7 +64,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => store.dispatch({ type: 'availabilityChanged', availability }), [store, availability]);
   useEffect(() => subscribeToPhoneEvents(runner), [runner]);
   useEffect(() => startAnswerRecovery(runner), [runner]);
-  useEffect(() => registerExitGuard(runner, exits), [runner, exits]);
+  useEffect(() => registerSaveBeforeNavigation(runner, exits), [runner, exits]);
   useEffect(() => () => runner.finishing.onScreenClosed(), [runner]);
 
   const open = useMemo(() => ({ runner, deferred, words }), [runner, deferred, words]);
@@ -74,11 +76,11 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
 });
 
 function RunnerScreen() {
-  const { runner } = useRunner();
+  const { runner } = useOpenRunner();
   const { executionId, isInAndroidApp } = runner.deps;
   const [isCancelling, setIsCancelling] = useState(false);
   const positions = useRunnerState((state) => state.positions);
-  useStartGate();
+  useStartPositionCheck();
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
   useRestoreFocusAfterWork(isBusy);
   const isSentBack = useRunnerState(isCorrection);
@@ -100,32 +102,32 @@ function RunnerScreen() {
           useFlexGap
           sx={isInAndroidApp ? { flex: 1, px: 2, '& > .MuiAlert-root:first-of-type': { mt: 2 } } : undefined}
         >
-          <UnsentEndingAlert onCancel={() => setIsCancelling(true)} />
+          <UnsentFinishOrCancelAlert onCancel={() => setIsCancelling(true)} />
           <RunnerPage review={review.data ?? null} reviewFailure={review.error} />
         </Stack>
       </Box>
       <CancelExecutionDialog open={isCancelling} onClose={() => setIsCancelling(false)} />
-      <ScheduleNextDialog />
+      <ScheduleNextExecutionsDialog />
       <GeolocationRequirementDialog
         block={positions.block}
         onClose={() => runner.store.dispatch({ type: 'positionDialogClosed' })}
         onRevalidate={runner.revalidatePosition}
       />
-      <FinishingDialog />
-      <LeaveAnywayDialog />
+      <FinishProgressDialog />
+      <LeaveWithoutSavingDialog />
     </>
   );
 }
 
 /** Restarts the check of the start position whenever its conditions change. */
-function useStartGate() {
-  const { runner } = useRunner();
+function useStartPositionCheck() {
+  const { runner } = useOpenRunner();
   const { rights } = runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   const isSentBack = useRunnerState(isCorrection);
   const strategyName = useRunnerState((state) => saveStrategyOf(state.execution));
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
-  useEffect(() => (dependence ? runner.gate.startWatching() : undefined), [runner, dependence]);
+  useEffect(() => (dependence ? runner.gate.watchStartPosition() : undefined), [runner, dependence]);
 
   // an open location dialog checks again by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);

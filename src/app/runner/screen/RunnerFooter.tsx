@@ -8,7 +8,7 @@ import { phrase } from '../../../text/words/agreement';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { LOW_WINDOW } from '../../core/theme';
 import { WaitNotice } from '../../core/widgets/loading/WaitNotice';
-import { finishBlockedReason } from '../finishing/finishBlockedReason';
+import { getFinishBlockedReason } from '../finishing/getFinishBlockedReason';
 import {
   hasAnyInput,
   hasFillingEnded,
@@ -16,8 +16,8 @@ import {
   isCorrection,
   isEditable,
 } from '../state/runnerFacts';
-import { useRunner, useRunnerState } from './runnerContext';
-import { useAreTapsAccepted } from './useAreTapsAccepted';
+import { useOpenRunner, useRunnerState } from './runnerContext';
+import { useIsPageReadyForTaps } from './useIsPageReadyForTaps';
 
 interface RunnerFooterProps {
   ref: Ref<HTMLElement>;
@@ -27,8 +27,8 @@ interface RunnerFooterProps {
 
 /** Buttons to turn the page or finish, always within reach of the thumb. */
 export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
-  const { runner } = useRunner();
-  const isSeen = useAreTapsAccepted(pageIndex);
+  const { runner } = useOpenRunner();
+  const isSeen = useIsPageReadyForTaps(pageIndex);
   const { isInAndroidApp } = runner.deps;
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
@@ -73,7 +73,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
           variant="outlined"
           startIcon={<ArrowBackIcon />}
           disabled={isActionRunning || isLeaving || (pageIndex === 0 && !isInAndroidApp)}
-          onClick={() => runner.pages.previous()}
+          onClick={() => runner.pages.openPreviousPage()}
         >
           Anterior
         </Button>
@@ -85,7 +85,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
             endIcon={<ArrowForwardIcon />}
             loading={isActionRunning}
             loadingPosition="end"
-            onClick={() => runner.pages.next()}
+            onClick={() => runner.pages.openNextPage()}
           >
             Próxima seção
           </Button>
@@ -97,7 +97,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
 
 /** Finishes the execution, or returns to the routine if there is nothing to finish. */
 function FinishButton() {
-  const { runner, words } = useRunner();
+  const { runner, words } = useOpenRunner();
   const { rights, isInAndroidApp, cache } = runner.deps;
   const action = useRunnerState((state) => state.action);
   const isLeaving = useRunnerState((state) => state.isLeaving);
@@ -111,7 +111,7 @@ function FinishButton() {
   const isHeldBack = useRunnerState((state) => isBlockedByStartPosition(state, rights));
   const canSend = !useNetworkUnavailable();
   const obstacle = useRunnerState((state) =>
-    finishBlockedReason(state, phrase('a', words.execution), { canSend }),
+    getFinishBlockedReason(state, phrase('a', words.execution), { canSend }),
   );
   const isResubmission = useRunnerState(isCorrection);
 
@@ -120,7 +120,7 @@ function FinishButton() {
       <Button
         variant="contained"
         disabled={action !== null || isLeaving}
-        onClick={() => runner.pages.returnToOrigin()}
+        onClick={() => runner.pages.returnToPreviousScreen()}
       >
         Voltar para {words.Routine}
       </Button>
@@ -129,7 +129,7 @@ function FinishButton() {
   const label = isResubmission ? 'Reenviar correção' : 'Finalizar preenchimento';
   // the last answer may have revealed questions that the worker hasn't seen yet
   const continueOrFinish = () =>
-    runner.pages.hasMoreQuestions() ? runner.pages.next() : runner.finishing.request();
+    runner.pages.hasMoreQuestions() ? runner.pages.openNextPage() : runner.finishing.finishExecution();
   return (
     <>
       {obstacle && <FinishBlockedNote text={obstacle} />}

@@ -15,15 +15,15 @@ import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { hasFillingEnded, isLocalFirst, localFirstStateOf } from '../state/runnerFacts';
-import { describeExecutionState } from './describeExecutionState';
-import { useRunner, useRunnerState } from './runnerContext';
+import { describeExecutionStatus } from './describeExecutionStatus';
+import { useOpenRunner, useRunnerState } from './runnerContext';
 
 interface HeaderProps {
   onCancel: () => void;
 }
 
 export function RunnerHeader(props: HeaderProps) {
-  const { isInAndroidApp } = useRunner().runner.deps;
+  const { isInAndroidApp } = useOpenRunner().runner.deps;
   return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
 }
 
@@ -31,7 +31,7 @@ export function RunnerHeader(props: HeaderProps) {
  * Whether the worker can leave. Running actions prevent it, except turning the page and actions that wait for the
  * connection.
  */
-function useCanLeave(): boolean {
+function useCanLeaveRunner(): boolean {
   return useRunnerState(
     ({ action, awaitsConnection, isLeaving }) =>
       !isLeaving && (action === null || action === 'move' || awaitsConnection),
@@ -39,20 +39,20 @@ function useCanLeave(): boolean {
 }
 
 /** Only executions that have started can be cancelled. */
-function useCanCancel(): boolean {
-  const { rights } = useRunner().runner.deps;
+function useCanCancelExecution(): boolean {
+  const { rights } = useOpenRunner().runner.deps;
   return useRunnerState(
     (state) => rights.canCancel && !hasFillingEnded(state) && state.status === 'EM_ANDAMENTO',
   );
 }
 
 function PhoneRunnerHeader({ onCancel }: HeaderProps) {
-  const { runner, words } = useRunner();
+  const { runner, words } = useOpenRunner();
   const { numero_execucao } = useRunnerState((state) => state.execution);
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const isActionRunning = useRunnerState((state) => state.action !== null);
-  const canLeave = useCanLeave();
-  const canCancel = useCanCancel();
+  const canLeave = useCanLeaveRunner();
+  const canCancel = useCanCancelExecution();
   return (
     <AppBar position="sticky" elevation={0} sx={{ pt: 'env(safe-area-inset-top)' }}>
       <Toolbar disableGutters sx={{ '&&': { minHeight: 52 }, px: 0.5 }}>
@@ -64,7 +64,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
           loadingIndicator={
             <CircularProgress size={20} aria-label="Salvando" sx={{ color: 'common.white' }} />
           }
-          onClick={() => runner.pages.returnToOrigin()}
+          onClick={() => runner.pages.returnToPreviousScreen()}
         >
           <ArrowBackIcon />
         </IconButton>
@@ -87,13 +87,13 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
 }
 
 function BrowserRunnerHeader({ onCancel }: HeaderProps) {
-  const { runner, words } = useRunner();
+  const { runner, words } = useOpenRunner();
   const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);
-  const canLeave = useCanLeave();
+  const canLeave = useCanLeaveRunner();
   const isPhoneCopy = useRunnerState(isLocalFirst);
-  const canCancel = useCanCancel();
+  const canCancel = useCanCancelExecution();
   const subtitle = [`ID ${formatExecutionNumber(numero_execucao)}`, local_nome].filter(Boolean).join(' · ');
   return (
     <PageHeader
@@ -101,7 +101,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
       subtitle={subtitle}
       actions={
         <>
-          <RunnerStatus />
+          <ExecutionStatusChip />
           {canCancel && (
             <Button
               color="error"
@@ -116,7 +116,7 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
             variant="outlined"
             startIcon={<ArrowBackIcon />}
             disabled={!canLeave}
-            onClick={() => runner.pages.returnToOrigin()}
+            onClick={() => runner.pages.returnToPreviousScreen()}
           >
             {isLeaving ? (isPhoneCopy ? 'Aguarde...' : 'Salvando...') : 'Voltar'}
           </Button>
@@ -132,11 +132,11 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
   CONFIRMADA_SERVIDOR: 'success',
 };
 
-function RunnerStatus() {
+function ExecutionStatusChip() {
   const localState = useRunnerState(localFirstStateOf);
   const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && hasFillingEnded(state));
-  const label = useRunnerState((state) => describeExecutionState(state).label);
-  const status = useRunnerState((state) => describeExecutionState(state).status);
+  const label = useRunnerState((state) => describeExecutionStatus(state).label);
+  const status = useRunnerState((state) => describeExecutionStatus(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;
   return <Chip size="small" label={label} color={(localState && STATE_COLORS[localState]) ?? 'info'} />;
 }

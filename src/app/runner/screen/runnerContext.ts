@@ -13,7 +13,7 @@ export interface OpenRunner {
 
 export const RunnerContext = createContext<OpenRunner | null>(null);
 
-export function useRunner(): OpenRunner {
+export function useOpenRunner(): OpenRunner {
   const open = useContext(RunnerContext);
   if (!open) throw new Error('Nenhuma execução aberta');
   return open;
@@ -27,14 +27,14 @@ export const IsDeferredContext = createContext(false);
  * worker types.
  */
 export function useRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
-  const { runner, deferred } = useRunner();
+  const { runner, deferred } = useOpenRunner();
   const shown = useContext(IsDeferredContext) ? deferred : runner.shown;
   return useSyncExternalStore(shown.subscribe, () => select(shown.read()));
 }
 
 /** Like `useRunnerState`, but without its delay, for controlled text fields. `select` runs at every key press. */
 export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
-  const { store } = useRunner().runner;
+  const { store } = useOpenRunner().runner;
   return useSyncExternalStore(store.subscribe, () => select(store.read()));
 }
 
@@ -42,8 +42,8 @@ export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => 
  * Draft of a question. Doesn't re-render for other questions, as there may be hundreds, nor for typed text, which its
  * field shows by itself.
  */
-export function useDraft(questionId: string): AnswerDraft | undefined {
-  const { store, shown } = useRunner().runner;
+export function useAnswerDraft(questionId: string): AnswerDraft | undefined {
+  const { store, shown } = useOpenRunner().runner;
   const subscribe = useCallback(
     (listener: () => void) => {
       const endShown = shown.subscribe(listener);

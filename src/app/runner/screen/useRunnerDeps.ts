@@ -25,12 +25,12 @@ import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideOutdatedNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
-import { ServerStateAlert } from '../dormant/conflict/ServerStateAlert';
+import { ServerConflictAlert } from '../dormant/conflict/ServerConflictAlert';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { runnerEvidence } from '../opened/runnerEvidence';
 import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from '../route/phonePreparation';
-import { showPageTop, showQuestion } from './page/showQuestion';
+import { scrollToPageTop, scrollToQuestion } from './page/scrollToQuestion';
 
 interface Visit {
   executionId: string;
@@ -106,8 +106,8 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
         succeed: showSuccessNotice,
         fail: showErrorNotice,
         clear: hideOutdatedNotice,
-        showQuestion,
-        showTop: showPageTop,
+        showQuestion: scrollToQuestion,
+        showTop: scrollToPageTop,
         leaveTo: (path, state) => void latest.current.navigate(path, { replace: true, state }),
       },
       bringUpToDate: () => latest.current.visit.bringUpToDate(),
@@ -115,7 +115,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       announceLocalProgress: () => identity && announceLocalChange(identity),
       announceStoredAnswer: () => identity && announceStoredAnswer(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
-      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState: ServerStateAlert } : {}),
+      ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState: ServerConflictAlert } : {}),
     };
   });
   return deps;

@@ -2,14 +2,14 @@ import { useMemo } from 'react';
 import { computeRunnerProgress, type RunnerProgress } from '../../../form/filling/runnerProgress';
 import { mediaOfQuestion } from '../state/questionMedia';
 import { unsavedQuestionIds } from '../state/unsavedDrafts';
-import { useSavedMedia } from './page/useSavedMedia';
+import { useSavedMediaByQuestion } from './page/useSavedMediaByQuestion';
 import { useRunnerState } from './runnerContext';
 import { useVisibleForm } from './useVisibleForm';
 
 /** Counts answered, saved and confirmed questions. In each field, only the first typed letter causes an update. */
 export function useRunnerProgress(): RunnerProgress {
   const filling = useVisibleForm();
-  const saved = useSavedMedia();
+  const saved = useSavedMediaByQuestion();
   const answers = useRunnerState((state) => state.answers);
   const operations = useRunnerState((state) => state.operations);
   const verified = useRunnerState((state) => state.operationsLoaded);

@@ -4,7 +4,7 @@ import { useRunnerState } from './runnerContext';
 /** The visible sections, pages and questions. Changes only when a rule shows or hides something. */
 export const useVisibleForm = () => useRunnerState(getVisibleForm);
 
-export function useShownPage() {
+export function useCurrentPage() {
   const filling = useVisibleForm();
   const pageIndex = useRunnerState((state) => state.pageIndex);
   const index = clampPageIndex(filling, pageIndex);

@@ -43,7 +43,7 @@ export class StartGate {
    * Whether the location permission was requested since the form was opened. It isn't requested again automatically.
    */
   private isAsked = false;
-  /** Increased by `startWatching`, to ignore the results of earlier checks. */
+  /** Increased by `watchStartPosition`, to ignore the results of earlier checks. */
   private binding = 0;
 
   constructor(
@@ -57,23 +57,23 @@ export class StartGate {
           deps.identity && !isBlockingGeolocationFailure(capture)
             ? deps.localFirst.filling.recordStartGeolocation(deps.identity, executionId, capture)
             : null,
-        onCapturedOrUpdated: (_, capture) => this.onStartCaptured(capture),
+        onCapturedOrUpdated: (_, capture) => this.onStartPositionCaptured(capture),
       },
       deps.location,
     );
   }
 
-  private get id() {
+  private get executionId() {
     return this.deps.executionId;
   }
 
   /** Whether the start position can still be captured. It always can if the server starts the execution. */
-  canStillCaptureStart(): boolean {
-    return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.id);
+  canCaptureStartPosition(): boolean {
+    return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.executionId);
   }
 
   /** Starts to check or capture the start position for the current state. Returns a function that stops it. */
-  startWatching(): () => void {
+  watchStartPosition(): () => void {
     const { store, deps } = this;
     const state = store.read();
     this.running = null;
@@ -83,9 +83,9 @@ export class StartGate {
     if (!isLocalFirst(state) || !deps.identity) return () => {};
 
     const { execution, positions } = state;
-    const isBegun = hasExecutionBegun(state);
+    const isBegun = hasExecutionStarted(state);
     this.controller.bindExecution({
-      executionId: this.id,
+      executionId: this.executionId,
       mode: execution.geolocalizacao_modo_efetivo,
       isCorrection: isCorrection(state),
       initialPersistedGeo: positions.start,
@@ -95,35 +95,35 @@ export class StartGate {
     const isMissing =
       isEditable(state, deps.rights) && requiresPosition(state, 'START') && positions.start === null;
     if (isMissing && isBegun) {
-      const refusal = this.storeEarlierStart();
+      const refusal = this.storeEarlierStartPosition();
       if (refusal) store.dispatch({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
       this.checkLocation().then((result) => {
         if (binding !== this.binding) return;
         if (result.allowed) store.dispatch({ type: 'startPossible' });
-        else this.reportMissingStart(result.capture, true, result.message);
+        else this.reportMissingStartPosition(result.capture, true, result.message);
       });
     }
     return () => {
       this.binding += 1;
       this.running = null;
-      this.controller.cancel(this.id);
+      this.controller.cancel(this.executionId);
     };
   }
 
   /**
    * Called before each save with the strategy `phone`. Returns false after telling the worker why nothing can be saved.
    */
-  async allowsSavingOnPhone(): Promise<boolean> {
+  async canSaveOnPhone(): Promise<boolean> {
     const state = this.store.read();
-    if (!requiresPosition(state, 'START') || state.positions.start || this.continueStartCapture())
+    if (!requiresPosition(state, 'START') || state.positions.start || this.resumeStartPositionCapture())
       return true;
-    if (!this.canStillCaptureStart()) {
-      const capture = state.positions.startFailure ?? this.buildMissingStartFailure();
-      this.reportMissingStart(capture, false);
+    if (!this.canCaptureStartPosition()) {
+      const capture = state.positions.startFailure ?? this.buildMissingStartPositionFailure();
+      this.reportMissingStartPosition(capture, false);
       return false;
     }
-    this.running ??= this.checkAndBeginCapture().finally(() => {
+    this.running ??= this.checkLocationAndCaptureStart().finally(() => {
       this.running = null;
     });
     return this.running;
@@ -133,42 +133,42 @@ export class StartGate {
    * Whether the start position is being captured or stored. If the execution was started earlier, stores the position
    * from then.
    */
-  private continueStartCapture(): boolean {
+  private resumeStartPositionCapture(): boolean {
     return (
-      this.controller.isAcquiring(this.id) ||
-      (hasExecutionBegun(this.store.read()) && this.storeEarlierStart() === null)
+      this.controller.isAcquiring(this.executionId) ||
+      (hasExecutionStarted(this.store.read()) && this.storeEarlierStartPosition() === null)
     );
   }
 
   /**
    * Stores the start position that was captured before the form was reopened. Returns why that isn't possible, or null.
    */
-  private storeEarlierStart(): GeolocationCapture | null {
+  private storeEarlierStartPosition(): GeolocationCapture | null {
     const { execution } = this.store.read();
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
     return isBegunElsewhere
       ? this.buildStartFailure('START_WINDOW_INTERRUPTED')
-      : this.controller.storeInterruptedStartPosition(this.id);
+      : this.controller.storeInterruptedStartPosition(this.executionId);
   }
 
-  private async checkAndBeginCapture(): Promise<boolean> {
+  private async checkLocationAndCaptureStart(): Promise<boolean> {
     const { binding, store } = this;
     const result = await this.checkLocation();
     if (binding !== this.binding) return false;
     if (result.allowed) {
       store.dispatch({ type: 'startPossible' });
       return (
-        this.controller.beginIfNeeded(this.id) ||
-        this.controller.isAcquiring(this.id) ||
+        this.controller.beginIfNeeded(this.executionId) ||
+        this.controller.isAcquiring(this.executionId) ||
         store.read().positions.start !== null
       );
     }
-    this.reportMissingStart(result.capture, this.canStillCaptureStart(), result.message);
+    this.reportMissingStartPosition(result.capture, this.canCaptureStartPosition(), result.message);
     return false;
   }
 
   /** Whether the location has yet to be checked before the server starts a planned execution. */
-  get needsOnlineCheck(): boolean {
+  get needsLocationCheck(): boolean {
     const state = this.store.read();
     // executions that were created on this phone start on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
@@ -179,18 +179,18 @@ export class StartGate {
    * Called before the first answer or photo of a planned execution is sent. Returns false, after telling the worker
    * why, if it can't be sent yet.
    */
-  async allowsSavingOnServer(): Promise<boolean> {
-    if (!this.needsOnlineCheck) return true;
+  async canSaveOnServer(): Promise<boolean> {
+    if (!this.needsLocationCheck) return true;
     const result = await this.checkLocation();
-    if (result.allowed) return this.resume();
-    this.reportMissingStart(result.capture, true, result.message);
+    if (result.allowed) return this.resumeAfterLocationCheck();
+    this.reportMissingStartPosition(result.capture, true, result.message);
     return false;
   }
 
   /** Whether saves are blocked by the missing start position, of which the worker was already told. */
   get isSavingBlocked(): boolean {
     const state = this.store.read();
-    const isRefusedOnline = this.needsOnlineCheck && state.positions.startFailure !== null;
+    const isRefusedOnline = this.needsLocationCheck && state.positions.startFailure !== null;
     return isRefusedOnline || isBlockedByStartPosition(state, this.deps.rights);
   }
 
@@ -199,20 +199,21 @@ export class StartGate {
     return (
       this.isSavingBlocked &&
       (await this.checkLocation({ requestPermission: false })).allowed &&
-      this.resume()
+      this.resumeAfterLocationCheck()
     );
   }
 
   /** Called after each save. The first save starts the time limit for capturing the start position. */
-  onWorkStored(): void {
-    this.controller.markWorkPersisted(this.id);
+  onEntrySaved(): void {
+    this.controller.markWorkPersisted(this.executionId);
     this.store.dispatch({ type: 'workStored' });
   }
 
   /** Called when the location is available again. Returns false if it is too late for the start position. */
-  resume(): boolean {
+  resumeAfterLocationCheck(): boolean {
     if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
-    else if (!this.continueStartCapture() && !this.controller.retryStartIfEligible(this.id)) return false;
+    else if (!this.resumeStartPositionCapture() && !this.controller.retryStartIfEligible(this.executionId))
+      return false;
     this.store.dispatch({ type: 'startPossible' });
     return true;
   }
@@ -220,21 +221,21 @@ export class StartGate {
   /**
    * Ends the capture of the start position before the finish, and returns the result; null if the form requires none.
    */
-  async settleStartPosition(): Promise<GeolocationCapture | null> {
+  async finishStartPositionCapture(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
     if (!isLocalFirst(state) || !this.deps.identity || !requiresPosition(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
-    this.continueStartCapture();
-    const capture = await this.controller.settleForFinalization(this.id);
+    this.resumeStartPositionCapture();
+    const capture = await this.controller.settleForFinalization(this.executionId);
     if (capture) {
       const type = isBlockingGeolocationFailure(capture) ? 'startRefused' : 'startCaptured';
       this.store.dispatch({ type, capture });
     }
-    return capture ?? this.buildMissingStartFailure();
+    return capture ?? this.buildMissingStartPositionFailure();
   }
 
   /** Tells the worker that the start position is missing. `canRetry` is false if it is too late to capture it. */
-  reportMissingStart(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
+  reportMissingStartPosition(capture: GeolocationCapture, canRetry: boolean, message?: string): void {
     this.store.dispatch({ type: 'startRefused', capture });
     this.store.dispatch({
       type: 'positionMissing',
@@ -250,11 +251,11 @@ export class StartGate {
     });
   }
 
-  private onStartCaptured(capture: GeolocationCapture): void {
+  private onStartPositionCaptured(capture: GeolocationCapture): void {
     if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
     // the start position may have arrived with the execution meanwhile
     else if (!this.store.read().positions.start)
-      this.reportMissingStart(capture, this.canStillCaptureStart());
+      this.reportMissingStartPosition(capture, this.canCaptureStartPosition());
   }
 
   private checkLocation(manner: PermissionOptions = { requestPermission: !this.isAsked }) {
@@ -271,7 +272,7 @@ export class StartGate {
     );
   }
 
-  buildMissingStartFailure(): GeolocationCapture {
+  buildMissingStartPositionFailure(): GeolocationCapture {
     return this.buildStartFailure('HISTORICAL_START_GEOLOCATION_MISSING');
   }
 
@@ -282,7 +283,7 @@ export class StartGate {
   }
 }
 
-function hasExecutionBegun({ execution, status, media }: RunnerState): boolean {
+function hasExecutionStarted({ execution, status, media }: RunnerState): boolean {
   return (
     status !== 'PENDENTE' ||
     Boolean(execution.iniciado_em) ||

@@ -1,7 +1,7 @@
 import { isRefused } from '../../../offline/creation/createdRefusals';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { finishOnPhone } from '../finishing/finishOnPhone';
-import { forgetPage } from '../leaving/rememberedPage';
+import { forgetLastPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { MediaContext } from '../media/MediaSaving';
 import type { RunnerDeps } from '../opened/runnerDeps';
@@ -59,7 +59,7 @@ export const createdStrategy: SaveStrategy = {
     const { created, executionId, stage, returnTo } = deps;
     const serverId = await created.cancelExecution(requireIdentity(deps), executionId, signal);
     if (serverId) return serverId;
-    forgetPage(executionId);
+    forgetLastPage(executionId);
     recovery.discardRecord();
     stage.leaveTo(nativeRoutineReturnPath(returnTo));
     return null;

@@ -14,9 +14,9 @@ import type { FormQuestion, QuestionTypeCode } from '../../../../form/records/fo
 import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { currentSaoPauloTime, dateOnlyKey } from '../../../../text/time/dates';
-import { notaRangeHint, notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
+import { ratingRangeHint, ratingScaleCaption } from '../../../runner/question/answers/numbers/ratingTexts';
 import { StarRating } from '../../../runner/question/answers/numbers/StarRating';
-import { fileLimits } from '../../../runner/question/questionTexts';
+import { getFileLimits } from '../../../runner/question/questionTexts';
 
 interface AnswerPlaceholderProps {
   question: FormQuestion;
@@ -61,7 +61,7 @@ const PLACEHOLDERS: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPlaceh
   DESCONHECIDO: TextPlaceholder,
   ASSINATURA: () => <InfoAlert>Assinatura desenhada na execução web e no app mobile.</InfoAlert>,
   ARQUIVO: ({ question }) => {
-    const { count, megabytes } = fileLimits(question);
+    const { count, megabytes } = getFileLimits(question);
     return (
       <InfoAlert>
         Anexo de arquivo (máx. {countText(count, 'arquivo', 'arquivos')} de até {megabytes} MB).
@@ -126,12 +126,12 @@ function RatingPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
         <DisabledField
           titleId={titleId}
           label="Nota numérica"
-          placeholder={notaRangeHint(rules)}
+          placeholder={ratingRangeHint(rules)}
           slotProps={{ inputLabel: { shrink: true } }}
         />
       )}
       <Typography variant="caption" color="textSecondary">
-        {notaScaleCaption(question)}
+        {ratingScaleCaption(question)}
       </Typography>
     </>
   );

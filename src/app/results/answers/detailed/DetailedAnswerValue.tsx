@@ -8,8 +8,11 @@ import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
-import { isOptionChosen, shownOptions } from '../../../runner/question/answers/choices/shownOptions';
-import { notaScaleCaption } from '../../../runner/question/answers/numbers/notaTexts';
+import {
+  isOptionChosen,
+  listActiveOptions,
+} from '../../../runner/question/answers/choices/listActiveOptions';
+import { ratingScaleCaption } from '../../../runner/question/answers/numbers/ratingTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
 import { describeHiddenAnswer, formatQuestionAnswer, isAnswered } from '../answeredQuestions';
 import { ReadOnlyStars } from '../ReadOnlyStars';
@@ -62,7 +65,7 @@ function RatingAnswer({ question, answer }: QuestionReport) {
         <AnswerValueBox muted={value == null}>{text}</AnswerValueBox>
       )}
       <Typography variant="caption" color="textSecondary">
-        {notaScaleCaption(question)}
+        {ratingScaleCaption(question)}
       </Typography>
     </div>
   );
@@ -80,7 +83,7 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
           label: yesNoLabel(labelled, value, null),
           isChosen: answer?.valor_booleano === value,
         }))
-      : shownOptions(question).map((option) => ({
+      : listActiveOptions(question).map((option) => ({
           key: option.id,
           label: optionLabel(labelled, option, null),
           isChosen: isOptionChosen(option, chosen),

@@ -1,5 +1,5 @@
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { ResultRouteState } from '../../../runner/leaving/resultPath';
+import type { ResultRouteState } from '../../../runner/leaving/executionResultPath';
 import { safeExecutionReturnTo } from '../../../runner/leaving/returnPaths';
 
 /** Returns the link back to the screen from which the result was opened. */

@@ -7,7 +7,7 @@ import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
 import { UpdateRequiredError } from '../../../core/update/updateGate';
 import { getPlanningRights } from '../../../planning/planningRights';
-import type { ResultRouteState } from '../../../runner/leaving/resultPath';
+import type { ResultRouteState } from '../../../runner/leaving/executionResultPath';
 import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRoute';
 import type { LoadedResult } from '../useExecutionResult';
 

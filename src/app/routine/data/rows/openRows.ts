@@ -12,7 +12,7 @@ import {
   visibleOfflineCreatedExecutions,
 } from '../../../../offline/routine/localWork';
 import { describeRoutineRowState } from '../../../../offline/routine/rowState';
-import { buildQueueEntries, type QueueSources } from '../../sendQueue/queueEntries';
+import { buildSendQueue, type QueueSources } from '../../sendQueue/queueEntries';
 import type { LocalQueueEntry, LocalStatus, RoutineListRow } from './routineRows';
 
 /** Progress on this phone by execution id. Most executions have none. */
@@ -43,32 +43,32 @@ const REFUSED_STATUS: LocalStatus = {
   hasConflict: true,
 };
 
-export const isOfflineReady = (row: RoutineListRow) =>
+export const canOpenOffline = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
-export function buildRoutineRows({ rows, local, created, evidence, scope, userId }: RoutineSources) {
+export function buildOpenAndQueuedRows({ rows, local, created, evidence, scope, userId }: RoutineSources) {
   const { views } = local;
-  const queueRows = buildQueueEntries({ ...local, created, evidence });
+  const queueRows = buildSendQueue({ ...local, created, evidence });
   const queued = new Map(queueRows.map((entry) => [entry.id, entry]));
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
     .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
-    .map(buildCreatedRow);
+    .map(buildCreatedExecutionRow);
   const isStartedOnPhone = (id: string) => views[id]?.progress.started === true;
   for (const row of hideDuplicatesOfCreatedExecutions(rows, created, isStartedOnPhone)) {
     // an execution created on this phone is listed by its local row until it is sent completely
     if (createdIds.has(row.id)) continue;
     const view = views[row.id];
     const entry = queued.get(row.id);
-    if (isOnlyInQueue(row, entry) || !isOpenExecution(row, view)) continue;
-    const shown = withLocalProgress(row, view);
+    if (isOnlyInSendQueue(row, entry) || !isOpenExecution(row, view)) continue;
+    const shown = addPhoneProgress(row, view);
     open.push(entry?.hasRefusedFiles ? { ...shown, local: REFUSED_STATUS } : shown);
   }
   return { openRows: open, queueRows };
 }
 
-function isOnlyInQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
+function isOnlyInSendQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
   // if the server refused late answers, a correction requested afterwards is still listed as open
   return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
@@ -85,7 +85,7 @@ function isOpenExecution(row: RoutineRow, view: LocalViews[string] | undefined):
   );
 }
 
-function withLocalProgress(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
+function addPhoneProgress(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
   if (!view) return row;
   const { localFirstState: state = null, started, conflict } = view.progress;
   const { status, action, label } = describeRoutineRowState(row.status, row.acao_disponivel, view.progress);
@@ -98,7 +98,7 @@ function withLocalProgress(row: RoutineRow, view: LocalViews[string] | undefined
   };
 }
 
-function buildCreatedRow(execution: OfflineCreatedExecution): RoutineListRow {
+function buildCreatedExecutionRow(execution: OfflineCreatedExecution): RoutineListRow {
   const hasStarted = execution.localStatus === 'EM_ANDAMENTO';
   return {
     id: execution.localId,

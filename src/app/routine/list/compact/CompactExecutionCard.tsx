@@ -48,7 +48,7 @@ export const CompactExecutionCard = memo(function CompactExecutionCard(props: Co
               {scheduleText}
             </div>
           )}
-          {needsConnection(row) && <div className="away">Conexão necessária</div>}
+          {needsConnectionToOpen(row) && <div className="away">Conexão necessária</div>}
           {row.local?.hasConflict && <div className="away">{row.local.label}</div>}
         </Box>
         <ChevronRightIcon color="action" />
@@ -70,7 +70,7 @@ const CARD_TEXT_STYLE = {
 };
 
 /** Whether opening needs a connection. Executions started by a former version of the app never do. */
-function needsConnection(row: RoutineListRow): boolean {
+function needsConnectionToOpen(row: RoutineListRow): boolean {
   return (
     row._work_package_operational === 'RECEIVED_ONLY' &&
     !row._work_package_conflict &&

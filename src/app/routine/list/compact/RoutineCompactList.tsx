@@ -8,7 +8,7 @@ import { lazyComponent } from '../../../core/lazyLoading/lazyComponent';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import type { LocalQueueEntry, RoutineListRow } from '../../data/rows/routineRows';
-import { isBlocked } from '../../sendQueue/queueEntries';
+import { isQueueEntryBlocked } from '../../sendQueue/queueEntries';
 import { CompactExecutionCard } from './CompactExecutionCard';
 
 const FinalizedOnDeviceList = lazyComponent(
@@ -39,7 +39,7 @@ export function RoutineCompactList(props: RoutineCompactListProps) {
   const { onToggleStatus, onOpenItem, onOpenQueueItem, onOpenQueue } = props;
   const nonEmptyGroups = nonEmptyStatusGroups(groups);
   const hasQueue = queueRows.length > 0;
-  const hasBlockedEntry = queueRows.some(isBlocked);
+  const hasBlockedEntry = queueRows.some(isQueueEntryBlocked);
   const isQueueShown = hasQueue && selectedStatuses.includes(PENDING_SEND_STATUS);
   // keeps the space of the queue's chip when the queue is empty, so that the list doesn't move under a tap
   const [reservesQueueChip, setReservesQueueChip] = useState(hasQueue);

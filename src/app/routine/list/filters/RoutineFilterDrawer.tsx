@@ -10,9 +10,9 @@ import { formatSelectedCount } from '../../../core/grid/filters/filterDefinition
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
+import { ExecutionFacetFilter } from './ExecutionFacetFilter';
 import { ExecutionNumberFilter } from './ExecutionNumberFilter';
-import { FacetFilter } from './FacetFilter';
-import { PeriodFilter } from './PeriodFilter';
+import { ScheduledPeriodFilter } from './ScheduledPeriodFilter';
 import { listStatusOptions, NO_FILTERS } from './tabFilters';
 
 interface RoutineFilterDrawerProps {
@@ -55,12 +55,12 @@ export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterD
         </ActionButton>
       }
     >
-      <FilterFields key={clearCount} {...fields} />
+      <RoutineFilterFields key={clearCount} {...fields} />
     </SideDrawer>
   );
 }
 
-function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>) {
+function RoutineFilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>) {
   const { tab, rows, filters, onChange, words, children } = props;
   const statuses = listStatusOptions(rows, filters, tab);
   const facet = { rows, filters, onChange };
@@ -87,10 +87,10 @@ function FilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>)
           onChange={(chosen) => onChange({ statuses: chosen as ListStatus[] })}
         />
       </Box>
-      {tab === 'execucoes' && <FacetFilter {...facet} facet="designated" label="Designado" />}
-      <FacetFilter {...facet} facet="target" label={words.Target} />
-      <FacetFilter {...facet} facet="form" label={words.Form} />
-      <PeriodFilter
+      {tab === 'execucoes' && <ExecutionFacetFilter {...facet} facet="designated" label="Designado" />}
+      <ExecutionFacetFilter {...facet} facet="target" label={words.Target} />
+      <ExecutionFacetFilter {...facet} facet="form" label={words.Form} />
+      <ScheduledPeriodFilter
         from={filters.scheduledFrom}
         to={filters.scheduledTo}
         onChange={(scheduledFrom, scheduledTo) => onChange({ scheduledFrom, scheduledTo })}

@@ -21,7 +21,7 @@ export const NO_FILTERS: ExecutionListFilters = {
   statuses: [],
 };
 
-export function filtersForTab(filters: ExecutionListFilters, tab: RoutineTab): ExecutionListFilters {
+export function pickFiltersForTab(filters: ExecutionListFilters, tab: RoutineTab): ExecutionListFilters {
   return {
     ...filters,
     designatedIds: tab === 'revisoes' ? [] : filters.designatedIds,

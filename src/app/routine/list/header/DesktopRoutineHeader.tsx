@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { RoutineTab } from '../../../../form/executionLists/routineParameters';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import type { PageState } from '../PageState';
-import { ChoiceField, scopeLabels } from './ChoiceField';
+import { getScopeLabels, SelectField } from './SelectField';
 
 interface DesktopRoutineHeaderProps {
   pageState: PageState;
@@ -23,9 +23,9 @@ export function DesktopRoutineHeader({ pageState, actions, tools }: DesktopRouti
         subtitle="Acompanhe suas atividades"
         actions={
           <>
-            <ChoiceField
+            <SelectField
               label="Visualizar atividades"
-              labels={scopeLabels(lists.allowedScopes)}
+              labels={getScopeLabels(lists.allowedScopes)}
               value={lists.scope}
               onChange={(escopo) => urlState.change({ escopo })}
               testId="routine-header-scope"

@@ -5,14 +5,14 @@ import type { ListedExecution } from '../../../../form/records/executionRecords'
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
-import { filtersForTab } from '../filters/tabFilters';
+import { pickFiltersForTab } from '../filters/tabFilters';
 import type { PageState } from '../PageState';
-import { ChoiceField, scopeLabels } from './ChoiceField';
 import { DesktopRoutineHeader } from './DesktopRoutineHeader';
+import { ListMapToggle } from './ListMapToggle';
 import { PhoneRoutineHeader } from './PhoneRoutineHeader';
 import { DesktopFiltersButton, NewExecutionButton, RefreshButton } from './RoutineButtons';
-import { SortMenu, sortLabels } from './SortMenu';
-import { ViewToggle } from './ViewToggle';
+import { getScopeLabels, SelectField } from './SelectField';
+import { getSortLabels, SortMenu } from './SortMenu';
 
 interface RoutineHeaderProps {
   pageState: PageState;
@@ -35,9 +35,9 @@ export function RoutineHeader(props: RoutineHeaderProps) {
   const showsReviews = tab === 'revisoes';
   const maySeeTab = showsReviews ? account.maySeeReviews : account.maySeeExecutions;
   const { isFetching } = showsReviews ? lists.reviews : lists.executions;
-  const filters = useMemo(() => filtersForTab(urlState.filters, tab), [urlState.filters, tab]);
+  const filters = useMemo(() => pickFiltersForTab(urlState.filters, tab), [urlState.filters, tab]);
 
-  const viewToggle = <ViewToggle view={view} onChange={(chosen) => urlState.change({ view: chosen })} />;
+  const viewToggle = <ListMapToggle view={view} onChange={(chosen) => urlState.change({ view: chosen })} />;
   const refreshButton = <RefreshButton isFetching={isFetching || isRefreshing} onClick={onRefresh} />;
   const FilterButton = isPhone ? PhoneFiltersButton : DesktopFiltersButton;
   const filterButton = maySeeTab && (
@@ -107,18 +107,18 @@ export function RoutineHeader(props: RoutineHeaderProps) {
         words={words}
       >
         {isPhone && (
-          <ChoiceField
+          <SelectField
             label="Ordenar por"
-            labels={sortLabels(words)}
+            labels={getSortLabels(words)}
             value={sort}
             onChange={(chosen) => urlState.change({ sort: chosen })}
             testId="routine-mobile-sort-select"
           />
         )}
         {isPhone && lists.allowedScopes.includes('EQUIPE') && (
-          <ChoiceField
+          <SelectField
             label="Escopo"
-            labels={scopeLabels(lists.allowedScopes)}
+            labels={getScopeLabels(lists.allowedScopes)}
             value={lists.scope}
             onChange={(escopo) => urlState.change({ escopo })}
             testId="routine-mobile-scope-select"

@@ -6,7 +6,7 @@ import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 
-export const sortLabels = (words: PortalWords): Record<ExecutionSort, string> => ({
+export const getSortLabels = (words: PortalWords): Record<ExecutionSort, string> => ({
   PRAZO_ASC: 'Mais antigas',
   PRAZO_DESC: 'Mais novas',
   ALVO: `${words.Target} (A–Z)`,
@@ -21,7 +21,7 @@ interface SortMenuProps {
 
 export function SortMenu({ sort, words, onChange }: SortMenuProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
-  const labels = sortLabels(words);
+  const labels = getSortLabels(words);
   const close = () => setAnchor(null);
   return (
     <>

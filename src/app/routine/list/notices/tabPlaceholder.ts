@@ -21,23 +21,23 @@ interface LocalWorkStatus {
   queueRows: readonly unknown[];
 }
 
-export const needsUnlock = (failure: unknown) =>
+export const needsVaultUnlock = (failure: unknown) =>
   failure instanceof RoutineOfflineError && failure.unlockRequired;
 
 /** If the send queue has entries, they are shown even if the list can't be loaded. */
-export function findExecutionsPlaceholder(
+export function getExecutionsTabPlaceholder(
   list: ListQuery,
   localWork: LocalWorkStatus,
 ): TabPlaceholder | null {
-  const placeholder = localWork.queueRows.length > 0 ? null : findListPlaceholder(list);
+  const placeholder = localWork.queueRows.length > 0 ? null : getListTabPlaceholder(list);
   if (placeholder) return placeholder;
   // the list's own error already asks the user to unlock the vault
-  if (list.data === undefined && needsUnlock(list.error)) return null;
+  if (list.data === undefined && needsVaultUnlock(list.error)) return null;
   if (localWork.isLocalWorkPending) return { kind: 'phoneLoading' };
   return localWork.failure && { kind: 'phoneFailed', needsUnlock: localWork.failure.unlockRequired };
 }
 
-export function findListPlaceholder({ data, error, isPending }: ListQuery): TabPlaceholder | null {
+export function getListTabPlaceholder({ data, error, isPending }: ListQuery): TabPlaceholder | null {
   if (data !== undefined) return null;
   if (isPending) return { kind: 'listLoading' };
   return error && { kind: 'listFailed', failure: error };

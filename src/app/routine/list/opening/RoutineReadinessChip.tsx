@@ -12,13 +12,13 @@ const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>
 
 /** Shows if an execution is finished, has a conflict or needs a connection. Otherwise renders nothing. */
 export function RoutineReadinessChip({ row, words }: { row: RoutineListRow; words: PortalWords }) {
-  const look = readinessChipPropsOf(row, words);
+  const look = getReadinessChipProps(row, words);
   return look && <Chip size="small" title={String(look.label)} {...look} />;
 }
 
 type ChipLook = Pick<ChipProps, 'label' | 'color' | 'variant' | 'title'>;
 
-function readinessChipPropsOf(row: RoutineListRow, { execution }: PortalWords): ChipLook | null {
+function getReadinessChipProps(row: RoutineListRow, { execution }: PortalWords): ChipLook | null {
   const { local, _work_package_operational: operational, _work_package_conflict: conflict } = row;
   if (local?.state && local.state !== 'EM_PREENCHIMENTO_LOCAL') {
     return { label: local.label || 'Finalizada no aparelho', color: STATE_COLORS[local.state] ?? 'info' };

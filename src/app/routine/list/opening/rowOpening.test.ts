@@ -1,7 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-import { decideActionTap, decideCardTap, type OpenDecision, type OpeningContext } from './rowOpening';
+import {
+  decideActionButtonTap,
+  decideExecutionCardTap,
+  type OpenDecision,
+  type OpeningContext,
+} from './rowOpening';
 
 const worker: OpeningContext = {
   isOfflineMode: false,
@@ -54,10 +59,10 @@ describe.each([
     ],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', ready), 'phone', 'notPermitted'],
   ])('%s that is ready opens from the phone', (_name, opened, withRight, withoutRight) => {
-    expect(summary(decideCardTap(opened, context))).toBe('phone');
-    expect(summary(decideCardTap(opened, reader))).toBe('phone');
-    expect(summary(decideActionTap(opened, context))).toBe(withRight);
-    expect(summary(decideActionTap(opened, reader))).toBe(withoutRight);
+    expect(summary(decideExecutionCardTap(opened, context))).toBe('phone');
+    expect(summary(decideExecutionCardTap(opened, reader))).toBe('phone');
+    expect(summary(decideActionButtonTap(opened, context))).toBe(withRight);
+    expect(summary(decideActionButtonTap(opened, reader))).toBe(withoutRight);
   });
 
   test.each([
@@ -65,24 +70,24 @@ describe.each([
     ['one under way', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', {}), 'server'],
   ])('%s that is not ready takes a connection', (_name, opened, online) => {
-    expect(summary(decideCardTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
-    expect(summary(decideActionTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
+    expect(summary(decideExecutionCardTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
+    expect(summary(decideActionButtonTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
   });
 });
 
 test('says of a colleague’s execution, a conflict and a missing form why they stay closed', () => {
   const leader: OpeningContext = { ...worker, isOfflineMode: true, scope: 'EQUIPE' };
   const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
-  expect(summary(decideCardTap(colleagues, leader))).toContain('da equipe precisa de conexão');
+  expect(summary(decideExecutionCardTap(colleagues, leader))).toContain('da equipe precisa de conexão');
   const conflicting = { ...colleagues, _work_package_conflict: 'WORK_PACKAGE_STATUS_CHANGED' };
-  expect(summary(decideActionTap(conflicting, leader))).toContain('Conflito detectado');
+  expect(summary(decideActionButtonTap(conflicting, leader))).toContain('Conflito detectado');
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: false });
-  expect(summary(decideActionTap(created, worker))).toContain('sincronizar a estrutura');
+  expect(summary(decideActionButtonTap(created, worker))).toContain('sincronizar a estrutura');
 });
 
 test('never leads somebody to a screen that would send them away', () => {
   const viewer = { ...worker, mayRespond: false, mayOpenRunner: false };
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: true });
-  expect(decideCardTap(created, viewer)).toEqual({ kind: 'notPermitted' });
-  expect(decideCardTap(row('PENDENTE', 'INICIAR', ready), viewer)).toEqual({ kind: 'result' });
+  expect(decideExecutionCardTap(created, viewer)).toEqual({ kind: 'notPermitted' });
+  expect(decideExecutionCardTap(row('PENDENTE', 'INICIAR', ready), viewer)).toEqual({ kind: 'result' });
 });

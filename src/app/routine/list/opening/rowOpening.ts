@@ -5,8 +5,8 @@ import {
   shouldStartLocally,
 } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { NEEDS_CONNECTION, NOT_PREPARED, notReadyReason } from '../../data/rows/offlineReadiness';
-import { isOfflineReady } from '../../data/rows/openRows';
+import { cannotOpenReason, NEEDS_CONNECTION, NOT_PREPARED } from '../../data/rows/offlineReadiness';
+import { canOpenOffline } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
 export interface OpeningContext {
@@ -30,30 +30,30 @@ export type OpenDecision =
   | { kind: 'notPermitted' }
   | { kind: 'nothing' };
 
-const refuseToOpen = (reason: string): OpenDecision => ({ kind: 'refused', reason });
+const createRefusedDecision = (reason: string): OpenDecision => ({ kind: 'refused', reason });
 
 /** For a tap on the card: opens the runner if the execution is on the phone, otherwise its result page. */
-export function decideCardTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
-  if (row._offline_created) return decideCreatedRowTap(row, context);
-  const isReady = isOfflineReady(row);
-  if (context.isOfflineMode && !isReady) return refuseToOpen(offlineRefusalReason(row, context));
+export function decideExecutionCardTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
+  if (row._offline_created) return decideCreatedExecutionTap(row, context);
+  const isReady = canOpenOffline(row);
+  if (context.isOfflineMode && !isReady) return createRefusedDecision(getOfflineRefusalReason(row, context));
   if (!isReady) return { kind: 'result' };
   if (context.mayOpenRunner) return { kind: 'runner', local: true };
   return context.isOfflineMode ? { kind: 'notPermitted' } : { kind: 'result' };
 }
 
 /** Decides what the button does that starts, continues or corrects the execution. */
-export function decideActionTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
+export function decideActionButtonTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
   const { status, acao_disponivel: action } = row;
   if (!action) return { kind: 'nothing' };
-  if (row._offline_created) return decideCreatedRowTap(row, context);
-  const isReady = isOfflineReady(row);
-  if (context.isOfflineMode && !isReady) return refuseToOpen(offlineRefusalReason(row, context));
+  if (row._offline_created) return decideCreatedExecutionTap(row, context);
+  const isReady = canOpenOffline(row);
+  if (context.isOfflineMode && !isReady) return createRefusedDecision(getOfflineRefusalReason(row, context));
 
   const mayRespondHere = context.hasIdentity && context.mayRespond;
   const decision = offlineOpenDecision(status, context.isOfflineMode, mayRespondHere, isReady);
-  if (decision === 'BLOCK_START') return refuseToOpen(NOT_PREPARED);
-  if (decision === 'BLOCK_UNPREPARED') return refuseToOpen(NEEDS_CONNECTION);
+  if (decision === 'BLOCK_START') return createRefusedDecision(NOT_PREPARED);
+  if (decision === 'BLOCK_UNPREPARED') return createRefusedDecision(NEEDS_CONNECTION);
   if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
   if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
   return runnerOrStay(context.mayRespond) === 'RUNNER'
@@ -61,19 +61,19 @@ export function decideActionTap(row: RoutineListRow, context: OpeningContext): O
     : { kind: 'notPermitted' };
 }
 
-function decideCreatedRowTap(row: RoutineListRow, { mayOpenRunner }: OpeningContext): OpenDecision {
+function decideCreatedExecutionTap(row: RoutineListRow, { mayOpenRunner }: OpeningContext): OpenDecision {
   // without this permission, the runner's route redirects to another page
   if (!mayOpenRunner) return { kind: 'notPermitted' };
   if (row._has_form_structure) return { kind: 'runner', local: true };
-  return refuseToOpen(
+  return createRefusedDecision(
     'Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.',
   );
 }
 
-function offlineRefusalReason(row: RoutineListRow, { scope, userId }: OpeningContext): string {
+function getOfflineRefusalReason(row: RoutineListRow, { scope, userId }: OpeningContext): string {
   const isSomebodyElses = scope === 'EQUIPE' && Boolean(row.usuario_id) && row.usuario_id !== userId;
   if (isSomebodyElses && !row._work_package_conflict) {
     return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
   }
-  return notReadyReason(row);
+  return cannotOpenReason(row);
 }

@@ -47,7 +47,7 @@ export function RoutineSubordinateSection(props: RoutineSubordinateSectionProps)
         </>
       }
     >
-      <Box sx={PANEL}>{children}</Box>
+      <Box sx={SECTION_CONTENT_STYLE}>{children}</Box>
     </CollapsibleCard>
   );
 }
@@ -82,7 +82,7 @@ export function RoutineGroupSection({ group, testId, icon, control, children }: 
 }
 
 /** Rounded at the bottom like the card around it. */
-const PANEL = {
+const SECTION_CONTENT_STYLE = {
   display: 'grid',
   gap: 1.5,
   p: 1.5,

@@ -13,7 +13,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { formatRowSchedule } from '../formatRowSchedule';
 import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
-import type { ExecutionOpening } from '../opening/useExecutionOpening';
+import type { ExecutionOpening } from '../opening/useExecutionOpener';
 import { ExecutionCardLayout } from './ExecutionCardLayout';
 
 interface ExecutionCardProps {

@@ -11,7 +11,7 @@ import {
 import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { useScrollRestoration } from '../../../core/widgets/lists/useScrollRestoration';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
-import { type PageState, viewStateKey } from '../PageState';
+import { getListViewStateKey, type PageState } from '../PageState';
 import { RoutineGroupSection, RoutineSubordinateSection } from './AssigneeSection';
 import { ReviewStatusSection, RoutineStatusSection } from './StatusSection';
 import { useExpandedSections } from './useExpandedSections';
@@ -41,17 +41,17 @@ export function StatusSections<Row extends ListedExecution>(props: StatusSection
 function OwnStatusSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
   const { kind, pageState, rows, group, renderCard } = props;
   const { Section, columns } = KINDS[kind];
-  const controlOf = useExpandedSections(viewStateKey(pageState));
-  const seen = useScrollRestoration(viewStateKey(pageState));
+  const controlOf = useExpandedSections(getListViewStateKey(pageState));
+  const seen = useScrollRestoration(getListViewStateKey(pageState));
   return (
     <Box data-testid={`${kind}-status-columns`}>
-      <GroupColumns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
+      <StatusGroupColumns groups={nonEmptyStatusGroups(group(rows))} count={columns}>
         {(shown, cardColumns) => (
           <Section key={shown.status} group={shown} control={controlOf(shown.status)}>
-            <GroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
+            <StatusGroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
           </Section>
         )}
-      </GroupColumns>
+      </StatusGroupColumns>
     </Box>
   );
 }
@@ -59,8 +59,8 @@ function OwnStatusSections<Row extends ListedExecution>(props: StatusSectionsPro
 function TeamMemberSections<Row extends ListedExecution>(props: StatusSectionsProps<Row>) {
   const { kind, pageState, rows, group, renderCard } = props;
   const { Icon, columns } = KINDS[kind];
-  const controlOf = useExpandedSections(viewStateKey(pageState));
-  const seen = useScrollRestoration(viewStateKey(pageState));
+  const controlOf = useExpandedSections(getListViewStateKey(pageState));
+  const seen = useScrollRestoration(getListViewStateKey(pageState));
   return (
     <VirtualList
       label="Equipe"
@@ -76,7 +76,7 @@ function TeamMemberSections<Row extends ListedExecution>(props: StatusSectionsPr
           sectionPrefix={kind}
           control={controlOf(assignee.key)}
         >
-          <GroupColumns groups={assignee.statusGroups} count={columns}>
+          <StatusGroupColumns groups={assignee.statusGroups} count={columns}>
             {(shown, cardColumns) => (
               <RoutineGroupSection
                 key={shown.status}
@@ -85,10 +85,10 @@ function TeamMemberSections<Row extends ListedExecution>(props: StatusSectionsPr
                 testId={`${kind}-subordinate-group-${assignee.key}-${shown.status}`}
                 control={controlOf(assignee.key, shown.status)}
               >
-                <GroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
+                <StatusGroupCards group={shown} columns={cardColumns} seen={seen} renderCard={renderCard} />
               </RoutineGroupSection>
             )}
-          </GroupColumns>
+          </StatusGroupColumns>
         </RoutineSubordinateSection>
       )}
     </VirtualList>
@@ -103,7 +103,7 @@ interface GroupColumnsProps<Row> {
 }
 
 /** Shows the groups side by side. A single group uses all columns for its cards. */
-function GroupColumns<Row>({ groups, count, children }: GroupColumnsProps<Row>) {
+function StatusGroupColumns<Row>({ groups, count, children }: GroupColumnsProps<Row>) {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));
   const columns = isWide ? Math.min(count, groups.length) : 1;
   const cardColumns = isWide ? Math.floor(count / columns) : 1;
@@ -127,7 +127,12 @@ interface GroupCardsProps<Row extends ListedExecution> extends Pick<StatusSectio
   seen: ReadonlySet<string>;
 }
 
-function GroupCards<Row extends ListedExecution>({ group, columns, seen, renderCard }: GroupCardsProps<Row>) {
+function StatusGroupCards<Row extends ListedExecution>({
+  group,
+  columns,
+  seen,
+  renderCard,
+}: GroupCardsProps<Row>) {
   return (
     <Box sx={{ p: 1.5 }}>
       <VirtualList

@@ -1,16 +1,16 @@
 import { Alert } from '@mui/material';
-import type { OpenExecutions } from '../../data/useOpenExecutions';
-import { StaleRowsAlert } from '../notices/StaleRowsAlert';
+import type { OpenExecutions } from '../../data/useOpenExecutionsAndQueue';
+import { OutdatedListAlert } from '../notices/OutdatedListAlert';
 import { StickyAlert } from '../notices/StickyAlert';
-import { ListFailureAlert, TabPlaceholderView } from '../notices/TabPlaceholderView';
-import { findExecutionsPlaceholder } from '../notices/tabPlaceholder';
-import type { ExecutionOpening } from '../opening/useExecutionOpening';
+import { ListFailureAlert, TabLoadingOrFailure } from '../notices/TabLoadingOrFailure';
+import { getExecutionsTabPlaceholder } from '../notices/tabPlaceholder';
+import type { ExecutionOpening } from '../opening/useExecutionOpener';
 import type { PageState } from '../PageState';
 import { RoutineMap } from '../RoutineMap';
-import { executionMapItems } from '../routineMapItems';
+import { toExecutionMapItems } from '../routineMapItems';
 import { useFilteredExecutions } from '../useFilteredExecutions';
-import { DesktopExecutions } from './DesktopExecutions';
-import { PhoneExecutions } from './PhoneExecutions';
+import { DesktopExecutionList } from './DesktopExecutionList';
+import { PhoneExecutionList } from './PhoneExecutionList';
 
 export interface ExecutionsTabProps {
   pageState: PageState;
@@ -35,10 +35,10 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     );
   }
   const failureText = 'Não foi possível carregar sua rotina.';
-  const placeholder = findExecutionsPlaceholder(executions, work);
+  const placeholder = getExecutionsTabPlaceholder(executions, work);
   if (placeholder) {
     return (
-      <TabPlaceholderView
+      <TabLoadingOrFailure
         placeholder={placeholder}
         loadingLabel={`Carregando ${words.Routine}`}
         failureText={failureText}
@@ -51,7 +51,7 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
     <>
       {executions.isError &&
         (executions.data ? (
-          <StaleRowsAlert onRetry={retryActions.reloadLists} />
+          <OutdatedListAlert onRetry={retryActions.reloadLists} />
         ) : (
           <ListFailureAlert
             text={failureText}
@@ -71,13 +71,17 @@ export function ExecutionsTab(props: ExecutionsTabProps) {
       {urlState.view === 'mapa' ? (
         <RoutineMap
           pageState={pageState}
-          items={executionMapItems(shown.filtered, { words, isPhone, performAction: opening.performAction })}
+          items={toExecutionMapItems(shown.filtered, {
+            words,
+            isPhone,
+            performAction: opening.performAction,
+          })}
           isRefreshing={executions.isFetching}
         />
       ) : isPhone ? (
-        <PhoneExecutions {...props} rows={shown.ofAllStatuses} />
+        <PhoneExecutionList {...props} rows={shown.ofAllStatuses} />
       ) : (
-        <DesktopExecutions {...props} rows={shown.filtered} />
+        <DesktopExecutionList {...props} rows={shown.filtered} />
       )}
     </>
   );

@@ -6,17 +6,17 @@ import { searchExecutionRows } from '../../../../form/executionLists/executionSe
 import type { ReviewRoutineRow } from '../../../../form/records/executionRecords';
 import { phrase } from '../../../../text/words/agreement';
 import { routineUrl } from '../../../core/routes/addresses/internalPaths';
-import { filtersForTab } from '../filters/tabFilters';
-import { StaleRowsAlert } from '../notices/StaleRowsAlert';
-import { TabPlaceholderView } from '../notices/TabPlaceholderView';
-import { findListPlaceholder } from '../notices/tabPlaceholder';
+import { pickFiltersForTab } from '../filters/tabFilters';
+import { OutdatedListAlert } from '../notices/OutdatedListAlert';
+import { TabLoadingOrFailure } from '../notices/TabLoadingOrFailure';
+import { getListTabPlaceholder } from '../notices/tabPlaceholder';
 import type { PageState } from '../PageState';
 import { RoutineMap } from '../RoutineMap';
 import { groupReviewsByStatus } from '../routineGroups';
-import { reviewMapItems } from '../routineMapItems';
+import { toReviewMapItems } from '../routineMapItems';
 import { ReviewCard } from '../sections/ReviewCard';
 import { StatusSections } from '../sections/StatusSections';
-import { EmptyTab } from './EmptyTab';
+import { EmptyTabCard } from './EmptyTabCard';
 
 const NO_ROWS: ReviewRoutineRow[] = [];
 
@@ -29,7 +29,7 @@ export function ReviewsTab({ pageState }: { pageState: PageState }) {
 
   const rows = useMemo(() => {
     const found = data.filter(searchExecutionRows(search));
-    return sortExecutionsByCreation(filterExecutions(found, filtersForTab(filters, 'revisoes')), sort);
+    return sortExecutionsByCreation(filterExecutions(found, pickFiltersForTab(filters, 'revisoes')), sort);
   }, [data, search, filters, sort]);
   const isEmpty = groupReviewsByStatus(rows).every(({ items }) => items.length === 0);
 
@@ -40,10 +40,10 @@ export function ReviewsTab({ pageState }: { pageState: PageState }) {
     });
   }
 
-  const placeholder = findListPlaceholder(reviews);
+  const placeholder = getListTabPlaceholder(reviews);
   if (placeholder) {
     return (
-      <TabPlaceholderView
+      <TabLoadingOrFailure
         placeholder={placeholder}
         loadingLabel={`Carregando ${words.Reviews}`}
         failureText={`Não foi possível carregar ${phrase('suas', words.reviews)}.`}
@@ -54,15 +54,15 @@ export function ReviewsTab({ pageState }: { pageState: PageState }) {
   }
   return (
     <>
-      {reviews.isError && reviews.data && <StaleRowsAlert onRetry={retryActions.reloadLists} />}
+      {reviews.isError && reviews.data && <OutdatedListAlert onRetry={retryActions.reloadLists} />}
       {urlState.view === 'mapa' ? (
         <RoutineMap
           pageState={pageState}
-          items={reviewMapItems(rows, words, open)}
+          items={toReviewMapItems(rows, words, open)}
           isRefreshing={reviews.isFetching}
         />
       ) : isEmpty ? (
-        <EmptyTab
+        <EmptyTabCard
           testId="routine-reviews-empty-state"
           title={`${phrase('Nenhuma', words.review)} disponível neste momento.`}
           text={`Não há ${words.reviews} aguardando análise para o filtro atual.`}

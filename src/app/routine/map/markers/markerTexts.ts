@@ -5,7 +5,7 @@ const removeHtmlCharacters = (text: string) => text.replace(/[<>"'&]/g, ' ').tri
 
 export const pendingCountText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
 
-export function targetMarkerTexts(name: string, count: number) {
+export function buildTargetMarkerTexts(name: string, count: number) {
   const pending = pendingCountText(count);
   return {
     title: removeHtmlCharacters(`${name}: ${pending}`),
@@ -13,7 +13,7 @@ export function targetMarkerTexts(name: string, count: number) {
   };
 }
 
-export function clusterMarkerTexts(count: number, targets: string) {
+export function buildClusterMarkerTexts(count: number, targets: string) {
   const title = removeHtmlCharacters(`${count} ${targets}`);
   return { title, name: `${title} ${inflect('agrupadas', targets)}` };
 }

@@ -7,7 +7,7 @@ import type { MapDetailAction } from '../work/mapDetail';
 import type { RoutineMapTab } from '../work/mapItems';
 import type { MapTarget } from '../work/mapTargets';
 import { targetMarkerIcon } from './markerIcons';
-import { clusterMarkerTexts, targetMarkerTexts } from './markerTexts';
+import { buildClusterMarkerTexts, buildTargetMarkerTexts } from './markerTexts';
 
 /** Maximum zoom for separating the targets of a cluster. */
 const MAX_ZOOM = 16;
@@ -37,7 +37,7 @@ export function useTargetMarkers(map: LeafletMap | null, markers: TargetMarkers)
       clearTimeout(clusterCheck.current);
       dispatch({ type: 'clusterPressed', targetIds: members.map(({ id }) => id) });
       if (!map) return;
-      if (!zoomToTargets(map, members)) {
+      if (!zoomToSeparateTargets(map, members)) {
         dispatch({ type: 'clusterStayedTogether' });
         return;
       }
@@ -54,13 +54,13 @@ export function useTargetMarkers(map: LeafletMap | null, markers: TargetMarkers)
       if (!target || members.length > 1) {
         return {
           icon: createClusterIcon(members.length),
-          ...clusterMarkerTexts(members.length, targetWords),
+          ...buildClusterMarkerTexts(members.length, targetWords),
           onPress: () => expandCluster(members),
         };
       }
       return {
         icon: targetMarkerIcon(target, target.id === selectedId, tab),
-        ...targetMarkerTexts(target.nome, target.items.length),
+        ...buildTargetMarkerTexts(target.nome, target.items.length),
         onPress() {
           clearTimeout(clusterCheck.current);
           dispatch({ type: 'markerPressed', targetId: target.id });
@@ -74,7 +74,7 @@ export function useTargetMarkers(map: LeafletMap | null, markers: TargetMarkers)
 }
 
 /** Returns false if zooming in can't separate the targets. */
-function zoomToTargets(map: LeafletMap, members: MapTarget[]): boolean {
+function zoomToSeparateTargets(map: LeafletMap, members: MapTarget[]): boolean {
   const bounds = new LatLngBounds(members.map(({ latitude, longitude }) => [latitude, longitude]));
   if (bounds.getSouthWest().equals(bounds.getNorthEast())) return false;
   const zoom = Math.min(MAX_ZOOM, map.getBoundsZoom(bounds, false, new Point(72, 72)));

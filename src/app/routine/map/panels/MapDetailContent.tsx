@@ -3,27 +3,27 @@ import PlaceIcon from '@mui/icons-material/Place';
 import { Box, Button, Stack, Typography } from '@mui/material';
 import { inflect } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { RoutineMapState } from '../useRoutineMap';
+import type { RoutineMapState } from '../useRoutineMapState';
 import type { MapTarget } from '../work/mapTargets';
 import { TWO_LINE_CLAMP } from './cardStyles';
 import { DirectionsButton } from './DirectionsButton';
-import { MapItemCard } from './MapItemCard';
+import { ExecutionOrReviewCard } from './ExecutionOrReviewCard';
 import { TargetList } from './targets/TargetList';
 import { TargetStatusChips } from './targets/TargetStatusChips';
 
 /** Shows the targets of the selected cluster, or the executions and reviews at the selected target. */
 export function MapDetailContent({ view }: { view: RoutineMapState }) {
-  if (view.isClusterShown) return <ClusterTargets view={view} />;
-  return view.selected && <TargetItems view={view} target={view.selected} />;
+  if (view.isClusterShown) return <ClusterTargetList view={view} />;
+  return view.selected && <SelectedTargetCards view={view} target={view.selected} />;
 }
 
-export const clusterHeading = ({ words, clusterTargets }: RoutineMapState) =>
+export const getClusterHeading = ({ words, clusterTargets }: RoutineMapState) =>
   `${words.Targets} neste agrupamento (${clusterTargets.length})`;
 
-function ClusterTargets({ view }: { view: RoutineMapState }) {
+function ClusterTargetList({ view }: { view: RoutineMapState }) {
   return (
     <Stack spacing={1}>
-      {!view.isCompact && <PanelHeading>{clusterHeading(view)}</PanelHeading>}
+      {!view.isCompact && <MapPanelHeading>{getClusterHeading(view)}</MapPanelHeading>}
       <TargetList
         view={view}
         label={`${view.words.Targets} ${inflect('agrupadas', view.words.Targets)}`}
@@ -34,7 +34,7 @@ function ClusterTargets({ view }: { view: RoutineMapState }) {
   );
 }
 
-function TargetItems({ view, target }: { view: RoutineMapState; target: MapTarget }) {
+function SelectedTargetCards({ view, target }: { view: RoutineMapState; target: MapTarget }) {
   const { isCompact, clusterTargets, words, returnToCluster } = view;
   return (
     <Stack spacing={1} sx={{ bgcolor: '#F3F5F7', borderRadius: 1, p: 1 }}>
@@ -45,18 +45,18 @@ function TargetItems({ view, target }: { view: RoutineMapState; target: MapTarge
       )}
       {!isCompact && (
         <>
-          <TargetHeader view={view} target={target} />
+          <SelectedTargetHeader view={view} target={target} />
           <TargetStatusChips view={view} target={target} />
         </>
       )}
       {target.items.map((item) => (
-        <MapItemCard key={`${item.kind} ${item.id}`} view={view} item={item} />
+        <ExecutionOrReviewCard key={`${item.kind} ${item.id}`} view={view} item={item} />
       ))}
     </Stack>
   );
 }
 
-function TargetHeader({ view, target }: { view: RoutineMapState; target: MapTarget }) {
+function SelectedTargetHeader({ view, target }: { view: RoutineMapState; target: MapTarget }) {
   const { words, clusterTargets } = view;
   const isFromCluster = clusterTargets.length > 1;
   return (
@@ -69,7 +69,7 @@ function TargetHeader({ view, target }: { view: RoutineMapState; target: MapTarg
       </ActionButton>
       <PlaceIcon color="primary" />
       <Box sx={{ flex: 1, minWidth: 0 }}>
-        <PanelHeading>{target.nome}</PanelHeading>
+        <MapPanelHeading>{target.nome}</MapPanelHeading>
         <Typography variant="caption" color="textSecondary">
           {target.codigo_externo}
         </Typography>
@@ -79,7 +79,7 @@ function TargetHeader({ view, target }: { view: RoutineMapState; target: MapTarg
   );
 }
 
-export function PanelHeading({ children }: { children: string }) {
+export function MapPanelHeading({ children }: { children: string }) {
   return (
     <Typography
       component="h2"

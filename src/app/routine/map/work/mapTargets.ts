@@ -10,7 +10,7 @@ export interface MapTarget extends Coordinates {
   items: RoutineMapItem[];
 }
 
-export function itemCoordinates({ alvo_localizacao: position }: RoutineMapItem): Coordinates | null {
+export function getItemCoordinates({ alvo_localizacao: position }: RoutineMapItem): Coordinates | null {
   if (position.status !== 'COORDENADAS_CADASTRADAS') return null;
   return readCoordinates(position.latitude, position.longitude);
 }
@@ -19,7 +19,7 @@ export function itemCoordinates({ alvo_localizacao: position }: RoutineMapItem):
 export function groupItemsByTarget(items: readonly RoutineMapItem[]): MapTarget[] {
   const targets = new Map<string, MapTarget>();
   for (const item of items) {
-    const coordinates = itemCoordinates(item);
+    const coordinates = getItemCoordinates(item);
     if (!coordinates) continue;
     const known = targets.get(item.alvo_id);
     if (known) {

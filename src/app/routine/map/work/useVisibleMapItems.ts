@@ -3,7 +3,7 @@ import { mapStatusSegments } from '../markers/statusSegments';
 import { assigneesByTarget, groupMapItemsByAssignee } from './mapAssignees';
 import type { MapDetailState } from './mapDetail';
 import type { RoutineMapViewProps } from './mapItems';
-import { groupItemsByTarget, itemCoordinates, sortMapTargets } from './mapTargets';
+import { getItemCoordinates, groupItemsByTarget, sortMapTargets } from './mapTargets';
 
 /** Returns the items on the map, grouped by target and team member, and what is selected. */
 export function useVisibleMapItems({ items, tab, scope }: RoutineMapViewProps, detail: MapDetailState) {
@@ -29,7 +29,7 @@ export function useVisibleMapItems({ items, tab, scope }: RoutineMapViewProps, d
     expandedKeys,
     targets,
     sortedTargets,
-    unlocatedCount: useMemo(() => shown.filter((item) => !itemCoordinates(item)).length, [shown]),
+    unlocatedCount: useMemo(() => shown.filter((item) => !getItemCoordinates(item)).length, [shown]),
     segments: useMemo(() => mapStatusSegments(shown, tab), [shown, tab]),
     selected: targets.find(({ id }) => id === targetId) ?? null,
     /** Targets of the cluster that was pressed last, even while one of them is open. */

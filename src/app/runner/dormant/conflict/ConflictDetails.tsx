@@ -2,9 +2,9 @@ import { Alert, AlertTitle, Box, Chip, Stack, Typography } from '@mui/material';
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
 import type { ReconciliationDecision } from '../../../../offline/dormant/reconciliation/records/decisions';
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
+import { AnswerConflictCard } from './AnswerConflictCard';
 import { conflictBanner } from './conflictBanner';
 import type { Choices } from './conflictControls';
-import { DivergentQuestion } from './DivergentQuestion';
 
 interface ConflictDetailsProps {
   view: ConflictResolutionView;
@@ -43,7 +43,7 @@ export function ConflictDetails(props: ConflictDetailsProps) {
       {view.divergentQuestions.length > 0 && (
         <Stack spacing={2} data-testid="reconciliation-divergent-list">
           {view.divergentQuestions.map((question) => (
-            <DivergentQuestion
+            <AnswerConflictCard
               key={question.questionId}
               question={question}
               choice={choices[question.questionId]}
@@ -67,7 +67,7 @@ function ExecutionHeading({
         <Typography variant="subtitle1" component="h3">
           {executionSingular} #{formatExecutionNumber(view.executionNumber)}
         </Typography>
-        <ReconciliationChip {...view} />
+        <ReconciliationStatusChip {...view} />
       </Stack>
       <Typography variant="body2" color="textSecondary">
         {[view.formName, view.targetName].filter(Boolean).join(' · ')}
@@ -76,7 +76,7 @@ function ExecutionHeading({
   );
 }
 
-function ReconciliationChip({
+function ReconciliationStatusChip({
   state,
   reconciliationStatus,
 }: Pick<ConflictResolutionView, 'state' | 'reconciliationStatus'>) {

@@ -79,7 +79,7 @@ export function LocalFirstConflictResolutionDialog(props: ConflictDialogProps) {
           Fechar
         </Button>
         {view && controls && (
-          <ConflictButtons controls={controls} hasPlan={view.hasPlan} running={running} onRun={run} />
+          <ConflictDialogButtons controls={controls} hasPlan={view.hasPlan} running={running} onRun={run} />
         )}
       </DialogActions>
     </BaseDialog>
@@ -93,7 +93,7 @@ interface ConflictButtonsProps {
   onRun: (action: ConflictAction) => void;
 }
 
-function ConflictButtons({ controls, hasPlan, running, onRun }: ConflictButtonsProps) {
+function ConflictDialogButtons({ controls, hasPlan, running, onRun }: ConflictButtonsProps) {
   const { analyse, replay, conclude, decide, apply, stage } = controls;
   const renderButton = (
     action: ConflictAction,

@@ -1,6 +1,6 @@
 /** Chooses the banner of the conflict dialog: the state of the conflict, and what the user can do. */
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
-import { isAppliedUnfinished } from './conflictControls';
+import { isAppliedButNotFinished } from './conflictControls';
 
 export interface ConflictBanner {
   severity: 'success' | 'info' | 'warning' | 'error';
@@ -74,7 +74,7 @@ const RULES: readonly BannerRule[] = [
       'O prazo da autorização de preparação desta execução expirou. Os dados locais permanecem preservados neste aparelho.',
   },
   {
-    applies: isAppliedUnfinished,
+    applies: isAppliedButNotFinished,
     severity: 'info',
     title: 'Respostas reconciliadas no servidor (execução em andamento)',
     description:

@@ -28,7 +28,7 @@ export const INITIAL_CONFLICT_STATE: ConflictState = { view: null, choices: {}, 
 export function conflictReducer(state: ConflictState, event: ConflictEvent): ConflictState {
   switch (event.type) {
     case 'viewRead':
-      return { ...state, view: event.view, choices: restoreStagedChoices(state.choices, event.view) };
+      return { ...state, view: event.view, choices: restoreStoredChoices(state.choices, event.view) };
     case 'readingFailed':
       return {
         ...state,
@@ -48,7 +48,7 @@ export function conflictReducer(state: ConflictState, event: ConflictEvent): Con
 }
 
 /** Restores the stored decisions, unless the user has already made new choices. */
-function restoreStagedChoices(choices: Choices, { stagedDecisions }: ConflictResolutionView): Choices {
+function restoreStoredChoices(choices: Choices, { stagedDecisions }: ConflictResolutionView): Choices {
   if (Object.keys(choices).length > 0) return choices;
   return Object.fromEntries(stagedDecisions.map(({ question_id, decision }) => [question_id, decision]));
 }

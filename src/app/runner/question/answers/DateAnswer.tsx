@@ -2,7 +2,7 @@ import { Button, Stack } from '@mui/material';
 import { dateOnlyKey, isValidIsoDate } from '../../../../text/time/dates';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { fieldName, questionTitleId } from '../fieldNames';
+import { questionFieldName, questionTitleId } from '../fieldNames';
 
 export function DateAnswer(props: RunnerQuestionCardProps) {
   const { question, draft, disabled, answerStored, onChange, onSaveField } = props;
@@ -12,7 +12,7 @@ export function DateAnswer(props: RunnerQuestionCardProps) {
     <Stack spacing={1} sx={{ alignItems: 'flex-start' }}>
       <DateField
         fullWidth
-        name={fieldName(question, 'data')}
+        name={questionFieldName(question, 'data')}
         value={draft.date}
         disabled={disabled}
         helperText={isSuggestion && 'Data sugerida; ainda não gravada.'}

@@ -3,7 +3,7 @@ import { useContext, useRef, useState } from 'react';
 import { useBlobObjectUrl } from '../../../core/media/useBlobObjectUrl';
 import { SignaturePad } from '../../../core/signature/SignaturePad';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { MediaActivityContext } from '../media/mediaActivity';
+import { MediaLoadingContext } from '../media/mediaLoadingContext';
 import { useQueuedPhotoPreview } from '../media/photos/useQueuedPhotoPreview';
 
 export function SignatureAnswer(props: RunnerQuestionCardProps) {
@@ -17,7 +17,7 @@ export function SignatureAnswer(props: RunnerQuestionCardProps) {
   const stored = isHere ? { isKept: true, imageUrl: localUrl ?? queuedUrl } : { mediaId };
   // a signature that was recovered when the form was reopened; the pad itself shows new ones
   const unsavedUrl = useBlobObjectUrl(unsavedSignature);
-  const { reading } = useContext(MediaActivityContext);
+  const { reading } = useContext(MediaLoadingContext);
   const isUnknown = reading === 'failed' && !signatureMedia && !unsavedSignature;
 
   function save(image: File) {

@@ -1,9 +1,9 @@
 import { FormHelperText, OutlinedInput } from '@mui/material';
 import { validateWhileTyping } from '../../../../form/answerChecks';
 import type { AnswerInputProps } from '../cardProps';
-import { fieldName, questionTitleId } from '../fieldNames';
+import { questionFieldName, questionTitleId } from '../fieldNames';
 import { autoGrowStyle } from './LongTextField';
-import { useSaveOnBlurProps, useUncontrolledText } from './useSaveOnBlurProps';
+import { useSaveOnBlurProps, useUncontrolledTextProps } from './useSaveOnBlurProps';
 
 /**
  * Text input that is labelled by the question's title. A `TextField` has its own label, and would re-render before the
@@ -13,15 +13,15 @@ export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: numbe
   const { question, draft } = props;
   const { value, ...typed } = useSaveOnBlurProps(props, 'text');
   const mistake = validateWhileTyping(question, draft);
-  const mistakeId = fieldName(question, 'texto-erro');
+  const mistakeId = questionFieldName(question, 'texto-erro');
   return (
     <div>
       <OutlinedInput
         {...typed}
-        {...useUncontrolledText(value)}
+        {...useUncontrolledTextProps(value)}
         {...(rows && { multiline: true, inputComponent: 'textarea' })}
         fullWidth
-        name={fieldName(question, 'texto')}
+        name={questionFieldName(question, 'texto')}
         error={mistake !== null}
         aria-describedby={mistake ? mistakeId : undefined}
         slotProps={{

@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AnswerInputProps } from '../cardProps';
-import { fieldName, questionTitleId } from '../fieldNames';
+import { questionFieldName, questionTitleId } from '../fieldNames';
 import { attachTimeCommitListener } from './timeCommits';
 
 export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -19,7 +19,7 @@ export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveFie
     <TextField
       fullWidth
       type="time"
-      name={fieldName(question, 'hora')}
+      name={questionFieldName(question, 'hora')}
       value={draft.time}
       disabled={disabled}
       inputRef={field}

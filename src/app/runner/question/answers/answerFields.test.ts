@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { option, question } from '../../../../form/testForm';
-import { isOptionChosen, toggleOption } from './choices/shownOptions';
-import { countFilledStars, notaError, notaScaleCaption } from './numbers/notaTexts';
-import { numberHint } from './numbers/numberHint';
-import { toggleSign } from './numbers/signToggle';
+import { isOptionChosen, toggleOption } from './choices/listActiveOptions';
+import { numberLimitsHint } from './numbers/numberLimitsHint';
+import { countFilledStars, ratingErrorText, ratingScaleCaption } from './numbers/ratingTexts';
+import { toggleNumberSign } from './numbers/signToggle';
 import { attachTimeCommitListener } from './timeCommits';
 
 test.each([
@@ -14,7 +14,7 @@ test.each([
   ['-1,5', '1,5', true],
   ['0,0', '0', false],
 ])('the sign button turns "%s" into "%s" and saves: %s', (typed, number, isAnswer) => {
-  expect(toggleSign(typed)).toEqual({ number, isAnswer });
+  expect(toggleNumberSign(typed)).toEqual({ number, isAnswer });
 });
 
 test('an option is ticked and unticked under whichever of its ids the answer names it', () => {
@@ -32,7 +32,7 @@ test.each<[Partial<FormQuestion>, string]>([
   [{ permite_zero: false }, 'Qualquer número, exceto zero'],
   [{}, ''],
 ])('a number with %j: "%s"', (limits, hint) => {
-  expect(numberHint(question('q', { tipo_pergunta_codigo: 'NUMERO', ...limits }))).toBe(hint);
+  expect(numberLimitsHint(question('q', { tipo_pergunta_codigo: 'NUMERO', ...limits }))).toBe(hint);
 });
 
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
@@ -40,14 +40,14 @@ const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_co
 test('ratings: whole stars only, and both ends of the scale explained', () => {
   expect(['4', '4,5', '0', '6', ''].map((typed) => countFilledStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
   const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
-  expect(notaScaleCaption(numeric)).toBe('10: Ótimo');
+  expect(ratingScaleCaption(numeric)).toBe('10: Ótimo');
   const stars = nota({
     nota_modo_entrada: 'ESTRELAS',
     nota_maxima: 5,
     classificacao_descricao_minima: 'Ruim',
   });
-  expect(notaScaleCaption(stars)).toBe('1: Ruim');
-  expect(['', 'x', '7,5', '11'].map((typed) => notaError(numeric, typed))).toEqual([
+  expect(ratingScaleCaption(stars)).toBe('1: Ruim');
+  expect(['', 'x', '7,5', '11'].map((typed) => ratingErrorText(numeric, typed))).toEqual([
     '',
     'Informe um valor numérico válido.',
     '',

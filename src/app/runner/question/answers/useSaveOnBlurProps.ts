@@ -28,7 +28,7 @@ export function useSaveOnBlurProps(
  * Makes a text field uncontrolled, so that letters appear without waiting for React. Other changes of the draft are
  * still written into the field.
  */
-export function useUncontrolledText(text: string) {
+export function useUncontrolledTextProps(text: string) {
   const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
   useLayoutEffect(() => {
     if (input.current && input.current.value !== text) input.current.value = text;

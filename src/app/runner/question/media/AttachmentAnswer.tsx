@@ -5,21 +5,21 @@ import { fileAcceptAttribute } from '../../../../form/fileChecks';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { FileChooser } from '../../../core/widgets/forms/fields/FileChooser';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { fileLimits, fileQuestionCaption } from '../questionTexts';
+import { fileQuestionCaption, getFileLimits } from '../questionTexts';
 import { AddFileButton } from './AddFileButton';
-import { FileBlock, FileRow } from './FileBlock';
 import { acceptPickedFiles } from './pickedFiles';
-import { failureReason, isBeingStored, useQuestionFiles } from './useQuestionFiles';
+import { FileRow, QuestionFilesSection } from './QuestionFilesSection';
+import { fileFailureText, isFileBeingStored, useQuestionFiles } from './useQuestionFiles';
 
 export function AttachmentAnswer(props: RunnerQuestionCardProps) {
   const { question, required, disabled, onRetryFile } = props;
   const chooser = useRef<HTMLInputElement>(null);
   const files = useQuestionFiles(props, 'ARQUIVO');
   const { saved, picked, removal } = files;
-  const { count } = fileLimits(question);
+  const { count } = getFileLimits(question);
   const place = saved.some((item) => item._local_custody) ? ' no dispositivo' : '';
   return (
-    <FileBlock
+    <QuestionFilesSection
       files={files}
       caption={fileQuestionCaption(question, required)}
       source={(refusal) => (
@@ -54,8 +54,8 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
                 isPending
                 uploading={file.status === 'uploading'}
                 failed={file.status === 'error'}
-                reason={failureReason('ARQUIVO', file.errorMessage)}
-                disabled={disabled || removal.isRunning || isBeingStored(file)}
+                reason={fileFailureText('ARQUIVO', file.errorMessage)}
+                disabled={disabled || removal.isRunning || isFileBeingStored(file)}
                 onRetry={() => onRetryFile(question, file)}
                 onRemove={() => removal.ask(file.id)}
               />
@@ -80,6 +80,6 @@ export function AttachmentAnswer(props: RunnerQuestionCardProps) {
           </FileRow>
         </>
       )}
-    </FileBlock>
+    </QuestionFilesSection>
   );
 }

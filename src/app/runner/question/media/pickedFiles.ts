@@ -3,7 +3,7 @@ import { errorText } from '../../../../client/errors';
 import { assertSendablePhoto, hasAllowedFileExtension } from '../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { newDraftFileId } from '../../media/draftFiles';
-import { fileLimits } from '../questionTexts';
+import { getFileLimits } from '../questionTexts';
 
 type PickedFile = Pick<File, 'name' | 'size'>;
 
@@ -12,7 +12,7 @@ export function acceptPickedFiles<Picked extends PickedFile>(
   picked: readonly Picked[],
   heldCount: number,
 ): { accepted: Picked[]; message: string } {
-  const { count, megabytes } = fileLimits(question);
+  const { count, megabytes } = getFileLimits(question);
   const accepted: Picked[] = [];
   const messages: string[] = [];
   for (const file of picked) {
@@ -20,14 +20,14 @@ export function acceptPickedFiles<Picked extends PickedFile>(
       messages.push(`Limite de ${count} arquivo(s) atingido.`);
       break;
     }
-    const refusal = fileRefusalReason(file, question, megabytes);
+    const refusal = getFileRefusalReason(file, question, megabytes);
     if (refusal) messages.push(`"${file.name}": ${refusal}`);
     else accepted.push(file);
   }
   return { accepted, message: messages.join(' ') };
 }
 
-function fileRefusalReason(
+function getFileRefusalReason(
   { name, size }: PickedFile,
   question: FormQuestion,
   megabytes: number,

@@ -5,8 +5,8 @@ import { draftFilesOf } from '../../../../form/filling/draftContent';
 import { newDraftFileId } from '../../media/draftFiles';
 import { isErrorCode } from '../../saving/failureSentence';
 import type { RunnerQuestionCardProps } from '../cardProps';
-import { addedFilesText } from '../questionTexts';
-import { MediaActivityContext } from './mediaActivity';
+import { unsavedFilesText } from '../questionTexts';
+import { MediaLoadingContext } from './mediaLoadingContext';
 
 const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de remover.';
 
@@ -14,11 +14,11 @@ const STILL_SENDING = 'O envio está em andamento. Aguarde um momento antes de r
  * Whether the file is still being stored on this device, and can't be removed yet. Files with a `localKey` are stored,
  * and can be removed even during their upload.
  */
-export const isBeingStored = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
+export const isFileBeingStored = ({ status, localKey }: Pick<DraftFile, 'status' | 'localKey'>) =>
   status === 'uploading' && !localKey;
 
 /** Explains why a file could not be stored or sent; undefined if there is only an error code. */
-export function failureReason(kind: DraftFile['kind'], errorMessage = ''): string | undefined {
+export function fileFailureText(kind: DraftFile['kind'], errorMessage = ''): string | undefined {
   const isSentence = errorMessage !== '' && !isErrorCode(errorMessage);
   return mediaSaveErrorText(errorMessage, kind) ?? (isSentence ? errorMessage : undefined);
 }
@@ -29,7 +29,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
   const [warning, setWarning] = useState('');
   /** Id of the file whose removal the user has yet to confirm. */
   const [removalId, setRemovalId] = useState<string | null>(null);
-  const { reading, isRemoving } = useContext(MediaActivityContext);
+  const { reading, isRemoving } = useContext(MediaLoadingContext);
   const saved = kind === 'FOTO' ? props.photos : props.files;
   const picked = draftFilesOf(draft, kind);
   const captures = (kind === 'FOTO' && props.recoveredPendingMedia) || [];
@@ -43,7 +43,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     const file = picked.find((each) => each.id === id);
     const capture = captures.find((each) => each.id === id);
     if (item) props.onRemoveMedia(question, item);
-    else if (file && isBeingStored(file)) setWarning(STILL_SENDING);
+    else if (file && isFileBeingStored(file)) setWarning(STILL_SENDING);
     else if (file) props.onRemoveDraftFile(question, file);
     else if (capture) props.onRemovePendingMedia(question, capture);
   }
@@ -56,7 +56,7 @@ export function useQuestionFiles(props: RunnerQuestionCardProps, kind: DraftFile
     captures,
     isTrial,
     addedCount,
-    addedText: addedFilesText(question, { kind, count: addedCount, isTrial }),
+    addedText: unsavedFilesText(question, { kind, count: addedCount, isTrial }),
     count: saved.length + addedCount,
     warning,
     add({ accepted, message }: { accepted: readonly File[]; message: string }) {

@@ -8,12 +8,12 @@ import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useIsTakingLong } from '../../../core/widgets/loading/useCancellableWork';
 import { WaitNotice } from '../../../core/widgets/loading/WaitNotice';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 
 const MIN_REASON_LENGTH = 3;
 
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
-  const { runner, words } = useRunner();
+  const { runner, words } = useOpenRunner();
   const isActionRunning = useRunnerState((state) => state.action !== null);
   // closes if another user has ended the execution meanwhile
   const isOpen = useRunnerState(({ status }) => isActionRunning || isOpenExecutionStatus(status));
@@ -64,7 +64,7 @@ export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClos
           onClick={() => {
             // keeps the reason in the field in case the server refuses
             setTyped(reason);
-            void runner.finishing.cancel(reason);
+            void runner.finishing.cancelExecution(reason);
           }}
         >
           Confirmar cancelamento

@@ -6,19 +6,20 @@ import type { OfflineCreatedExecution } from '../../../../offline/creation/creat
 import { MANUAL_OFFLINE_EXECUTION_EVENT } from '../../../../offline/localChanges';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import { questionsIn } from '../../state/runnerState';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { describeCreatedExecution } from './describeCreatedExecution';
 
-const acceptsFiles = (question: FormQuestion) => isMediaQuestion(question) || question.exige_foto === true;
+const acceptsPhotosOrFiles = (question: FormQuestion) =>
+  isMediaQuestion(question) || question.exige_foto === true;
 
 /**
  * Says whether the server has accepted an execution that was created on this phone. Updates itself, as that may happen
  * while the form is open.
  */
 export function CreatedOnPhoneNotice() {
-  const { runner, words } = useRunner();
+  const { runner, words } = useOpenRunner();
   const { deps } = runner;
-  const hasFiles = useRunnerState(({ sections }) => questionsIn(sections).some(acceptsFiles));
+  const hasFiles = useRunnerState(({ sections }) => questionsIn(sections).some(acceptsPhotosOrFiles));
   const isCreated = useRunnerState(({ execution }) => saveStrategyOf(execution) === 'created');
   const [entry, setEntry] = useState<OfflineCreatedExecution | null>(null);
   useEffect(() => {

@@ -7,11 +7,11 @@ import { failureSentence } from '../../saving/failureSentence';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isBlockedByStartPosition, isCorrection } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { useVisibleForm } from '../useVisibleForm';
 import { CreatedOnPhoneNotice } from './CreatedOnPhoneNotice';
-import { readOnlyNotice } from './readOnlyNotice';
-import { serverStateNotice } from './serverState';
+import { explainReadOnlyForm } from './explainReadOnlyForm';
+import { buildServerStateNotice } from './serverState';
 
 interface Review {
   review: ReviewRecord | null | undefined;
@@ -22,20 +22,20 @@ interface Review {
 export function RunnerNotices(props: Review) {
   return (
     <>
-      <ServerStateBanner />
+      <ExecutionEndedOnServerBanner />
       <CreatedOnPhoneNotice />
       <CorrectionGuidance {...props} />
-      <GuidanceFailure {...props} />
+      <CorrectionGuidanceFailure {...props} />
       <ReadOnlyNotice />
       <RefusedFilesNotice />
-      <StartSuspendedBanner />
+      <MissingStartPositionBanner />
     </>
   );
 }
 
-function ServerStateBanner() {
-  const { ResolvableServerState } = useRunner().runner.deps;
-  const notice = serverStateNotice(useRunnerState((state) => state));
+function ExecutionEndedOnServerBanner() {
+  const { ResolvableServerState } = useOpenRunner().runner.deps;
+  const notice = buildServerStateNotice(useRunnerState((state) => state));
   if (ResolvableServerState) return <ResolvableServerState notice={notice} />;
   if (!notice) return null;
   return (
@@ -70,7 +70,7 @@ function CorrectionGuidance({ review }: Review): ReactElement | null {
   );
 }
 
-function GuidanceFailure({ failure }: Review) {
+function CorrectionGuidanceFailure({ failure }: Review) {
   const isSentBack = useRunnerState(isCorrection);
   return (
     isSentBack &&
@@ -83,14 +83,14 @@ function GuidanceFailure({ failure }: Review) {
 }
 
 function ReadOnlyNotice() {
-  const { runner, words } = useRunner();
-  const text = useRunnerState((state) => readOnlyNotice(state, runner.deps.rights, words));
+  const { runner, words } = useOpenRunner();
+  const text = useRunnerState((state) => explainReadOnlyForm(state, runner.deps.rights, words));
   return text && <Alert severity="info">{text}</Alert>;
 }
 
 /** Refused files that no question shows, as theirs was removed from the form or is hidden by a rule. */
 function RefusedFilesNotice() {
-  const { executionId } = useRunner().runner.deps;
+  const { executionId } = useOpenRunner().runner.deps;
   const { sections, rules } = useVisibleForm();
   const shownQuestions = useMemo(() => {
     const questions = questionsIn(sections).map(({ id }) => id);
@@ -100,13 +100,13 @@ function RefusedFilesNotice() {
   return <RefusedFiles executionId={executionId} shownQuestions={shownQuestions} isEndTold={isLateCopy} />;
 }
 
-function StartSuspendedBanner() {
-  const { store, gate, deps, revalidatePosition } = useRunner().runner;
+function MissingStartPositionBanner() {
+  const { store, gate, deps, revalidatePosition } = useOpenRunner().runner;
   const isSuspended = useRunnerState((state) => isBlockedByStartPosition(state, deps.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
   const isKept = useRunnerState((state) => state.canRecover);
   if (!isSuspended || !failure) return null;
-  if (!gate.canStillCaptureStart()) {
+  if (!gate.canCaptureStartPosition()) {
     return (
       <Alert severity="warning" data-testid="start-geo-suspended-banner">
         {START_GEOLOCATION_MISSING_MESSAGE}

@@ -2,23 +2,23 @@ import { Alert, Box, Button, GlobalStyles } from '@mui/material';
 import { LOW_WINDOW } from '../../../core/theme';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
-import { useRunner, useRunnerState } from '../runnerContext';
-import { shouldOfferUnlock, unconfirmedNotice, unsavedNotice } from './unsavedNotice';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { shouldOfferVaultUnlock, unconfirmedAnswersText, unsavedAnswersText } from './unsavedAnswersText';
 
 /** Maximum height: with the keyboard open, most of the window has to remain for the field. */
 const MAX_HEIGHT = 'clamp(120px, 30dvh, 200px)';
 
 /** Names answers that aren't saved or confirmed, and stays in view while the worker types. */
 export function SaveFailureAlert({ footerHeight }: { footerHeight: number }) {
-  const { deps } = useRunner().runner;
+  const { deps } = useOpenRunner().runner;
   // debounced: pressing a button also saves the field that loses the focus, and an alert that appears at once would
   // shift the button
   const [failure] = useDebouncedValue(
-    useRunnerState((state) => unsavedNotice(state, deps)),
+    useRunnerState((state) => unsavedAnswersText(state, deps)),
     500,
   );
-  const [wait] = useDebouncedValue(useRunnerState(unconfirmedNotice), 500);
-  const [canUnlock] = useDebouncedValue(useRunnerState(shouldOfferUnlock), 500);
+  const [wait] = useDebouncedValue(useRunnerState(unconfirmedAnswersText), 500);
+  const [canUnlock] = useDebouncedValue(useRunnerState(shouldOfferVaultUnlock), 500);
   // if the vault stays locked, the alert stays, too
   const unlock = () => void deps.openVault('unlock').catch(() => {});
   const [alert, height] = useElementHeight();

@@ -11,7 +11,7 @@ import {
   unconfirmedOperations,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { describeExecutionState } from '../describeExecutionState';
+import { describeExecutionStatus } from '../describeExecutionStatus';
 
 export interface ServerStateNotice {
   severity: 'warning' | 'error';
@@ -21,7 +21,7 @@ export interface ServerStateNotice {
   isResolvable?: boolean;
 }
 
-function describeServerEnding(state: RunnerState) {
+function describeEndingOnServer(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
   const isRefused = _db_first_discarded === true || localFirstStateOf(state) === 'CONFLITO';
   const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
@@ -29,13 +29,13 @@ function describeServerEnding(state: RunnerState) {
 }
 
 /** Explains how the server has ended or withdrawn the execution; undefined if it hasn't. */
-export const serverEndingText = (state: RunnerState): string | undefined =>
-  isLocalFirst(state) ? describeServerEnding(state).copy : undefined;
+export const endedOnServerText = (state: RunnerState): string | undefined =>
+  isLocalFirst(state) ? describeEndingOnServer(state).copy : undefined;
 
 const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho somente para consulta.';
 
 /** Says that the worker has lost access to the execution. Only for answers that are sent one by one. */
-function executionGoneNotice(state: RunnerState): ServerStateNotice | null {
+function buildExecutionGoneNotice(state: RunnerState): ServerStateNotice | null {
   // another notice already says that the answers came too late
   if (hasFillingEnded(state)) return null;
   const isGone = unconfirmedOperations(state).some(
@@ -50,11 +50,11 @@ function executionGoneNotice(state: RunnerState): ServerStateNotice | null {
     : null;
 }
 
-export function serverStateNotice(state: RunnerState): ServerStateNotice | null {
-  if (!isLocalFirst(state)) return executionGoneNotice(state);
+export function buildServerStateNotice(state: RunnerState): ServerStateNotice | null {
+  if (!isLocalFirst(state)) return buildExecutionGoneNotice(state);
   const localState = localFirstStateOf(state);
   const isConflict = localState === 'CONFLITO';
-  const { kind, copy } = describeServerEnding(state);
+  const { kind, copy } = describeEndingOnServer(state);
   if (copy && kind === 'ended') {
     return {
       severity: 'warning',
@@ -74,6 +74,6 @@ export function serverStateNotice(state: RunnerState): ServerStateNotice | null 
     isResolvable: isConflict,
     text: DB_FIRST_ENABLED
       ? 'Não foi possível enviar esta execução. As respostas e os anexos permanecem preservados. Consulte a Fila de envio ou solicite suporte.'
-      : `${describeExecutionState(state).label}. O pacote local permanece intacto para ${purpose}.`,
+      : `${describeExecutionStatus(state).label}. O pacote local permanece intacto para ${purpose}.`,
   };
 }

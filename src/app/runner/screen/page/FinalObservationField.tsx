@@ -2,15 +2,15 @@ import { memo } from 'react';
 import { MAX_OBSERVATION_LENGTH } from '../../../../form/answerChecks';
 import { LongTextField } from '../../question/answers/LongTextField';
 import { isFinalObservationUnsaved } from '../../state/unsavedEntries';
-import { ConflictingAnswer } from '../notices/ConflictingAnswer';
-import { useImmediateRunnerState, useRunner } from '../runnerContext';
+import { ConflictingAnswerAlert } from '../notices/ConflictingAnswerAlert';
+import { useImmediateRunnerState, useOpenRunner } from '../runnerContext';
 
 export const FinalObservationField = memo(function FinalObservationField({
   disabled,
 }: {
   disabled: boolean;
 }) {
-  const { store, observation } = useRunner().runner;
+  const { store, observation } = useOpenRunner().runner;
   const text = useImmediateRunnerState((state) => state.finalObservation);
   // saves only changes, as a save may ask for the phone's screen lock
   const saveIfChanged = () => {
@@ -29,7 +29,7 @@ export const FinalObservationField = memo(function FinalObservationField({
         onBlur={saveIfChanged}
         sx={{ bgcolor: 'background.paper', borderRadius: 1 }}
       />
-      <ConflictingAnswer disabled={disabled} />
+      <ConflictingAnswerAlert disabled={disabled} />
     </>
   );
 });

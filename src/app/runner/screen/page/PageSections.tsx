@@ -5,14 +5,14 @@ import type { FormQuestion, FormSection } from '../../../../form/records/formRec
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { STICKY_BARS_MARGIN } from '../../question/questionAnchor';
 import type { VisibleForm } from '../../state/visibleForm';
-import { groupWaitingCaptures } from '../groupWaitingCaptures';
+import { groupUnstoredPhotosByQuestion } from '../groupUnstoredPhotosByQuestion';
 import { useRunnerState } from '../runnerContext';
 import { RunnerSectionCard } from './RunnerSectionCard';
-import { guidanceByQuestion } from './reviewGuidance';
-import { PAGE_TOP_ID } from './showQuestion';
-import { useCardHandlers } from './useCardHandlers';
+import { groupRemarksByQuestion } from './reviewGuidance';
+import { PAGE_TOP_ID } from './scrollToQuestion';
 import { useIncrementalRendering } from './useIncrementalRendering';
-import { useSavedMedia } from './useSavedMedia';
+import { useQuestionCardHandlers } from './useQuestionCardHandlers';
+import { useSavedMediaByQuestion } from './useSavedMediaByQuestion';
 
 export interface ShownSection {
   section: FormSection;
@@ -30,17 +30,17 @@ interface PageSectionsProps {
 
 /** The sections of one page, rendered step by step from the top. */
 export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
-  const saved = useSavedMedia();
+  const saved = useSavedMediaByQuestion();
   const issues = useRunnerState((state) => state.issues);
   const operations = useRunnerState((state) => state.operations);
   const media = useRunnerState((state) => state.media);
-  const handlers = useCardHandlers();
-  const guidance = useMemo(() => guidanceByQuestion(review), [review]);
+  const handlers = useQuestionCardHandlers();
+  const guidance = useMemo(() => groupRemarksByQuestion(review), [review]);
   const questionStates = useMemo(
     () => ({
       issues: new Map(issues.map((issue) => [issue.questionId, issue])),
       operations: latestOperationByQuestion(operations),
-      captures: groupWaitingCaptures(media),
+      captures: groupUnstoredPhotosByQuestion(media),
     }),
     [issues, operations, media],
   );

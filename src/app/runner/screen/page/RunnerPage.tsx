@@ -4,17 +4,17 @@ import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
-import { rememberPage } from '../../leaving/rememberedPage';
+import { rememberLastPage } from '../../leaving/rememberedPage';
 import { isBlockedByStartPosition, isEditable } from '../../state/runnerFacts';
 import { visibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailureAlert } from '../notices/SaveFailureAlert';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
-import { IsDeferredContext, useRunner, useRunnerState } from '../runnerContext';
-import { useShownPage } from '../useVisibleForm';
+import { IsDeferredContext, useOpenRunner, useRunnerState } from '../runnerContext';
+import { useCurrentPage } from '../useVisibleForm';
 import { FinalObservationField } from './FinalObservationField';
-import { MediaActivityProvider } from './MediaActivityProvider';
+import { MediaLoadingProvider } from './MediaLoadingProvider';
 import { PageSections } from './PageSections';
 import { ScoreSummaryAlert } from './ScoreSummaryAlert';
 
@@ -24,13 +24,13 @@ interface RunnerPageProps {
 }
 
 export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
-  const { words, runner } = useRunner();
+  const { words, runner } = useOpenRunner();
   const { executionId } = runner.deps;
-  const { filling, index, sections, isLast } = useShownPage();
+  const { filling, index, sections, isLast } = useCurrentPage();
   const turns = useRunnerState(({ pageChanges }) => pageChanges);
   const disabled = useAreInputsDisabled();
   const [footer, footerHeight] = useElementHeight();
-  useEffect(() => rememberPage(executionId, index), [executionId, index]);
+  useEffect(() => rememberLastPage(executionId, index), [executionId, index]);
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
   const shown = useMemo(
@@ -48,7 +48,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
           {phrase('Esta', words.form)} não possui seções ou perguntas disponíveis para preenchimento.
         </Alert>
       )}
-      <MediaActivityProvider>
+      <MediaLoadingProvider>
         <PageSections
           key={turns}
           title={pageTitle}
@@ -57,7 +57,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
           review={review}
           disabled={disabled}
         />
-      </MediaActivityProvider>
+      </MediaLoadingProvider>
       <IsDeferredContext value>
         <ScoreSummaryAlert />
       </IsDeferredContext>
@@ -73,7 +73,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
  * answers are loaded.
  */
 function useAreInputsDisabled(): boolean {
-  const { rights, identity, prefersPhone } = useRunner().runner.deps;
+  const { rights, identity, prefersPhone } = useOpenRunner().runner.deps;
   return useRunnerState((state) => {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
     return (

@@ -5,15 +5,15 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { ReviewObservation } from '../../../../form/records/reviewRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import type { RunnerQuestionCardProps } from '../../question/cardProps';
-import { QuestionAnswer } from '../../question/QuestionAnswer';
+import { QuestionInputs } from '../../question/QuestionInputs';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
 import { signatureKey } from '../../state/runnerState';
-import type { WaitingCaptures } from '../groupWaitingCaptures';
-import { ConflictingAnswer } from '../notices/ConflictingAnswer';
-import { useDraft, useRunner, useRunnerState } from '../runnerContext';
-import type { CardHandlers } from './useCardHandlers';
+import type { WaitingCaptures } from '../groupUnstoredPhotosByQuestion';
+import { ConflictingAnswerAlert } from '../notices/ConflictingAnswerAlert';
+import { useAnswerDraft, useOpenRunner, useRunnerState } from '../runnerContext';
+import type { CardHandlers } from './useQuestionCardHandlers';
 
 interface RunnerQuestionProps {
   question: FormQuestion;
@@ -51,7 +51,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
       illustration={<RunnerQuestionIllustration executionId={executionId} question={props.question} />}
     >
       <AnswerWithDraft {...card} />
-      <ConflictingAnswer question={card.question} disabled={card.disabled} />
+      <ConflictingAnswerAlert question={card.question} disabled={card.disabled} />
     </RunnerQuestionCard>
   );
 });
@@ -59,12 +59,12 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
 /** Reads the draft itself, so that typing re-renders only this component. */
 const AnswerWithDraft = memo(function AnswerWithDraft(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
-  const draft = useDraft(question.id) ?? emptyAnswerDraft(question);
-  const { signatures } = useRunner().runner;
+  const draft = useAnswerDraft(question.id) ?? emptyAnswerDraft(question);
+  const { signatures } = useOpenRunner().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
   );
-  // if another user has answered since, `ConflictingAnswer` explains the conflict
+  // if another user has answered since, `ConflictingAnswerAlert` explains the conflict
   const hasRival = useRunnerState(({ conflictingDrafts }) => question.id in conflictingDrafts);
   const waiting = useMemo(
     () =>
@@ -74,7 +74,7 @@ const AnswerWithDraft = memo(function AnswerWithDraft(props: Omit<RunnerQuestion
     [recoveredPendingMedia, draft.files],
   );
   return (
-    <QuestionAnswer
+    <QuestionInputs
       {...props}
       {...{ draft, unsavedSignature }}
       outboxOperation={hasRival ? null : outboxOperation}

@@ -7,12 +7,12 @@ import { serverIdOf } from '../../opened/openedExecution';
 import { QuestionNumberContext } from '../../question/QuestionHeader';
 import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
 import type { VisibleForm } from '../../state/visibleForm';
-import type { WaitingCaptures } from '../groupWaitingCaptures';
-import { useRunner, useRunnerState } from '../runnerContext';
+import type { WaitingCaptures } from '../groupUnstoredPhotosByQuestion';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { earlierRefusalText } from './earlierRefusalText';
 import { RunnerQuestion } from './RunnerQuestion';
-import { type GuidanceByQuestion, guidanceFor } from './reviewGuidance';
-import type { CardHandlers } from './useCardHandlers';
+import { findRemarksOfQuestion, type GuidanceByQuestion } from './reviewGuidance';
+import type { CardHandlers } from './useQuestionCardHandlers';
 
 /** Mistakes, unsent answers and unsaved camera photos, by question id. */
 export interface QuestionStates {
@@ -65,7 +65,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   guidance,
   ...content
 }: RunnerSectionCardProps) {
-  const { isInAndroidApp } = useRunner().runner.deps;
+  const { isInAndroidApp } = useOpenRunner().runner.deps;
   const pictureOwner = useRunnerState(({ execution }) => serverIdOf(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
@@ -101,7 +101,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
               captures={questionStates.captures.get(question.id)}
               answerStored={Boolean(answers[question.id]?.valor_data)}
               required={rules.required.has(question.id)}
-              reviewObservations={guidanceFor(guidance, question)}
+              reviewObservations={findRemarksOfQuestion(guidance, question)}
             />
           </QuestionNumberContext>
         ))}

@@ -4,7 +4,7 @@ import type { ReviewObservation, ReviewRecord } from '../../../../form/records/r
 export type GuidanceByQuestion = ReadonlyMap<string, readonly ReviewObservation[]>;
 
 /** Groups the reviewer's remarks by question, the oldest round first. */
-export function guidanceByQuestion(review: ReviewRecord | null | undefined): GuidanceByQuestion {
+export function groupRemarksByQuestion(review: ReviewRecord | null | undefined): GuidanceByQuestion {
   const given = (review?.observacoes ?? [])
     .filter(({ observacao }) => observacao)
     .sort((one, other) => one.rodada - other.rodada);
@@ -13,6 +13,9 @@ export function guidanceByQuestion(review: ReviewRecord | null | undefined): Gui
 }
 
 /** Tries all ids of the question, as remarks may use its id in the original form or in the execution's copy. */
-export function guidanceFor(guidance: GuidanceByQuestion, { id, id_original, snapshot_id }: FormQuestion) {
+export function findRemarksOfQuestion(
+  guidance: GuidanceByQuestion,
+  { id, id_original, snapshot_id }: FormQuestion,
+) {
   return guidance.get(id) ?? guidance.get(id_original ?? '') ?? guidance.get(snapshot_id ?? '');
 }

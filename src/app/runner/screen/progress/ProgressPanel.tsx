@@ -3,18 +3,18 @@ import type { Theme } from '@mui/material/styles';
 import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { visibleQuestions } from '../../state/visibleForm';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { useRunnerProgress } from '../useRunnerProgress';
-import { useShownPage } from '../useVisibleForm';
-import { CompactProgress } from './CompactProgress';
+import { useCurrentPage } from '../useVisibleForm';
+import { CompactProgressPanel } from './CompactProgressPanel';
 import { describeSaveStatus, type SaveStatus } from './describeSaveStatus';
-import { FullProgress } from './FullProgress';
-import { SaveIndicator } from './SaveIndicator';
+import { FullProgressPanel } from './FullProgressPanel';
+import { SaveStatusPopup } from './SaveStatusPopup';
 
 /** Shows the current section and whether all answers are saved: briefly on phones, in detail in wide windows. */
 export const ProgressPanel = memo(function ProgressPanel() {
-  const { isInAndroidApp } = useRunner().runner.deps;
-  const { filling, index, sections } = useShownPage();
+  const { isInAndroidApp } = useOpenRunner().runner.deps;
+  const { filling, index, sections } = useCurrentPage();
   const progress = useRunnerProgress();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const panel = {
@@ -24,11 +24,11 @@ export const ProgressPanel = memo(function ProgressPanel() {
     progress,
     saveStatus: useSaveStatus(progress),
   };
-  if (isInAndroidApp) return <CompactProgress {...panel} />;
+  if (isInAndroidApp) return <CompactProgressPanel {...panel} />;
   return (
     <>
-      {isWide ? <FullProgress {...panel} /> : <CompactProgress {...panel} />}
-      <SaveIndicator saveStatus={panel.saveStatus} />
+      {isWide ? <FullProgressPanel {...panel} /> : <CompactProgressPanel {...panel} />}
+      <SaveStatusPopup saveStatus={panel.saveStatus} />
     </>
   );
 });

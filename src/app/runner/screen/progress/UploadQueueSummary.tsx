@@ -7,11 +7,11 @@ import { useExecutionEvidence } from '../../media/useExecutionEvidence';
 import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
 import { serverIdOf } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
-import { useRunner, useRunnerState } from '../runnerContext';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
 
 /** Says how many photos and files aren't sent yet. Also copies the upload queue into the runner's state. */
 export function UploadQueueSummary() {
-  const { runner } = useRunner();
+  const { runner } = useOpenRunner();
   const { executionId } = runner.deps;
   const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
     executionId,

@@ -113,7 +113,7 @@ export class PhoneMedia {
     // storing a photo starts the execution, which needs a start position; the worker is told only once that it is
     // missing
     const isTold = isBlockedByStartPosition(store.read(), deps.rights);
-    if (isTold || !(await gate.allowsSavingOnPhone())) {
+    if (isTold || !(await gate.canSaveOnPhone())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
     try {
@@ -123,7 +123,7 @@ export class PhoneMedia {
         makeOfflineThumbnail,
         this.isRecoverable,
       );
-      if (recovered > 0) gate.onWorkStored();
+      if (recovered > 0) gate.onEntrySaved();
       return Object.fromEntries([
         ...errors.map(({ captureName, message }) => [captureName, message]),
         ...missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),

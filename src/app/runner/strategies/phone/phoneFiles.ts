@@ -106,7 +106,7 @@ async function saveMediaOnPhone(
     media,
     options,
   );
-  gate.onWorkStored();
+  gate.onEntrySaved();
   if (savedItem && media.previewBytes) {
     const url = base64DataUrl(bytesToBase64(media.previewBytes), previewMimeType(media.mediaType));
     store.dispatch({ type: 'previewRead', mediaId: savedItem.media_id, url });

@@ -1,7 +1,7 @@
 import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import { localAnswerId } from '../../../../form/filling/localAnswerIds';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
-import { finishOnPhone, unstoredCaptures } from '../../finishing/finishOnPhone';
+import { finishOnPhone, groupUnstoredPhotosByVisibility } from '../../finishing/finishOnPhone';
 import type { SavingContext } from '../../saving/answerSaving';
 import { failureSentence } from '../../saving/failureSentence';
 import { requireIdentity } from '../../saving/requireIdentity';
@@ -19,10 +19,10 @@ export const phoneStrategy: SaveStrategy = {
   async save(context, { question, payload }) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
-    if (!(await gate.allowsSavingOnPhone())) return null;
+    if (!(await gate.canSaveOnPhone())) return null;
     const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
     announceSave(context);
-    gate.onWorkStored();
+    gate.onEntrySaved();
     const id = localAnswerId(question.id);
     return {
       answer: { ...stored, id, _outbox_state: 'PENDING', updated_at: new Date().toISOString() },
@@ -32,10 +32,10 @@ export const phoneStrategy: SaveStrategy = {
   async saveObservation(context, text) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
-    if (text !== null && !(await gate.allowsSavingOnPhone())) return false;
+    if (text !== null && !(await gate.canSaveOnPhone())) return false;
     await deps.localFirst.filling.saveFinalObservation(identity, deps.executionId, text);
     announceSave(context);
-    if (text !== null) gate.onWorkStored();
+    if (text !== null) gate.onEntrySaved();
     return true;
   },
 
@@ -43,7 +43,7 @@ export const phoneStrategy: SaveStrategy = {
     const { phoneMedia, gate } = context;
     // one at a time, as each file is held in memory as a whole
     await phoneMedia.queueFileStep('register', batch, () => registerCameraPhoto(context, question, file));
-    if (!(await gate.allowsSavingOnPhone())) return false;
+    if (!(await gate.canSaveOnPhone())) return false;
     await phoneMedia.queueFileStep('keep', batch, () => saveFileOnPhone(context, question, file));
     return true;
   },
@@ -53,7 +53,7 @@ export const phoneStrategy: SaveStrategy = {
     `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`,
 
   async saveSignature(context, question, image) {
-    if (!(await context.gate.allowsSavingOnPhone())) return false;
+    if (!(await context.gate.canSaveOnPhone())) return false;
     await saveSignatureOnPhone(context, question.id, image);
     return true;
   },
@@ -80,7 +80,7 @@ export const phoneStrategy: SaveStrategy = {
   async areAllFilesSaved({ store, deps }, { isLeaving }) {
     const state = store.read();
     const unkept = listUnsavedFiles(state, { isLeaving });
-    if (!isLeaving) return unkept.length === 0 && unstoredCaptures(state).visible.length === 0;
+    if (!isLeaving) return unkept.length === 0 && groupUnstoredPhotosByVisibility(state).visible.length === 0;
     if (unkept.length === 0 && state.media.captures.length === 0) return true;
     // photos that the camera holds are found when the form is opened again
     const held = await deps.localFirst.media

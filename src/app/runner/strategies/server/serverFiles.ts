@@ -15,11 +15,11 @@ export async function queueFileForServer(
   file: PickedFile,
 ): Promise<true> {
   const { gate } = context;
-  const awaitsStart = gate.needsOnlineCheck;
+  const awaitsStart = gate.needsLocationCheck;
   // stored before the start position is determined, as the app may be killed meanwhile
   const key = await queuePickedFile(context, question, file, { awaitsStart }).catch(async (failure) => {
     // without free storage, only the server can take the file, which starts the execution
-    if (!awaitsStart || !(await gate.allowsSavingOnServer())) throw failure;
+    if (!awaitsStart || !(await gate.canSaveOnServer())) throw failure;
     return queuePickedFile(context, question, file);
   });
   if (awaitsStart) await sendQueuedFile(context, { key, awaitsStart });
@@ -32,7 +32,7 @@ export async function sendQueuedFile(
   { key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>,
 ): Promise<void> {
   if (awaitsStart) {
-    if (!(await gate.allowsSavingOnServer())) return;
+    if (!(await gate.canSaveOnServer())) return;
     store.dispatch({ type: 'workStored' });
   }
   await deps.evidence.retryEvidence(key);
@@ -45,7 +45,7 @@ export async function saveSignatureOnServer(
 ): Promise<boolean> {
   const { store, deps, gate } = context;
   if (deps.isOffline()) return queueSignature(context, question, image);
-  if (!(await gate.allowsSavingOnServer())) return false;
+  if (!(await gate.canSaveOnServer())) return false;
   try {
     return await uploadSignature(context, question, image);
   } catch (failure) {

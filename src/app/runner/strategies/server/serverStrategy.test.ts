@@ -4,7 +4,7 @@ import { stubBrowser } from '../../../../client/testBrowser';
 import { question, section } from '../../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../../offline/outbox/answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../../offline/outbox/outboxRecords';
-import { finishBlockedReason } from '../../finishing/finishBlockedReason';
+import { getFinishBlockedReason } from '../../finishing/getFinishBlockedReason';
 import { openRunner } from '../../opened/openRunner';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import { PhonePreparation } from '../../route/phonePreparation';
@@ -397,7 +397,7 @@ test('a refused answer bars the finish until the server has a newer one to the s
     const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, deps);
     const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
     opened.runner.store.dispatch({ type: 'operationsRead', operations: waiting });
-    const obstacle = () => finishBlockedReason(opened.runner.store.read(), 'a visita', { canSend: true });
+    const obstacle = () => getFinishBlockedReason(opened.runner.store.read(), 'a visita', { canSend: true });
     return { ...opened, obstacle };
   };
 
@@ -437,11 +437,11 @@ test('where the server has refused an answer because of somebody else’s, the w
     drafts: { who: { text: 'Bia' } },
     conflictingDrafts: { who: { text: 'Ana' } },
   });
-  expect(finishBlockedReason(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+  expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
 
   store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });
   await saving.save('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
-  expect(finishBlockedReason(store.read(), 'a visita', { canSend: true })).toBeNull();
+  expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toBeNull();
 });

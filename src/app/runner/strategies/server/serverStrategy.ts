@@ -60,7 +60,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     });
   }
 
-  if (!(await gate.allowsSavingOnServer())) return null;
+  if (!(await gate.canSaveOnServer())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
   // recorded before the request, as the answer may arrive without a response
   if (outbox) deps.preparation.answersMissingOnPhone.set(answer.question.id, answer.payload);
@@ -182,7 +182,7 @@ function prepareForOffline(
   store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
     // the running preparation would replace this answer by the one from before
-    await deps.preparation.whenFinished();
+    await deps.preparation.whenPreparationFinished();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
     await prepareNextAnswer(context, outbox, payload);
   };

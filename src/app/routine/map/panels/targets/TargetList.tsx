@@ -1,5 +1,5 @@
 import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import type { MapTarget } from '../../work/mapTargets';
 import { TargetRow } from './TargetRow';
 

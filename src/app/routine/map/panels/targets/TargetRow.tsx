@@ -2,7 +2,7 @@ import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
 import { inflect } from '../../../../../text/words/agreement';
 import { pendingCountText } from '../../markers/markerTexts';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import type { MapTarget } from '../../work/mapTargets';
 import { SELECTED_CARD_STYLE, TWO_LINE_CLAMP } from '../cardStyles';
 

@@ -1,9 +1,9 @@
 import { Chip, Stack } from '@mui/material';
 import { inflect } from '../../../../../text/words/agreement';
 import { mapStatusSegments } from '../../markers/statusSegments';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import type { MapTarget } from '../../work/mapTargets';
-import { ColorChip } from '../ColorChip';
+import { StatusColorChip } from '../StatusColorChip';
 
 /** Counts the target's executions or reviews by status, and says if several workers share it. */
 export function TargetStatusChips({ view, target }: { view: RoutineMapState; target: MapTarget }) {
@@ -20,7 +20,12 @@ export function TargetStatusChips({ view, target }: { view: RoutineMapState; tar
       sx={{ flexWrap: 'wrap' }}
     >
       {mapStatusSegments(target.items, view.tab).map(({ status, label, count, color }) => (
-        <ColorChip key={status} color={color} label={`${label} ${count}`} title={`${label}: ${count}`} />
+        <StatusColorChip
+          key={status}
+          color={color}
+          label={`${label} ${count}`}
+          title={`${label}: ${count}`}
+        />
       ))}
       {assignees.length > 1 && (
         <Chip

@@ -2,7 +2,7 @@ import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
 import { Box, ButtonBase, Card, Chip, Stack, Typography } from '@mui/material';
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import type { MapAssigneeGroup } from '../../work/mapAssignees';
 import { SELECTED_CARD_STYLE } from '../cardStyles';
 import { MissingLocationNotice } from '../targets/MissingLocationNotice';

@@ -2,7 +2,7 @@ import ExpandLessIcon from '@mui/icons-material/ExpandLess';
 import { Box, Button, ButtonBase, Chip, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import { TeamList } from './TeamList';
 
 interface PhoneTeamPanelProps {

@@ -1,7 +1,7 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { phrase } from '../../../../../text/words/agreement';
 import { VirtualList } from '../../../../core/widgets/lists/VirtualList';
-import type { RoutineMapState } from '../../useRoutineMap';
+import type { RoutineMapState } from '../../useRoutineMapState';
 import { MissingLocationNotice } from '../targets/MissingLocationNotice';
 import { AssigneeRow } from './AssigneeRow';
 

@@ -2,9 +2,9 @@ import { Stack, TextField } from '@mui/material';
 import { optionLabel } from '../../../../../form/answerTexts';
 import { answerValueFieldOf } from '../../../../../form/questionTypes';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, questionTitleId } from '../../fieldNames';
+import { questionFieldName, questionTitleId } from '../../fieldNames';
+import { isOptionChosen, listActiveOptions, toggleOption } from './listActiveOptions';
 import { OptionTile } from './OptionTile';
-import { isOptionChosen, shownOptions, toggleOption } from './shownOptions';
 
 /** Radio buttons or check boxes for a question's options. */
 export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -12,11 +12,11 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
   const chosen = isMultiple ? draft.optionIds : [draft.optionId];
   return (
     <Stack spacing={1} role={isMultiple ? 'group' : 'radiogroup'} aria-labelledby={questionTitleId(question)}>
-      {shownOptions(question).map((option) => (
+      {listActiveOptions(question).map((option) => (
         <OptionTile
           key={option.id}
           type={isMultiple ? 'checkbox' : 'radio'}
-          name={fieldName(question, 'opcao')}
+          name={questionFieldName(question, 'opcao')}
           value={option.id}
           label={optionLabel(question, option)}
           checked={isOptionChosen(option, chosen)}
@@ -36,13 +36,13 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
 
 /** Drop-down list of a question's options, in the phone's native style. */
 export function SelectAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
-  const options = shownOptions(question);
+  const options = listActiveOptions(question);
   return (
     <TextField
       select
       fullWidth
       label="Selecione"
-      name={fieldName(question, 'opcao')}
+      name={questionFieldName(question, 'opcao')}
       value={options.find((option) => isOptionChosen(option, [draft.optionId]))?.id ?? ''}
       disabled={disabled}
       onChange={({ target }) => {

@@ -1,7 +1,7 @@
 import { Stack } from '@mui/material';
 import { yesNoLabel } from '../../../../../form/answerTexts';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, questionTitleId } from '../../fieldNames';
+import { questionFieldName, questionTitleId } from '../../fieldNames';
 import { OptionTile } from './OptionTile';
 
 export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
@@ -16,7 +16,7 @@ export function YesNoAnswer({ question, draft, disabled, onChange, onSaveField }
         <OptionTile
           key={value}
           type="radio"
-          name={fieldName(question, 'sim-nao')}
+          name={questionFieldName(question, 'sim-nao')}
           value={value}
           label={yesNoLabel(question, value === 'true')}
           checked={draft.boolean === value}

@@ -1,9 +1,9 @@
 import { Box, Button, Stack, TextField, Typography } from '@mui/material';
 import { notaInputRules } from '../../../../../form/scores/ratings';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName, questionTitleId } from '../../fieldNames';
+import { questionFieldName, questionTitleId } from '../../fieldNames';
 import { useSaveOnBlurProps } from '../useSaveOnBlurProps';
-import { countFilledStars, notaError, notaRangeHint, notaScaleCaption } from './notaTexts';
+import { countFilledStars, ratingErrorText, ratingRangeHint, ratingScaleCaption } from './ratingTexts';
 import { StarRating } from './StarRating';
 
 export function NotaAnswerField(props: AnswerInputProps) {
@@ -23,14 +23,14 @@ function StarAnswer({ question, draft, disabled, onChange, onSaveField }: Answer
   return (
     <div>
       <StarRating
-        name={fieldName(question, 'classificacao')}
+        name={questionFieldName(question, 'classificacao')}
         labelledBy={questionTitleId(question)}
         {...{ value, max, disabled }}
         onChange={(count) => choose(String(count))}
       />
       <Stack direction="row" spacing={1} sx={{ flexWrap: 'wrap', alignItems: 'center', minHeight: 44 }}>
         <Typography variant="body2" color="textSecondary" sx={{ flex: 1 }}>
-          {notaScaleCaption(question) || `Selecione de 1 a ${max} estrelas`}
+          {ratingScaleCaption(question) || `Selecione de 1 a ${max} estrelas`}
         </Typography>
         {/* reserves its space before the first star is chosen, so that nothing shifts then */}
         <Box sx={{ flexShrink: 0, visibility: value > 0 ? undefined : 'hidden' }}>
@@ -48,17 +48,17 @@ function NumericRating(props: AnswerInputProps) {
   const { question, draft } = props;
   const field = useSaveOnBlurProps(props, 'number');
   const rules = notaInputRules(question);
-  const error = notaError(question, draft.number);
-  const caption = notaScaleCaption(question);
+  const error = ratingErrorText(question, draft.number);
+  const caption = ratingScaleCaption(question);
   return (
     <div>
       <TextField
         {...field}
         fullWidth
         label="Nota numérica"
-        name={fieldName(question, 'nota')}
+        name={questionFieldName(question, 'nota')}
         error={error !== ''}
-        helperText={error || notaRangeHint(rules)}
+        helperText={error || ratingRangeHint(rules)}
         slotProps={{
           htmlInput: { inputMode: rules.allowDecimal ? 'decimal' : 'numeric', autoComplete: 'off' },
         }}

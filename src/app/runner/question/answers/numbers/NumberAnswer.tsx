@@ -2,10 +2,10 @@ import { IconButton, InputAdornment, TextField } from '@mui/material';
 import { validateWhileTyping } from '../../../../../form/answerChecks';
 import { parseTypedNumber } from '../../../../../text/numbers';
 import type { AnswerInputProps } from '../../cardProps';
-import { fieldName } from '../../fieldNames';
+import { questionFieldName } from '../../fieldNames';
 import { useSaveOnBlurProps } from '../useSaveOnBlurProps';
-import { numberHint } from './numberHint';
-import { toggleSign } from './signToggle';
+import { numberLimitsHint } from './numberLimitsHint';
+import { toggleNumberSign } from './signToggle';
 
 export function NumberAnswer(props: AnswerInputProps) {
   const { question, draft, disabled, onChange, onSaveField } = props;
@@ -14,7 +14,7 @@ export function NumberAnswer(props: AnswerInputProps) {
   const isNumber = Number.isFinite(parseTypedNumber(draft.number));
 
   function changeSign() {
-    const { number, isAnswer } = toggleSign(draft.number);
+    const { number, isAnswer } = toggleNumberSign(draft.number);
     onChange(question, { number });
     if (isAnswer) onSaveField(question);
   }
@@ -24,10 +24,10 @@ export function NumberAnswer(props: AnswerInputProps) {
       {...field}
       fullWidth
       label="Número"
-      name={fieldName(question, 'numero')}
+      name={questionFieldName(question, 'numero')}
       error={mistake !== null}
       // the hint names the limits, so a number outside them needs no error text
-      helperText={(!isNumber && mistake) || numberHint(question)}
+      helperText={(!isNumber && mistake) || numberLimitsHint(question)}
       slotProps={{
         htmlInput: { inputMode: 'decimal', autoComplete: 'off' },
         input: question.permite_negativo

@@ -2,7 +2,7 @@
 import { parseTypedNumber } from '../../../../../text/numbers';
 
 /** `isAnswer` is false if there is nothing to save yet. */
-export function toggleSign(typed: string): { number: string; isAnswer: boolean } {
+export function toggleNumberSign(typed: string): { number: string; isAnswer: boolean } {
   const text = typed.trim();
   if (text === '') return { number: '-', isAnswer: false };
   if (parseTypedNumber(text) === 0) return { number: '0', isAnswer: false };

@@ -2,7 +2,7 @@ import { Box, Button, CircularProgress, Typography } from '@mui/material';
 import { getServerCatalogue } from '../../../../../boot/selectedServer';
 import type { DraftFile } from '../../../../../form/filling/answerDraft';
 import { useViewportVisibility } from '../../../../core/media/useViewportVisibility';
-import { failureReason, isBeingStored } from '../useQuestionFiles';
+import { fileFailureText, isFileBeingStored } from '../useQuestionFiles';
 import { PhotoTile } from './PhotoTile';
 import { usePendingPhotoPreview } from './usePendingPhotoPreview';
 import { useQueuedPhotoPreview } from './useQueuedPhotoPreview';
@@ -32,7 +32,7 @@ export function PendingPhotoTile({ photo, disabled, onRemove, onRetry }: Pending
       imageUrl={queuedUrl ?? ownUrl}
       alt="Foto pendente"
       removeLabel="Desanexar foto"
-      disabled={disabled || isBeingStored(photo)}
+      disabled={disabled || isFileBeingStored(photo)}
       isLarge={hasFailed}
       onRemove={onRemove}
     >
@@ -56,7 +56,7 @@ function renderPhotoOverlay(
   return (
     <Box sx={{ ...OVERLAY_STYLE, p: 1, pt: 4 }}>
       <Typography variant="caption" component="p" role="alert">
-        {failureReason('FOTO', errorMessage) ?? NOT_KEPT}
+        {fileFailureText('FOTO', errorMessage) ?? NOT_KEPT}
       </Typography>
       {onRetry && (
         <Button size="small" color="inherit" disabled={disabled} onClick={onRetry}>

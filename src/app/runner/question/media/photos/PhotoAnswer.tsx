@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { discardSessionCameraCaptureIfOwned } from '../../../../../offline/vault/nativeMediaBridge';
 import type { RunnerQuestionCardProps } from '../../cardProps';
 import { photoQuestionCaption } from '../../questionTexts';
-import { FileBlock } from '../FileBlock';
 import { checkPickedPhotos, type RefusedPhoto } from '../pickedFiles';
+import { QuestionFilesSection } from '../QuestionFilesSection';
 import { useQuestionFiles } from '../useQuestionFiles';
+import { AddPhotoButton } from './AddPhotoButton';
 import { limitEvidenceSelection } from './evidenceSelection';
 import { PendingPhotoTile } from './PendingPhotoTile';
-import { PhotoSources } from './PhotoSources';
 import { SavedPhotoTile } from './SavedPhotoTile';
 
 /** Height of two lines: one counts the saved photos, one those that are still being stored. */
@@ -38,10 +38,10 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
   }
 
   return (
-    <FileBlock
+    <QuestionFilesSection
       files={files}
       caption={photoQuestionCaption(question, required)}
-      source={(refusal) => <PhotoSources disabled={disabled} refusal={refusal} onPick={pick} />}
+      source={(refusal) => <AddPhotoButton disabled={disabled} refusal={refusal} onPick={pick} />}
       limit={isFull ? `Esta pergunta permite no máximo ${maximum} foto(s).` : ''}
     >
       {files.count + refused.length > 0 && (
@@ -97,6 +97,6 @@ export function PhotoAnswer(props: RunnerQuestionCardProps) {
           )}
         </div>
       )}
-    </FileBlock>
+    </QuestionFilesSection>
   );
 }

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { choice, question, rule, section } from '../../../form/testForm';
+import { refusal, testRunner } from '../testRunner';
+
+test('a photo that the camera still holds keeps nobody on the screen', async () => {
+  const capture = { id: 'c', question_id: 'who', capture_name: 'camera.jpg', size: 3 };
+  const saved: unknown[] = [];
+  const localFirst = {
+    media: {
+      recoverPendingMedia: () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED')),
+      readMediaAttachments: async () => [],
+      readPendingMedia: async () => ({ items: [capture] }),
+    },
+    filling: {
+      save: async (_: unknown, _id: string, payload: { valor_texto: string }) => {
+        saved.push(payload.valor_texto);
+        return payload;
+      },
+    },
+  };
+  const { runner, type, left } = testRunner(
+    [section('s', [question('who', { exige_foto: true })])],
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { localFirst: localFirst as never, identity: {} as never },
+  );
+  const file = { name: 'camera.jpg', size: 3, type: 'image/jpeg' };
+  runner.store.dispatch({
+    type: 'filesPicked',
+    questionId: 'who',
+    files: [{ id: 'f', kind: 'FOTO', file, status: 'error' }],
+  });
+  type('who', 'Ana');
+  await runner.pages.returnToPreviousScreen();
+  expect(runner.store.read().leaveRefusal).toBeNull();
+  expect(saved).toEqual(['Ana']);
+  expect(left).toEqual(['/minha-rotina']);
+});
+
+test.each([
+  ['no number', '12-3'],
+  ['more than the form allows', '77'],
+  ['what only the server refuses', '13'],
+])('%s in a question that a rule has hidden since keeps nobody on the screen', async (_, number) => {
+  const { runner, server, left } = testRunner([
+    section('s', [
+      choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]),
+      question('customers', { tipo_pergunta_codigo: 'NUMERO', valor_maximo: 50 }),
+    ]),
+  ]);
+  server.connection = async () => {
+    if (runner.store.read().drafts.customers?.number === number) throw refusal(422, 'VALIDATION_ERROR');
+  };
+  const edit = (questionId: string, changes: object) =>
+    runner.store.dispatch({ type: 'draftEdited', questionId, changes });
+  edit('customers', { number });
+  await runner.saving.save('customers').catch(() => {});
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual([]);
+
+  edit('closed', { optionId: 'yes' });
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual(['/minha-rotina']);
+});

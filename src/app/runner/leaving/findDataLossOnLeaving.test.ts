@@ -1,0 +1,87 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { stubBrowser } from '../../../client/testBrowser';
+import type { AnswerPayload } from '../../../form/records/executionRecords';
+import { question, section } from '../../../form/testForm';
+import { openRunner } from '../opened/openRunner';
+import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { collectUnsavedEntries } from '../state/unsavedEntries';
+import { refusal, testRunner } from '../testRunner';
+
+beforeEach(() => void stubBrowser());
+
+test.each([
+  ['a phone remembers the rest', true, '“Loja” e “Rua”', ['Nome', '__final_observation']],
+  ['a browser loses all', false, '“Loja” e “Rua”', ['__final_observation']],
+])('on leaving, %s: what would be lost is asked about by name, and given up alone', async (...row) => {
+  const [, isSafe, named, waiting] = row;
+  const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const { deps, opened, left } = testRunner([section('s', questions)], {}, { recoveryStore });
+  deps.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
+    throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
+  };
+  const runner = openRunner(opened, deps);
+  await restoreEarlierEntries(runner);
+  for (const { id } of questions) {
+    runner.store.dispatch({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
+    await runner.saving.save(id).catch(() => {});
+  }
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+
+  await runner.pages.returnToPreviousScreen();
+  const { leaveRefusal } = runner.store.read();
+  expect(leaveRefusal).toContain(`as respostas de ${named}`);
+  expect(leaveRefusal?.includes('“Nome”')).toBe(!isSafe);
+  await runner.pages.leaveWithoutSaving();
+  expect(left).toEqual(['/minha-rotina']);
+  expect(Object.keys(collectUnsavedEntries(runner.store.read()).entries)).toEqual(waiting);
+});
+
+test.each([
+  ['a phone that remembers the answer lets people go', true, 1],
+  ['a browser waits for it, and asks people after a while', false, 0],
+])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const questions = ['Loja', 'Rua'].map((id) => question(id));
+  const { runner, server, type, left } = testRunner([section('s', questions)], {}, { recoveryStore });
+  await restoreEarlierEntries(runner);
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  server.connection = () => held;
+  type('Loja', 'x');
+  void runner.saving.save('Loja');
+  type('Rua', 'x');
+  const back = runner.pages.returnToPreviousScreen();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(left).toHaveLength(count);
+  await vi.advanceTimersByTimeAsync(6000);
+  const { leaveRefusal } = runner.store.read();
+  expect(leaveRefusal?.includes('de “Loja” e “Rua”: O servidor ainda não respondeu.')).toBe(
+    isSafe ? undefined : true,
+  );
+
+  release();
+  await back;
+  await vi.advanceTimersByTimeAsync(0);
+  // only the save in flight is completed: the other answer may be changed when the form is reopened
+  expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
+  if (!isSafe) await runner.pages.leaveWithoutSaving();
+  expect(left).toHaveLength(1);
+});
+
+test.each([
+  ['a phone that keeps it until then lets people go', true],
+  ['a phone that can keep nothing asks them', false],
+])('the server gets the closing remark only with the finish: %s', async (_, isSafe) => {
+  const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
+  const sections = [section('s', [question('Loja')])];
+  const { runner, left } = testRunner(sections, {}, { recoveryStore, isInAndroidApp: true });
+  runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toHaveLength(isSafe ? 1 : 0);
+  expect(Boolean(runner.store.read().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);
+});

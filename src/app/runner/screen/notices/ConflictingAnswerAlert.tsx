@@ -1,0 +1,54 @@
+import { Button, Stack, Typography } from '@mui/material';
+import type { FormQuestion } from '../../../../form/records/formRecords';
+import { FINAL_OBSERVATION } from '../../state/runnerState';
+import { formatDraft } from '../../state/unsavedEntries';
+import { dropConflictingOperation } from '../../strategies/server/serverStrategy';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { AlertWithChoices } from './AlertWithChoices';
+
+/**
+ * Shows the worker's unsent answer, or final observation, if another user has answered since, and lets the worker
+ * choose. The field shows the newer answer.
+ */
+export function ConflictingAnswerAlert({
+  question,
+  disabled,
+}: {
+  question?: FormQuestion;
+  disabled: boolean;
+}) {
+  const { runner } = useOpenRunner();
+  const key = question?.id ?? FINAL_OBSERVATION;
+  const typed = useRunnerState(({ conflictingDrafts }) => conflictingDrafts[key]);
+
+  function choose(isTaken: boolean) {
+    runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
+    const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
+    // ignores failures, as the runner's state keeps them for the notices
+    (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
+  }
+
+  return (
+    <AlertWithChoices severity="warning">
+      {typed && (
+        <>
+          Outra resposta chegou depois que você preencheu este campo. A sua não foi enviada:
+          <Typography
+            variant="body2"
+            sx={{ my: 0.5, fontWeight: 700, whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}
+          >
+            {question ? formatDraft(question, typed) || 'Sem resposta' : typed.text}
+          </Typography>
+          <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap' }}>
+            <Button color="inherit" variant="outlined" disabled={disabled} onClick={() => choose(true)}>
+              Usar a minha
+            </Button>
+            <Button color="inherit" disabled={disabled} onClick={() => choose(false)}>
+              Manter a atual
+            </Button>
+          </Stack>
+        </>
+      )}
+    </AlertWithChoices>
+  );
+}

@@ -1,0 +1,18 @@
+import { type PropsWithChildren, useMemo } from 'react';
+import { MediaLoadingContext } from '../../question/media/mediaLoadingContext';
+import { hasMediaOfUnknownAnswers } from '../../state/questionMedia';
+import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useServerMediaQuery } from './useSavedMediaByQuestion';
+
+/** Tells the question cards whether stored files are being loaded or removed. */
+export function MediaLoadingProvider({ children }: PropsWithChildren) {
+  const isDeviceRead = useRunnerState(({ isMediaRead }) => isMediaRead);
+  const isRemoving = useRunnerState(({ action }) => action === 'remove');
+  const { data = [], isPlaceholderData, isFetching, isLoadingError } = useServerMediaQuery();
+  const { identity } = useOpenRunner().runner.deps;
+  const isUnknown = useRunnerState((state) => identity !== null && hasMediaOfUnknownAnswers(state, data));
+  const isLoading = isPlaceholderData && isFetching;
+  const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError || isUnknown ? 'failed' : 'done';
+  const activity = useMemo(() => ({ reading, isRemoving }) as const, [reading, isRemoving]);
+  return <MediaLoadingContext value={activity}>{children}</MediaLoadingContext>;
+}

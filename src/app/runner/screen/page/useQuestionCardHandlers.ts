@@ -1,0 +1,32 @@
+import { useMemo } from 'react';
+import type { RunnerQuestionCardProps } from '../../question/cardProps';
+import { useOpenRunner } from '../runnerContext';
+
+export type CardHandlers = Pick<
+  RunnerQuestionCardProps,
+  Extract<keyof RunnerQuestionCardProps, `on${string}`>
+>;
+
+/** Callbacks of the question cards. They never change while the execution is open, so no card re-renders for them. */
+export function useQuestionCardHandlers(): CardHandlers {
+  const { runner } = useOpenRunner();
+  return useMemo(() => {
+    const { store, saving, media, signatures, phoneMedia, removal, actions } = runner;
+    return {
+      onChange: (question, changes) =>
+        store.dispatch({ type: 'draftEdited', questionId: question.id, changes }),
+      // ignores failures, as the runner's state keeps them for the notices
+      onSaveField: (question) => void saving.save(question.id).catch(() => {}),
+      onAddDraftFiles: (question, files) =>
+        store.dispatch({ type: 'filesPicked', questionId: question.id, files }),
+      onUploadFiles: (question, files) => void media.saveFiles(question, files),
+      onRemoveDraftFile: (question, file) => void media.discardFile(question, file),
+      onRetryFile: (question, file) => void media.retryFile(question, file),
+      onRetryPendingMedia: () => void phoneMedia.recoverCaptures(),
+      onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
+      onSaveSignature: (question, image) => void signatures.saveSignature(question, image),
+      onClearSignature: (question) => signatures.clear(question),
+      onRemoveMedia: (question, item) => void actions.remove(() => removal.removeFile(question.id, item)),
+    };
+  }, [runner]);
+}
