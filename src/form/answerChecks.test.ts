@@ -108,7 +108,7 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [weight, '1.500', NO_NUMBER],
   [weight, '1.234.567', NO_NUMBER],
   [weight, '1.234,5', NO_NUMBER],
-  // these would lose digits when stored
+  // numbers with too many digits to be stored exactly
   [weight, '8955010012345678901', TOO_MANY_DIGITS],
   [weight, '0,0000001', TOO_MANY_DIGITS],
   [number, '10', OUTSIDE_LIMITS],

@@ -34,7 +34,7 @@ const VALUE_CHECKS: Readonly<Record<PlainValueField, (value: unknown, question: 
     Array.isArray(value) && value.every((id) => findActiveOption(question, id) !== undefined),
 };
 
-/** Null clears an answer; for a choice of several options, an empty list does. */
+/** Null clears an answer. A choice of several options is cleared by an empty list. */
 export function assertOfflineAnswerPayload(question: FormQuestion, payload: AnswerPayload): void {
   const field = answerValueFieldOf(question);
   const content = field ?? (isMediaQuestion(question) ? 'observacao' : undefined);
@@ -76,7 +76,7 @@ export function validateWhileTyping(question: FormQuestion, { text, number }: Ty
   if (kind === 'text') return validateTextLength(text.trim());
   const typed = number.trim();
   if (answerValueFieldOf(question) !== 'valor_numero' || typed === '') return null;
-  // a lone minus is no error yet: the button for the sign enters it before any digit
+  // a lone minus isn't an error yet, as the sign button enters it before the first digit
   if (typed === '-' && kind === 'number') return null;
   const value = parseTypedNumber(typed);
   if (!Number.isFinite(value) && kind === 'number') return invalidNumberMessage(typed);
@@ -124,7 +124,8 @@ export function assertObservationAllowed(question: FormQuestion, observation: un
 }
 
 /**
- * Replaces option ids of the form snapshot by those of the editable form, by which server and phone compare answers.
+ * Replaces option ids of the form snapshot by those of the editable form, as server and phone compare answers by the
+ * latter.
  */
 export function canonicalizeAnswerOptions(question: FormQuestion, payload: AnswerPayload): AnswerPayload {
   assertOfflineAnswerPayload(question, payload);

@@ -75,7 +75,7 @@ export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoint
   return option ? optionLabel(question, option, missingPoints) : yesNoOptionName(question, answer);
 }
 
-/** Formats "3,6 / 5"; stars are rounded to whole ones. */
+/** Formats a rating as "3,6 / 5". Stars are rounded to whole numbers. */
 export function formatRating(question: NotaConfig, value: number): string {
   const { mode, max } = notaInputRules(question);
   return `${formatNumberPtBr(mode === 'ESTRELAS' ? Math.round(value) : value)} / ${formatNumberPtBr(max)}`;

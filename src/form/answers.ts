@@ -1,11 +1,14 @@
-/** Reads answers, whether they are about to be saved or come from the server or the phone. */
+/** Reads the values of answers, both stored ones and those about to be saved. */
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
 import { ANSWER_VALUE_FIELDS, answerValueFieldOf } from './questionTypes';
 import type { AnswerPayload, ExecutionAnswer } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 
 export interface StoredAnswer extends AnswerPayload {
-  /** Chosen options with their names, sent by the server. May be outdated, as the phone changes only the ids. */
+  /**
+   * Chosen options with their names, as the server sent them. Outdated after a change on the phone, which updates only
+   * the ids.
+   */
   opcoes?: ExecutionAnswer['opcoes'];
   deleted_at?: string | null;
 }
@@ -28,7 +31,6 @@ export function selectedOptionIds(answer: OptionChoice): string[] {
   return answer.opcao_ids ?? answer.opcoes?.map((option) => option.id) ?? [];
 }
 
-/** Returns the ids of all options that the answer chooses. */
 export function chosenOptionIds(question: FormQuestion, answer: OptionChoice): string[] {
   const field = answerValueFieldOf(question);
   if (field === 'valor_booleano' && answer.valor_booleano != null) {

@@ -1,4 +1,4 @@
-/** Sorts the users who may carry out an execution: those closest to its target come first. */
+/** Sorts the users who may carry out an execution: those responsible for its target come first. */
 
 const REASONS = ['RESPONSAVEL_PRINCIPAL', 'RESPONSAVEL_APOIO', 'PROPRIO_USUARIO', 'HIERARQUIA'] as const;
 
@@ -11,7 +11,7 @@ export interface ExecutorContext {
   userId: string | undefined;
 }
 
-/** Returns every reason why the user is offered, the best one first. */
+/** Returns all reasons to suggest the user, the strongest first. */
 export function listExecutorReasons(id: string, { target, userId }: ExecutorContext): ExecutorReason[] {
   const applies: Record<ExecutorReason, boolean> = {
     RESPONSAVEL_PRINCIPAL: id === target.responsavel_usuario_id?.trim(),
@@ -22,7 +22,7 @@ export function listExecutorReasons(id: string, { target, userId }: ExecutorCont
   return REASONS.filter((origin) => applies[origin]);
 }
 
-/** Users who are equally close keep their order. */
+/** Users who are suggested for the same reason keep their order. */
 export function sortExecutorsByCloseness<Person extends { id: string }>(
   people: Person[],
   place: ExecutorContext,

@@ -2,11 +2,11 @@
  * Meanings of the error codes that occur when work on the phone is stored or sent: their kinds, and the sentences that
  * users read.
  *
- * A new code needs a row in `FAILURES`, unless it comes with its own sentence or a prefix of it says enough:
- * `LOCALFIRST_SOMETHING_NEW` of a newer server or app is shown as `LOCALFIRST`.
+ * A new code needs a row in `FAILURES`, unless it comes with its own sentence or starts with a code that has a fitting
+ * row: `LOCALFIRST_SOMETHING_NEW` is shown as `LOCALFIRST`.
  *
- * How a code affects the rest of the daily download is decided in `src/offline/workPackage/receivedItems.ts`; with which
- * words a code in reports may begin, in `src/offline/localFirst/records/errorCodes.ts`.
+ * `src/offline/workPackage/receivedItems.ts` decides how a code affects the rest of the daily download.
+ * `src/offline/localFirst/records/errorCodes.ts` lists the prefixes that codes in reports may have.
  */
 import { errorCodeAndMessage } from '../text/data/codedErrors';
 
@@ -15,7 +15,7 @@ type FailureKind =
   | 'vaultClosed'
   /** The user didn't pass the screen lock, or its dialog was already open. */
   | 'lockRefused'
-  /** The phone has no offline grant that opens the vault; a new grant would. */
+  /** The vault can't be opened without a new offline grant. */
   | 'grantMissing'
   /** As `grantMissing`, but the phone had a valid grant before. */
   | 'grantRanOut'
@@ -29,7 +29,7 @@ type FailureKind =
   | 'imagesMissing'
   /** The phone can't read records or files of this execution. Other executions may be fine. */
   | 'damaged'
-  /** The execution ended without this phone, which will never send anything of it again. */
+  /** The execution ended on the server, so the phone never sends anything of it again. */
   | 'ended'
   /** The daily download no longer includes the execution, or includes it changed. */
   | 'takenBack';
@@ -328,8 +328,8 @@ export function getFailureMeaning(code: string | null | undefined): FailureMeani
 }
 
 /**
- * Returns the `column` in `FAILURES` of each code in the error, or of its longest prefix that has one. The Android
- * shell puts codes into the message, too.
+ * Looks up `column` in `FAILURES` for each code in the error, or for the code's longest known prefix. Also searches the
+ * message, where the Android shell puts codes.
  */
 function findMeaningsByPrefix<Column extends keyof FailureMeaning>(failure: unknown, column: Column) {
   const codes = errorCodeAndMessage(failure).match(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g) ?? [];
@@ -346,10 +346,10 @@ export const failureSentence = (failure: unknown, place: 'form' | 'list' | 'row'
 export const isFailureOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
   findMeaningsByPrefix(failure, 'kind').some((kind) => kinds.includes(kind));
 
-/** Whether the error is solved by opening the vault, after which all waiting data is saved. */
+/** Whether opening the vault solves the error. All waiting data is saved then. */
 export const isVaultLockError = (failure: unknown): boolean =>
   isFailureOfKind(failure, 'vaultClosed', 'lockRefused');
 
-/** Phones use these words only for errors that a retry doesn't solve. */
+/** Whether the user must validate access online, as a retry doesn't solve errors with these words. */
 export const needsAccessValidation = (failure: unknown): boolean =>
   /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(errorCodeAndMessage(failure));

@@ -1,4 +1,6 @@
-/** Validates photos, signatures and files when the user picks them, as there may be no replacement later. */
+/**
+ * Validates photos, signatures and files when the user picks them, as they can't be replaced after leaving the target.
+ */
 import { CodedError } from '../text/data/codedErrors';
 import { toVerifiedPicture } from '../text/data/pictures';
 import { isVaultLockError, needsAccessValidation } from './failureCodes';

@@ -5,8 +5,8 @@ import type { FormOption, FormQuestion, FormSection } from './records/formRecord
 type Identified = Pick<FormOption, 'id' | 'id_original' | 'snapshot_id'>;
 
 /**
- * Returns the item's id in the editable form, by which rules, answers and scores are matched. An execution has a
- * snapshot of that form, with new ids.
+ * Returns the item's id in the editable form. Rules, answers and scores are matched by this id, as each execution's
+ * form snapshot has new ones.
  */
 export function canonicalId(item: Identified): string {
   return item.id_original ?? item.id;

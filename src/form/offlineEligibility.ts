@@ -65,8 +65,8 @@ function isPlainShortTextQuestion(question: FormQuestion): boolean {
 }
 
 /**
- * Whether no part of the form snapshot is malformed. Parsing skips such parts, so the phone couldn't enforce what they
- * require.
+ * Whether every part of the form snapshot is well-formed. Parsing skips malformed parts, so the phone couldn't enforce
+ * what they require.
  */
 function isWellFormedSnapshot({ secoes }: RawFormSnapshot): boolean {
   const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean = () => true) =>

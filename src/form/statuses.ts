@@ -1,6 +1,6 @@
 /**
- * Labels and colours of execution and review statuses, for every screen. If a place shows a status differently on
- * purpose, the table has a member for it.
+ * Labels and colours of execution and review statuses, for every screen. Screens that show a status differently on
+ * purpose have a member of their own.
  */
 import type { ListStatus } from './executionLists/executionFilters';
 import type { ExecutionStatus, ReviewStatus } from './records/executionRecords';

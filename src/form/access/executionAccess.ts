@@ -1,7 +1,7 @@
 /** Which executions a user may see, and which actions their status allows. */
 import type { ExecutionStatus } from '../records/executionRecords';
 
-/** Each of these permissions shows the executions of every status. */
+/** Any one of these permissions lets a user see executions of every status. */
 const GENERAL_PERMISSIONS = [
   'EXECUCOES_VISUALIZAR',
   'EXECUCOES_GERENCIAR',
@@ -10,7 +10,7 @@ const GENERAL_PERMISSIONS = [
   'EXECUCOES_EXPORTAR',
 ] as const;
 
-/** Permissions by status: each of them shows the executions of that status. */
+/** Permissions that let a user see only the executions of one status. */
 const STATUS_PERMISSIONS = {
   PENDENTE: ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_RESPONDER', 'EXECUCOES_INICIAR'],
   EM_ANDAMENTO: ['EXECUCOES_VISUALIZAR_EM_ANDAMENTO', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'],
@@ -25,7 +25,8 @@ type ExecutionPermission =
   (typeof GENERAL_PERMISSIONS)[number] | (typeof STATUS_PERMISSIONS)[ExecutionStatus][number];
 
 /**
- * `hasPermission` must know what `*` and the manage permissions include. Executions of an unknown status are hidden.
+ * `hasPermission` must also return true for permissions that `*` or a manage permission includes. Executions of an
+ * unknown status are hidden.
  */
 export function canSeeExecutionStatus(
   status: string,

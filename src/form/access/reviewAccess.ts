@@ -12,7 +12,7 @@ const VIEW_PERMISSION: Readonly<Record<ReviewStatus, string>> = {
 
 const REVIEW_STATUSES = Object.keys(VIEW_PERMISSION) as ReviewStatus[];
 
-/** Each of these permissions opens the reviews area. */
+/** Any one of these permissions gives access to the reviews area. */
 export const REVIEW_PERMISSIONS = [
   'REVISOES_ALTERAR',
   'REVISOES_FINALIZAR',

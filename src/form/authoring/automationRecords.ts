@@ -42,7 +42,7 @@ const DESIGNATION_RULES = [
 export type DesignationRule = (typeof DESIGNATION_RULES)[number];
 
 const SCHEDULES = ['DATA_ATUAL', 'APOS_PERIODO', 'DEFINIR_FINALIZACAO'] as const;
-/** When the execution that an action creates is to be done. */
+/** When the execution that an action creates is due. */
 export const automationSchedule = choice(SCHEDULES, 'DATA_ATUAL');
 export type AutomationSchedule = Infer<typeof automationSchedule>;
 
@@ -52,7 +52,7 @@ export type PeriodUnit = (typeof PERIOD_UNITS)[number];
 /** Members without a value must be absent: the server refuses to save null. */
 const automationAction = record({
   id,
-  /** Kinds that only a newer server knows are kept when the form is saved. */
+  /** Not limited to known kinds, so that saving a form keeps the kinds of newer servers. */
   tipo: text(),
   ativa: flag(true),
   programacao_modo: openChoice(SCHEDULES, 'DATA_ATUAL'),

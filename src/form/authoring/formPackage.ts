@@ -71,7 +71,7 @@ const sentPackagePreview = record({
   ),
 });
 
-/** Fills in the form's codes, which the server sends in one of several places. */
+/** Fills in the form's codes, as servers send them in different members. */
 export const packagePreview = transform(sentPackagePreview, (preview) => {
   const { formulario, codigoOrigem, codigoNovoSugerido } = preview;
   const suggested = codigoNovoSugerido || formulario.codigoNovoSugerido;
@@ -93,7 +93,10 @@ export const codeInUseError = record({ codigoNovoSugerido: withAliases(text(), '
 export interface PackageMappings {
   codigo: string;
   categoria_id: string;
-  /** Ids by the name in the package. Without an id, the classification and the actions that use it aren't imported. */
+  /**
+   * Ids in this Portal, by the classification's name in the package. A classification without an id isn't imported, nor
+   * are actions that use it.
+   */
   classificacoes: Record<string, string>;
   automacoes: ActionMapping[];
 }

@@ -48,7 +48,7 @@ export const formRecord = record({
 });
 export type FormRecord = Infer<typeof formRecord>;
 
-/** Response after creating a form, which some servers wrap in `form`. */
+/** Response after creating a form. Some servers wrap the form in a member `form`. */
 export const createFormResponse = union(
   transform(record({ form: formRecord }), ({ form }) => form),
   formRecord,
@@ -67,7 +67,7 @@ export const cancelledExecutions = record({
 export const formListItem = record({
   ...formRecord.members,
   categoria_nome: text(),
-  /** Null if the server doesn't send it. */
+  /** Null for servers that don't send this member. */
   tem_pontuacao: flag(null),
   execucoes_total: number(),
   execucoes_pendentes: number(),
@@ -78,9 +78,9 @@ export const formListItem = record({
 export type FormListItem = Infer<typeof formListItem>;
 
 export const formVisibility = record({
-  /** Null if the server doesn't send it. */
+  /** Null for servers that don't send this member. */
   visibilidade_tipo: openChoice(VISIBILITY_TYPES, null),
-  /** Teams and users are both kept, whichever of them `visibilidade_tipo` uses. */
+  /** `estruturas` and `usuarios` are both kept, although `visibilidade_tipo` uses only one of them. */
   estruturas: list(record({ id })),
   usuarios: list(record({ usuario_id: id })),
 });

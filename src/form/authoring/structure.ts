@@ -64,7 +64,7 @@ export const toOptionValues = ({ descricao, ordem, pontuacao, ativa }: FormOptio
   ativa,
 });
 
-/** Includes settings that only other question types use, so that saving keeps them. */
+/** Also returns settings that the question's present type ignores, so that saving doesn't lose them. */
 export function toQuestionValues(question: FormQuestion) {
   const { mode, allowDecimal, decimalPlaces } = notaInputRules(question);
   return {

@@ -5,7 +5,7 @@ import { todayInSaoPaulo } from '../../text/time/dates';
 import type { ListedExecution } from '../records/executionRecords';
 import { isScheduledBefore, scheduledDay } from './schedule';
 
-/** Filter options that no row has as its status: overdue executions, and those that the phone still has to send. */
+/** Filter options that aren't statuses: overdue executions, and executions that the phone still has to send. */
 export const OVERDUE_STATUS = 'EM_ATRASO';
 export const PENDING_SEND_STATUS = 'PENDENTE_ENVIO';
 
@@ -23,7 +23,7 @@ export type ListStatus = (typeof LIST_STATUSES)[number];
 export interface ExecutionListFilters {
   /** Text as the user typed it. */
   executionNumber: string;
-  /** YYYY-MM-DD or empty; so is `scheduledTo`. */
+  /** YYYY-MM-DD or empty, like `scheduledTo`. */
   scheduledFrom: string;
   scheduledTo: string;
   targetIds: string[];
@@ -50,8 +50,8 @@ export function isExecutionNumberFilterValid(text: string): boolean {
 }
 
 /**
- * Returns a function that tests a row. It can ignore one facet: the menu of that facet offers all that the other
- * filters leave.
+ * Returns a function that tests whether a row matches the filters. `ignored` names one filter to skip, as the menu of a
+ * filter must offer all its options.
  */
 export function executionFilterPredicate(
   filters: ExecutionListFilters,

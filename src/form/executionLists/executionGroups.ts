@@ -17,8 +17,8 @@ export function nonEmptyStatusGroups<Group extends StatusGroup<unknown>>(groups:
 }
 
 /**
- * Returns the one status that phones show: the preferred one if it has rows, else the first that has. Executions that
- * wait to be sent count as the last group.
+ * Phones show one status at a time: returns the first preferred one that has rows, otherwise the first one with rows.
+ * Executions that wait to be sent count as the last group.
  */
 export function pickStatusGroupSelection(
   groups: StatusGroup<unknown>[],

@@ -20,7 +20,6 @@ function compareByTarget(a: ListedExecution, b: ListedExecution): number {
   );
 }
 
-/** Sorts by the day and time when executions are due. */
 export function sortExecutionsBySchedule<Row extends ListedExecution>(
   rows: Row[],
   sort: ExecutionSort,

@@ -8,10 +8,10 @@ export interface FilterOption {
   label: string;
 }
 
-/** Facets whose options depend on the rows; the statuses are fixed. */
+/** Filters whose options are taken from the rows. The options of the status filter are fixed. */
 type OptionFacet = Exclude<ExecutionFacet, 'status'>;
 
-/** Returns the values of the facet that occur in the rows. */
+/** Returns the values that occur in the rows, as options for a filter. */
 export function executionFilterOptions(rows: ListedExecution[], facet: OptionFacet): FilterOption[] {
   const labels = new Map<string, string>();
   for (const row of rows) {

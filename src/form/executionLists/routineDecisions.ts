@@ -1,7 +1,7 @@
 /** Decides how the worker's list opens a row, given what the phone holds of the execution. */
 import type { AvailableAction, ExecutionStatus, RoutineRow } from '../records/executionRecords';
 
-/** `mode` comes from the last response: a list read from the phone counts as offline until the next response. */
+/** `mode` tells where the rows come from: rows read from the phone count as offline until the server responds. */
 export function isOfflineLocalMode(
   enabled: boolean,
   isOffline: boolean,
@@ -13,8 +13,8 @@ export function isOfflineLocalMode(
 export type OfflineOpenDecision = 'DETAIL' | 'RUNNER' | 'BLOCK_START' | 'BLOCK_UNPREPARED';
 
 /**
- * Decides which screen opens an execution. `mayRespondHere`: the worker may answer, and the phone knows for whom to
- * store the answers. Before its start, an execution must also be complete on the phone (`isRowReady`).
+ * `mayRespondHere` is true if the worker may answer and the phone knows for whom to store the answers. An execution
+ * that isn't started must also be complete on the phone (`isRowReady`).
  */
 export function offlineOpenDecision(
   status: ExecutionStatus,
@@ -66,7 +66,7 @@ interface RoutineAccount {
   papeisGlobais?: string[];
 }
 
-/** Changes with the user's permissions: rows that were loaded under another signature are not shown again. */
+/** Text that changes with the user's permissions, so that rows loaded with other permissions aren't shown again. */
 export function routineAuthSignature(account: RoutineAccount): string {
   const distinct = (codes: string[] = []) => [...new Set(codes)].sort().join(',');
   return [

@@ -6,16 +6,16 @@ export interface DraftFile {
   id: string;
   /** Questions that ask for files may also ask for photos. */
   kind: 'FOTO' | 'ARQUIVO';
-  /** The file itself; only its description once it is in the upload queue. */
+  /** The file itself, or only its name, size and type once the upload queue has the file. */
   file: File | { name: string; size: number; type: string };
-  /** Key in the upload queue, once the file is there. */
+  /** Key of the file in the upload queue; missing before the file is queued. */
   localKey?: string;
   /** Without a status, the file waits to be saved. */
   status?: 'pending' | 'uploading' | 'error';
   errorMessage?: string;
 }
 
-/** Texts are as typed; an empty one means that nothing was entered. */
+/** Texts are as typed. An empty text means that nothing was entered. */
 export interface AnswerDraft {
   text: string;
   /** With a decimal comma or point; a lone "-" is the start of a number and no answer yet. */

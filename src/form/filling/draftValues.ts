@@ -37,7 +37,10 @@ export function draftFromAnswer(answer: StoredAnswer): AnswerDraft {
   };
 }
 
-/** Drafts to validate when finishing: a suggested date counts only if it was saved, but new files always count. */
+/**
+ * Returns the drafts to validate when the worker finishes. A suggested date counts only if it was saved, but new files
+ * always count.
+ */
 export function draftsFromSavedAnswers(
   sections: readonly FormSection[],
   answers: Readonly<Record<string, StoredAnswer>>,

@@ -21,7 +21,7 @@ export interface QuestionProgress {
 
 export interface ProgressAnswer extends StoredAnswer {
   id: string;
-  /** State in the outbox; missing if the answer didn't go through it. */
+  /** State in the outbox; missing if the answer wasn't sent through the outbox. */
   _outbox_state?: string;
 }
 
@@ -86,7 +86,7 @@ function isConfirmedByReceipt({ offline_receipt: receipt, ...operation }: Progre
   );
 }
 
-/** Applies the newer answer in the outbox, until the server has sent the updated one. */
+/** Replaces the server's answer by the queued one, until the server has sent the change. */
 function mergeLatestAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,

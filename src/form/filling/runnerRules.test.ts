@@ -54,7 +54,7 @@ test('"no" fires the rules of the option that is called so, and a number those t
     'y',
   ]);
   expect(hidden({ ...entered('b', { boolean: 'true' }), ...entered('n', { number: '-' }) })).toEqual([]);
-  // ambiguous, so it can't be saved
+  // "3.000" is ambiguous, so it can't be saved
   expect(hidden(entered('n', { number: '3.000' }))).toEqual([]);
 });
 

@@ -10,7 +10,7 @@ import { emptyAnswerDraft } from './draftValues';
 /** Each set contains the `id` of sections or questions. */
 export interface RuleVisibilityState {
   hiddenSections: ReadonlySet<string>;
-  /** Questions that rules hide one by one; those of a hidden section are not listed. */
+  /** Questions that rules hide individually. Questions of a hidden section are not listed. */
   hiddenQuestions: ReadonlySet<string>;
   /** Never contains hidden questions. */
   required: ReadonlySet<string>;
@@ -20,7 +20,7 @@ type Drafts = Readonly<Record<string, AnswerDraft>>;
 
 interface CachedRules {
   rules: PreparedRules;
-  /** Last result, reused while nothing in it changes, so that React doesn't render again. */
+  /** Last result, reused while it stays the same, so that React doesn't render again. */
   last?: { drafts: Drafts; state: RuleVisibilityState };
 }
 

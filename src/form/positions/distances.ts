@@ -9,7 +9,7 @@ export interface Coordinates {
 
 const EARTH_RADIUS_METERS = 6_371_000;
 
-/** Accepts a number or its text. An empty text is null, not the 0 that it converts to. */
+/** Accepts a number or its text. Returns null for an empty text, which JavaScript would convert to 0. */
 export function readCoordinate(value: unknown, min: number, max: number): number | null {
   const coordinate = typeof value === 'string' && value.trim() ? Number(value) : value;
   return typeof coordinate === 'number' && coordinate >= min && coordinate <= max ? coordinate : null;

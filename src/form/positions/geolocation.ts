@@ -1,6 +1,6 @@
 /**
- * When a form requires the worker's position, and how a capture of it is validated. Failed captures are kept, too, with
- * the reason instead of coordinates: they prove that the phone tried.
+ * When a form requires the worker's position, and how captured positions are validated. Failed captures are stored with
+ * the reason instead of coordinates, to prove that the phone tried.
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
@@ -126,7 +126,8 @@ export type GeolocationFailureKind =
   | 'SIGNAL_UNAVAILABLE';
 
 /**
- * Statuses and error codes by kind. If several kinds match, the first one is used, as it tells the worker what to do.
+ * Statuses and error codes by kind. The first matching kind is used, so kinds that tell the worker what to do come
+ * first.
  */
 const FAILURE_MARKS: readonly [GeolocationFailureKind, readonly string[]][] = [
   [

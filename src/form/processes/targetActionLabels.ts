@@ -8,8 +8,8 @@ const LABELS: Record<Exclude<AutomationActionKind, 'CRIAR_EXECUCAO'>, string> = 
 };
 
 /**
- * Uses the default word for targets, which screens replace by the Portal's. Unknown actions of newer servers get a
- * general label.
+ * Uses the default word for targets, which screens replace by the Portal's own term. Unknown actions of newer servers
+ * get a general label.
  */
 export const targetActionLabel = (kind: string): string =>
   (LABELS as Partial<Record<string, string>>)[kind] ?? 'Ação no Alvo';

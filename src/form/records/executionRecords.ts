@@ -217,7 +217,7 @@ export type ExecutionSummary = Infer<typeof executionSummary>;
 export const executionRecord = transform(
   record({
     ...summaryMembers,
-    /** Parsed by `parseFormSnapshot`. Its sections are usually those of the execution's structure. */
+    /** To be parsed with `parseFormSnapshot`. Usually has the same sections as the execution's structure. */
     formulario_snapshot: orNull(rawFormSnapshot),
     geolocalizacao_inicio: orNull(geolocationCapture),
     geolocalizacao_fim: orNull(geolocationCapture),
@@ -287,7 +287,7 @@ export const reviewRoutineRow = record({
 });
 export type ReviewRoutineRow = Infer<typeof reviewRoutineRow>;
 
-/** Added by the phone to a row, to describe its own copy of the execution; the server never sends these. */
+/** Members that the phone adds to a row to describe its own copy of the execution. The server never sends them. */
 export interface OfflineExecutionMarkers {
   /** READY if the execution can be filled offline. */
   _work_package_operational?: string | null;

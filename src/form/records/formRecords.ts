@@ -73,13 +73,13 @@ const fileCategories: Schema<string[] | undefined> = {
 };
 
 /**
- * Schemas for the parts of a form. `inUse` parses `ativa`: without it, an item is inactive in an editable form, but
- * active in a snapshot.
+ * Schemas for the parts of a form. `inUse` is the schema of `ativa`: an item without this member is inactive in an
+ * editable form, but active in a snapshot.
  */
 function createFormSchemas(inUse: Schema<boolean>) {
   const item = {
     id,
-    /** Only items of snapshots have these two: the id in the editable form, and the snapshot's own. */
+    /** Only in snapshots: the item's id in the editable form (`id_original`) and in the snapshot. */
     id_original: optional(id),
     snapshot_id: optional(id),
     deleted_at: optional(text(null)),
@@ -124,9 +124,7 @@ function createFormSchemas(inUse: Schema<boolean>) {
     valor_padrao: text(null),
     imagem_ilustrativa_caminho: text(null),
     nota_maxima: number(null),
-    /**
-     * Optional, as no default would say the same: without these three members, a rating accepts four decimal places.
-     */
+    /** No default, as a rating without these three members accepts four decimal places. */
     nota_modo_entrada: optional(text()),
     nota_permite_decimal: optional(required.flag),
     nota_casas_decimais: optional(required.number),

@@ -48,7 +48,10 @@ const processTransition = record({
   ativa: flag(true),
   automacao_ativa: flag(true),
   automacao_id: text(),
-  /** Convergence groups of the transition. With the role CHEGADA, it leads to the stage where the group converges. */
+  /**
+   * Convergence groups of the transition. With the role CHEGADA, the transition leads to the stage where the group
+   * converges.
+   */
   convergencia: list(record({ grupo_id: text(), papel: text() })),
 });
 export type ProcessTransition = Infer<typeof processTransition>;
@@ -121,7 +124,7 @@ const flowAlert = record({
 export type FlowAlert = Infer<typeof flowAlert>;
 
 const flowOrigin = { origem_id: text(), origem_codigo: text(), origem_nome: text() };
-/** Without a destination, the connection leads nowhere. */
+/** Origin and destination of a connection. A connection without a destination leads nowhere. */
 const flowEnds = { ...flowOrigin, destino_id: text(), destino_codigo: text(), destino_nome: text() };
 
 const flowCondition = record({
@@ -152,7 +155,7 @@ const flowConnection = record({
   automacao_ativa: flag(true),
   anexar_pdf_origem: onlyInFormGraphs(flag()),
   aguardar_convergencia: flag(),
-  /** The connection sends the work back on purpose. */
+  /** The connection returns the work to an earlier stage on purpose. */
   retornar_tarefa_anterior: flag(),
   convergencia_grupo_id: text(),
   convergencia_grupo_nome: text(),

@@ -85,7 +85,7 @@ export const workPackageItem = record({
     code: text(null),
     preparation: orNull(preparationBlock),
   }),
-  /** Comes without its form, and without sections if there is a snapshot: the page has both once for all its items. */
+  /** Without the form, and without sections if there is a snapshot, as the page contains both once for all items. */
   structure: record({ execution: executionRecord, sections: list(unchecked) }),
   routine: routineRow,
   snapshot_ref: text(null),

@@ -47,7 +47,10 @@ export function ruleTargetIds(rule: FormRule): string[] {
   return ids.filter((id) => id != null);
 }
 
-/** Such a rule is ignored: the option can't be chosen any more, although old answers may still contain it. */
+/**
+ * Rules that depend on an inactive option are ignored: it can't be chosen any more, although old answers may contain
+ * it.
+ */
 export function dependsOnInactiveOption(source: FormQuestion, rule: FormRule): boolean {
   if (rule.tipo_condicao !== 'OPCAO') return false;
   const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];

@@ -23,10 +23,10 @@ export interface QuestionSelection {
   numericValue: string;
 }
 
-/** All sets contain canonical ids. */
+/** All sets contain ids of the editable form. */
 export interface RuleEvaluation {
   hiddenSections: Set<string>;
-  /** Questions that rules hide one by one; those of a hidden section are not listed. */
+  /** Questions that rules hide individually. Questions of a hidden section are not listed. */
   hiddenQuestions: Set<string>;
   required: Set<string>;
   applicableQuestionIds: Set<string>;
@@ -61,7 +61,7 @@ function mapToCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, s
   return new Map(items.flatMap((item) => allIdsOf(item).map((id) => [id, canonicalId(item)])));
 }
 
-/** What rules depend on in a form; prepared once, as it doesn't change with the answers. */
+/** A form's active items and rules, prepared once because they don't change with the answers. */
 export interface PreparedRules {
   sections: FormSection[];
   questions: FormQuestion[];

@@ -1,6 +1,6 @@
 /**
- * Calculates the points that answers earn. The server's own summary is final; this one is a preview while the worker
- * fills the form, and until the phone has sent it.
+ * Calculates the points that answers earn, as a preview until the phone has sent the execution. The server's own
+ * summary is final.
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';

@@ -1,7 +1,7 @@
 /**
- * Every record about an execution on the phone belongs to one binding: server, user, Portal, phone, execution and
- * frozen form. Stores check the binding against the open vault before they read or write, so that nothing is read,
- * changed or sent in another user's name.
+ * Every record about an execution on the phone belongs to one binding: server, user, Portal, phone, execution and form
+ * snapshot. Stores check the binding against the open vault before they read or write, so that nothing is read, changed
+ * or sent in another user's name.
  */
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { UnlockRecord } from '../../native/tovalinOffline';
@@ -48,7 +48,7 @@ export function parseOfflineGrant(grant: string): Record<string, unknown> {
   return isRecord(content) ? content : throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-/** Memoised, as every store operation reads the grant, and a download runs thousands of them. */
+/** Memoised, as a download runs thousands of store operations that each read the grant. */
 const getGrantPayload = memoiseByObject(({ grant }: UnlockRecord) => parseOfflineGrant(grant));
 
 /** Throws unless the open vault and its grant match the binding and allow the user to fill executions. */
@@ -71,7 +71,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
   if (!hasMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-/** Placeholder digest for bindings without a frozen form: there is none on this phone yet, or it doesn't matter. */
+/** Placeholder digest for bindings without a form snapshot: there is none on this phone yet, or it doesn't matter. */
 export const NO_SNAPSHOT = '0'.repeat(64);
 
 /** Builds the binding of an execution, without its form, from the user's identity and the grant of the open vault. */

@@ -13,8 +13,8 @@ export function normalizeAnswerPayload(question: FormQuestion, payload: AnswerPa
 }
 
 /**
- * False for an observation without a value, and for photos, signatures and files: they count by their media, not by the
- * payload.
+ * False for an observation without a value. Also false for photos, signatures and files, which count by their media,
+ * not by the payload.
  */
 export function isQuestionAnswered(question: FormQuestion, payload: AnswerPayload): boolean {
   const field = answerValueFieldOf(question);

@@ -23,8 +23,8 @@ export interface StagedMedia {
 }
 
 /**
- * Resolves when the phone's media store has exactly these bytes. If it fails, nothing is left there. It doesn't need
- * the vault, so it can run inside the transaction that records the media. The page stays responsive between two chunks.
+ * Resolves when the phone's media store has exactly these bytes. A failed copy leaves nothing there. Doesn't use the
+ * vault, so it can run inside the transaction that records the media. The page stays responsive between two chunks.
  */
 export async function stageNativeMedia(
   bridge: StagingBridge,

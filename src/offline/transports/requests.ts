@@ -15,7 +15,7 @@ export const offlineRequestOptions = ({ grant, serverId }: OfflineCredentials) =
   headers: { 'X-Tovalin-Offline-Grant': grant, 'X-Tovalin-Mobile-Server': serverId },
 });
 
-/** Throws unless the phone reports a connection, as offline work is never sent on a guess. */
+/** Throws unless the phone reports a connection, as offline work is only sent when there certainly is one. */
 export function assertConnected(): void {
   if (!nativeConnected()) throw new CodedError('NETWORK_UNAVAILABLE');
 }

@@ -1,6 +1,6 @@
 /**
- * Errors that the program distinguishes by a code. Without a sentence for users, the message is the code, so that it
- * isn't lost where only the message is passed on.
+ * Errors that the program distinguishes by a code. If there is no sentence for users, the message is the code, so that
+ * the code survives where only the message is passed on.
  */
 import { isRecord } from './records';
 

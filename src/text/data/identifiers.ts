@@ -1,4 +1,3 @@
-/** Validates and creates UUIDs. */
 import { OutboxError } from './codedErrors';
 import { bytesToHex } from './digests';
 import { isTextMatching } from './records';

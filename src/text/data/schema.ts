@@ -53,8 +53,8 @@ const anyText = createSchema((sent) => {
 });
 
 /**
- * If a required member is invalid, so is its record, and lists leave it out. Only for members without which a record is
- * useless.
+ * Schemas of required members. If one is invalid, so is the whole record, and lists leave it out. Only for members
+ * without which a record is useless.
  */
 export const required = {
   text: createSchema((sent) => {
@@ -74,7 +74,7 @@ export const required = {
     ...list(item),
     parse: (sent) => (Array.isArray(sent) ? list(item).parse(sent) : INVALID),
   }),
-  /** One of `words`, also if it is sent in small letters. */
+  /** One of `words`, in capital or small letters. */
   choice: <const Word extends string>(words: readonly Word[]) =>
     createSchema(
       (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? INVALID,
@@ -88,7 +88,7 @@ export const required = {
 
 export const id = required.text;
 
-// `absent` replaces missing and invalid values: by default, an empty text, 0 or false
+// `defaultValue` replaces missing and invalid values; if omitted, it is an empty text, 0 or false
 
 export function text(absent?: string): Schema<string>;
 export function text(absent: null): Schema<string | null>;
@@ -146,8 +146,8 @@ export function dictionary<Value>(item: Schema<Value>): Schema<Record<string, Va
 }
 
 /**
- * Schema of a record. Inside another record, `orDefaults`, `orNull` or `optional` says what replaces it if it is
- * missing.
+ * Schema of a record. Inside another record, wrap it in `orDefaults`, `orNull` or `optional` to say what replaces a
+ * missing one.
  */
 export function record<M extends Members>(members: M): RecordSchema<M> {
   const descriptions = Object.entries(members);
@@ -184,7 +184,7 @@ function buildDefaults(members: Members): object {
   return Object.fromEntries(standIns.filter(([, value]) => value !== undefined));
 }
 
-/** Returns the value under its own name or, if that is empty, under an alias. */
+/** Returns the value sent under `name` or, if that is empty, under an alias. */
 function findSentValue(
   sent: Record<string, unknown>,
   name: string,
@@ -201,7 +201,7 @@ export function withAliases<D extends Schema<unknown>>(description: D, ...otherN
   return { ...description, otherNames };
 }
 
-/** Replaces a missing or invalid value by `absent`. */
+/** Replaces a missing or invalid value by `defaultValue`. */
 export function withDefault<Value, Absent>(
   description: Schema<Value>,
   absent: Absent,

@@ -24,8 +24,8 @@ export interface ScheduleErrors {
 const NO_ERRORS: ScheduleErrors = { dateError: '', timeError: '' };
 
 /**
- * Sets at most one of the two errors. `presetErrors` are those that the screen has found, as a browser returns an empty
- * text for a date that it can't parse. An empty date is no error: screens check that themselves.
+ * Returns at most one of the two errors. `presetErrors` are errors that only the screen can detect, as a browser
+ * returns an empty text for a date that it can't parse. An empty date isn't an error, as screens check that themselves.
  */
 export function validateScheduledDateTime(
   date: string,

@@ -7,7 +7,7 @@ interface LoadFailure {
   status?: number | null;
 }
 
-/** `detail` explains every error but a missing execution. */
+/** Shows `detail` as the reason, unless the execution doesn't exist. */
 export function executionLoadErrorMessage(execution: string, detail: string, failure: LoadFailure): string {
   const isMissing = failure.code === 'EXECUTION_NOT_FOUND' || failure.status === 404;
   const reason = isMissing ? `${upperFirst(execution)} não ${inflect('encontrada', execution)}.` : detail;

@@ -1,5 +1,6 @@
 /**
- * The answers of an execution after its reconciliation, computed on the phone and checked against the server's receipt.
+ * The answers of an execution after its reconciliation with the server, computed on the phone and checked against the
+ * server's receipt.
  */
 import { answerHasContent } from '../../../form/answers';
 import type { AnswerPayload } from '../../../form/records/executionRecords';

@@ -24,8 +24,8 @@ export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: L
 }
 
 /**
- * Returns the operation id of a reconciliation that an earlier build sent: by it, the server recognises the upload as
- * the same execution.
+ * Returns the operation id of a reconciliation that an earlier build sent. The upload reuses this id, so that the
+ * server recognises the execution.
  */
 export async function readEarlierOperationId(
   tx: StoreTransaction,

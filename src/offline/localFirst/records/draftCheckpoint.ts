@@ -8,7 +8,7 @@ import { type ExecutionEnvelope, isExecutionRecord, isSameBinding } from './enve
 import type { HeadRecord } from './head';
 
 export interface DraftCheckpointRecord extends ExecutionEnvelope<'tovalin.localfirst.draft-checkpoint'> {
-  /** Digest of what the worker has entered: a new draft is sent only if it changes. */
+  /** Digest of what the worker has entered. A new draft is sent only if this digest changes. */
   content_digest: string;
   request_digest: string;
   request: DbFirstRequest;

@@ -10,7 +10,7 @@ import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { errorCodeOf } from '../../../text/data/codedErrors';
 import { isTextMatching } from '../../../text/data/records';
 
-/** Error codes for executions that ended without this phone, by the server's status. */
+/** Error codes by server status, for executions that ended elsewhere. */
 const ENDED_STATUS_CODES: Partial<Record<string, string>> = {
   CANCELADA: 'LOCALFIRST_EXECUTION_CANCELLED',
   FINALIZADA: 'LOCALFIRST_EXECUTION_FINALIZED',
@@ -26,7 +26,7 @@ const ENDED_STATUS_CODES: Partial<Record<string, string>> = {
  */
 export const CHANGED_BY_PLANNER: FailureCode = 'LOCALFIRST_PREPARATION_INVALIDATED';
 
-/** Null for statuses in which the phone's copy may still be sent, and for unknown ones of newer servers. */
+/** Returns null for statuses in which the phone's copy may still be sent, and for unknown statuses. */
 export const errorCodeForEndedStatus = (status: string) => ENDED_STATUS_CODES[status] ?? null;
 
 export const isExecutionEndedCode = (code: string | null | undefined) =>
@@ -57,17 +57,17 @@ const createFallbackFor =
 export const fallbackIfDamaged = createFallbackFor('damaged');
 
 /**
- * For `catch`: returns the fallback if the user lacks the permission. The session may still claim it, but the vault was
- * opened with the current permissions.
+ * For `catch`: returns the fallback if the user lacks the permission. The session may have outdated permissions, but
+ * the vault was opened with the current ones.
  */
 export const fallbackIfDenied = createFallbackFor('withoutRight');
 
-/** Error codes of executions that the work package no longer contains, or contains in changed form. */
+/** Error codes of executions that the work package no longer contains, or contains with changes. */
 export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = Object.keys(FAILURES).filter(
   (code) => getFailureMeaning(code).kind === 'takenBack',
 );
 
-/** Whether the execution has ended on the server: only then may the worker discard their answers. */
+/** Whether the execution has ended on the server. Only then may the worker discard the answers. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
   state === 'CONFLITO' && isExecutionEndedCode(code);
 

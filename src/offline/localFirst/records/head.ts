@@ -1,4 +1,7 @@
-/** The main record of an execution on the phone: its state, progress and errors. All other records belong to it. */
+/**
+ * The head is the main record of an execution on the phone, with its state, progress and errors. All other records
+ * belong to it.
+ */
 import { MAX_OBSERVATION_LENGTH } from '../../../form/answerChecks';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
@@ -37,7 +40,7 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   error: string | null;
   /** The server's message for `error`, if it sent one. */
   error_sentence?: string;
-  /** Refusals of the finish or, before that, of the draft. */
+  /** Refusals of the finish; until the worker finishes, refusals of the draft. */
   refused?: HeadRefusals;
   /** Once defined, the observation is sent with the package, even if it is null. */
   observacao_final?: string | null;
@@ -127,7 +130,7 @@ export const addRefusalToHistory = ({ refused }: HeadRecord, status?: number): H
   ...addRefusal(refused, Date.now(), status),
 });
 
-/** Returns the head with the error. The code is shortened, as some codes are whole error messages. */
+/** Adds an error to the execution's main record. Shortens the code, as some codes are whole error messages. */
 export function headWithError(
   { error_sentence: _, ...head }: HeadRecord,
   state: LocalFirstState,

@@ -1,13 +1,13 @@
 /**
- * Vault keys for the records of one execution, and for the indexes of all executions of a user. They don't contain the
- * frozen form, so an execution keeps its keys when it is prepared again with a changed form.
+ * Vault keys for the records of one execution, and for the indexes of all executions of a user. The keys don't depend
+ * on the form, so an execution keeps them when it is prepared again with a changed form.
  */
 import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 
-/** Identifies whose records they are: one user in one Portal of one server, on one phone. */
+/** Owner of records: one user in one Portal of one server, on one phone. */
 export type ScopeTuple = [
   serverId: string,
   issuer: string,
@@ -24,7 +24,7 @@ export function bindingScopeTuple(
 
 export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
 
-/** Cache of the key digests of one user: a list needs a thousand of them, and a download needs each several times. */
+/** Cache of one user's key digests, as lists and downloads need thousands of them. */
 let known = { scope: '', digests: new Map<string, Promise<string>>() };
 
 function getKeyDigest(scope: ScopeTuple, executionId?: string): Promise<string> {

@@ -1,4 +1,4 @@
-/** What the server prepared for an execution: the frozen form, its questions, and the structure that is shown. */
+/** What the server prepared for an execution: the form snapshot, its questions, and the structure that is shown. */
 import { type ExecutionStructure, executionStructure } from '../../../form/records/executionRecords';
 import { type FormQuestion, type RawFormSnapshot, snapshotForm } from '../../../form/records/formRecords';
 import type { OfflineBinding, PreparationContext } from '../../../form/records/uploadRecords';
@@ -16,7 +16,7 @@ export interface PreparationPlan {
   binding: OfflineBinding;
   generation: string;
   snapshot: RawFormSnapshot;
-  /** The active questions, with the ids of the original form instead of the frozen copy's. */
+  /** The active questions, with the ids of the editable form instead of the snapshot's. */
   questions: FormQuestion[];
   base_revision: string;
   budget_bytes: number;
@@ -47,7 +47,7 @@ export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.pr
   preparation_context?: PreparationContext;
 }
 
-/** Throws unless the frozen form still has its digest: everything that is shown and sent depends on the form. */
+/** Throws if the form snapshot doesn't match its digest, as everything that is shown and sent depends on the form. */
 export async function validatePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
   const isOwn =
     isExecutionRecord<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&

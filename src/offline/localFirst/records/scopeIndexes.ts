@@ -56,7 +56,7 @@ export function loadDiscardIndex(record: unknown, binding: OfflineBinding): Disc
   );
 }
 
-/** Null if the index is damaged. Callers can go on, as it can be rebuilt from the heads. */
+/** Returns null for a damaged index. Callers can continue, as the index can be rebuilt from the executions' records. */
 export function readActiveIndex(record: unknown, binding: OfflineBinding): ActiveIndex | null {
   return parseIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
 }

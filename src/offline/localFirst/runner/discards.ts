@@ -57,7 +57,7 @@ export class ExecutionDiscards {
     const place = pickOwnerIds(identity);
     if (!cleanup.originals_done) {
       for (const { name: captureName, media_id: mediaId } of cleanup.media_items) {
-        // signatures and files have no camera original, so the shell would refuse this on every attempt
+        // signatures and files have no camera original: the shell would refuse to delete one
         if (!CAMERA_CAPTURE_NAME_PATTERN.test(captureName)) continue;
         vaultSession.assertCurrent();
         await phone.releaseCameraCapture({

@@ -22,7 +22,7 @@ export class ExecutionFilling {
     private readonly queue: QueueSync,
   ) {}
 
-  /** Returns the answer as stored. The runner announces the change itself, as for the final observation. */
+  /** Returns the answer as stored. Doesn't report the change, as the runner does that itself. */
   async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
     const { savingStore } = this.work.beginJob(identity);
     const { payload } = await savingStore.save(executionId, answer, { trackActive: true });

@@ -81,8 +81,8 @@ export class LocalMedia {
   }
 
   /**
-   * Runs the change at once, unless it removes media of a draft that is being sent: then it waits until the draft has
-   * arrived.
+   * Runs the change at once. If the change removes media of a draft that is being sent, waits until the server has the
+   * draft.
    */
   private async runMediaChange<Result>(
     identity: OfflineIdentity,
@@ -146,7 +146,7 @@ export class LocalMedia {
     return this.runMediaChange(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
-      // must come first: the shell only releases originals of photos that the vault still has a record of
+      // done before the record is removed, as the shell only deletes originals of photos that the vault has a record of
       await this.release(job, executionId, wanted);
       const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
       if (outcome.removed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);

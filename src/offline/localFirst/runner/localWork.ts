@@ -17,7 +17,7 @@ import type { FreezeIntents } from '../store/finishing';
 import { ANY_EXECUTION, createLocalFirstStore, type LocalFirstStore } from '../store/localFirstStore';
 
 export interface LocalFirstDeps {
-  /** Whether this phone can keep executions of this user: only with the official servers. */
+  /** Whether the phone can store executions of this user, which only the official servers allow. */
   supported(identity: OfflineIdentity): boolean;
   connected(): boolean;
   vaultSession(identity: OfflineIdentity): VaultSession;
@@ -33,13 +33,13 @@ export interface LocalFirstDeps {
   uploads: typeof mediaUploadTransport;
 }
 
-/** What an operation needs to access vault and server. Valid only in the vault session in which it began. */
+/** Access to the vault and the server for one user. Valid only in the vault session in which it was created. */
 export interface LocalJob {
   identity: OfflineIdentity;
   vaultSession: VaultSession;
   /** Fails with OFFLINE_SCOPE_LOCKED if the vault is closed. */
   store: LocalFirstStore;
-  /** For what the worker has just entered: opens a closed vault, so that nothing is lost. */
+  /** For saving what the worker enters: opens a closed vault, so that no input is lost. */
   savingStore: LocalFirstStore;
   /**
    * For data from the server: opens a closed vault, and first checks with the server that the phone may still store
@@ -56,7 +56,7 @@ export class LocalWork {
   private readonly executions = new KeyedQueue();
   private readonly media = new KeyedQueue();
   private readonly queues = new KeyedQueue();
-  /** Cached, as a download begins several jobs for each execution. */
+  /** Cached, as a download needs the access several times for each execution. */
   private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
 
   constructor(readonly deps: LocalFirstDeps) {}
@@ -105,7 +105,6 @@ export class LocalWork {
     return this.media.run(canonicalExecutionKey(identity, executionId), task);
   }
 
-  /** Runs the task under the lock for the user's queue. */
   withQueueLock<Result>(identity: OfflineIdentity, task: () => Promise<Result>) {
     return this.queues.run(canonicalIdentityKey(identity), task);
   }

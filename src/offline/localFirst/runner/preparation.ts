@@ -35,8 +35,8 @@ export class ExecutionPreparation {
   ) {}
 
   /**
-   * Returns those of the executions that the phone holds. During a download the others stay absent, as only downloads
-   * add executions.
+   * Returns which of the executions the phone holds. The result stays valid during a download, as only downloads add
+   * executions.
    */
   async filterHeldExecutions(
     identity: OfflineIdentity,
@@ -175,7 +175,9 @@ export class ExecutionPreparation {
     }
   }
 
-  /** Removes the phone's copy unless it holds something that the worker entered. True also if there was none. */
+  /**
+   * Removes the phone's copy unless it holds something that the worker entered. Also returns true if there was no copy.
+   */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const { store } = this.work.beginJob(identity);
     const isGone = await store.retirePristine(executionId).catch(fallbackIfDamaged(null));
@@ -183,8 +185,8 @@ export class ExecutionPreparation {
   }
 
   /**
-   * Removes a copy that contradicts the server's execution or is damaged. If the worker has begun it, it stays as a
-   * conflict, and this returns false.
+   * Removes a copy that contradicts the server's execution or is damaged. Returns false if the worker has begun the
+   * execution, which then stays as a conflict.
    */
   async removeCopyUnlessBegun(
     identity: OfflineIdentity,
@@ -201,7 +203,8 @@ export class ExecutionPreparation {
   }
 
   /**
-   * If the server removed or changed an execution, keeps the worker's answers as a conflict. False if there are none.
+   * If the server removed or changed an execution, keeps the worker's answers as a conflict. Returns false without
+   * answers.
    */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.beginJob(identity);

@@ -1,7 +1,7 @@
 /**
  * Sends finished executions in the order of finishing, and then drafts of those that are still being filled. A finished
- * execution that can't be sent blocks those finished after it, but no drafts. If it was finished elsewhere, it leaves
- * the queue; if its records are damaged, it stays and is skipped. There is no retry timer: the next sync sends the same
+ * execution that can't be sent blocks those finished after it, but no drafts. One that was finished elsewhere leaves
+ * the queue. One with damaged records stays and is skipped. There is no retry timer: the next sync sends the same
  * request again.
  */
 import { normaliseError } from '../../../client/errors';
@@ -65,7 +65,7 @@ export function addSyncTotals(a: SyncTotals, b: SyncTotals): SyncTotals {
 /** The server has rejected the request itself: a retry succeeds only after something was changed. */
 const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
 
-/** What a failed execution blocks: those finished after it, or the whole sync. Undefined if it was sent. */
+/** What a failure blocks: the executions finished later, or the whole sync. Undefined after a success. */
 type Blocked = Refusal['blocks'] | undefined;
 
 interface SyncRun {
@@ -210,10 +210,10 @@ export class QueueSync {
     const request = await this.reserveFinishRequest(job, executionId);
     this.work.deps.changed(identity);
     const receipt = await this.send(job, request, (progress) =>
-      // ignored, as the progress is only displayed: the server knows how much it has received
+      // failures are ignored, as the stored progress is only displayed
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
-    // set before the receipt is stored: a download in between must not trust an older response of the server
+    // set before the receipt is stored, so that a download in between ignores older responses of the server
     this.acceptedAt.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
     await this.purgeSentMedia(job, request);

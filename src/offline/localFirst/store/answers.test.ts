@@ -4,7 +4,7 @@ import { bindingOf, buildDelivery, formOf, identity, openPhone, sampleQuestions,
 import { planPreparation } from './preparing/preparationPlan';
 
 const id = uuid(100);
-/** A number question from an old frozen form, in which `permite_observacao` is missing or null. */
+/** A number question from an old form snapshot, in which `permite_observacao` is missing or null. */
 const number = (permite_observacao?: null) =>
   ({ ...sampleQuestions.number, permite_observacao }) as object as FormQuestion;
 

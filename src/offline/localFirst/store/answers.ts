@@ -16,11 +16,11 @@ import type { StoreTransaction } from './transaction';
 interface SaveOptions {
   /** Whether the worker has cleared the answer, even if none was stored. */
   explicitClear?: boolean;
-  /** Adds the execution to the active index with its first answer, so that the worker's lists show it. */
+  /** With the first answer, makes the worker's lists show the execution as begun. */
   trackActive?: boolean;
 }
 
-/** Fast for forms of any size, as it reads and writes only the head and this answer. */
+/** Fast for forms of any size, as it reads and writes only this answer and the execution's main record. */
 export async function save(tx: StoreTransaction, given: AnswerPayload, options: SaveOptions = {}) {
   const head = await tx.readEditableHead();
   const record = await tx.answer(head, given.pergunta_id);
@@ -72,7 +72,7 @@ function describeSavedAnswer(
   return { answered, total: question_ids.length, started, payload, question };
 }
 
-/** A null that was saved is sent, too: it tells the server that there is no observation. */
+/** Null is stored and sent, to tell the server that there is no observation. */
 export async function saveFinalObservation(
   tx: StoreTransaction,
   text: string | null,

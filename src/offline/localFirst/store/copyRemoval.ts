@@ -31,8 +31,8 @@ export async function hasWorkerInput(tx: StoreTransaction): Promise<boolean> {
 }
 
 /**
- * Removes the copy unless it holds something that the worker entered. True also if there is none, or if the server has
- * accepted it: then the copy stays readable.
+ * Removes the copy unless it holds something that the worker entered. Also returns true if there is no copy, or if the
+ * server has accepted the execution, whose copy stays readable.
  */
 export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
   const head = await tx.findHead();
@@ -81,9 +81,8 @@ export async function removeFullySentCopy(tx: StoreTransaction): Promise<string[
 }
 
 /**
- * Removes a damaged or outdated copy, unless it holds answers: then it is in the active index or the queue, and is
- * shown as a conflict. Executions that the server has just accepted have left both, so `assertReopened` is needed as in
- * `removeProcessedCopy`.
+ * Removes a damaged or outdated copy, unless the active index or the queue shows that it holds answers. Executions that
+ * the server has just accepted are in neither, so `assertReopened` is needed as in `removeProcessedExecutionCopy`.
  */
 export async function removeCopyIfUnused(
   tx: StoreTransaction,

@@ -81,7 +81,7 @@ async function readValidWorkItem(tx: StoreTransaction): Promise<WorkItem | null>
     : (readWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistent());
 }
 
-/** Null if the execution isn't finished, or failed before it was. */
+/** Returns null if the execution was never finished. */
 async function readConsistentPackage(
   tx: StoreTransaction,
   head: HeadRecord,

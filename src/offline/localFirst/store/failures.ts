@@ -9,7 +9,9 @@ import { isUntouched, retirePristine } from './copyRemoval';
 import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
 
-/** With `isConflict`, a retry succeeds only after something was changed; otherwise the next one may succeed. */
+/**
+ * `isConflict` means that retries fail until something is changed. After other failures, the next retry may succeed.
+ */
 export async function markFailure(
   tx: StoreTransaction,
   code: string,
@@ -76,7 +78,10 @@ async function updateRefusals(
   }
 }
 
-/** Blocks an execution that the worker may no longer fill. False if it is gone or the server has accepted it. */
+/**
+ * Blocks an execution that the worker may no longer fill. Returns false if the phone has no copy or the server has
+ * accepted it.
+ */
 export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();
   if (!head || isAcceptedByServer(head)) return false;
@@ -87,8 +92,8 @@ export async function block(tx: StoreTransaction, code: string): Promise<boolean
 }
 
 /**
- * Marks an execution as a conflict if the server removed, changed or ended it. False if there are no answers to
- * protect, and if the execution waits to be sent: its own finish may have ended it, which the response will tell.
+ * Marks an execution as a conflict if the server removed, changed or ended it. Returns false if there are no answers to
+ * protect, or if the execution waits to be sent: the server may have received its finish already.
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
   const head = await tx.findHead();

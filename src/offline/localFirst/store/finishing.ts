@@ -36,14 +36,14 @@ export class UnfinishedError extends CodedError {
 }
 
 const MAX_PACKAGE_BYTES = 750_000;
-/** Limits the upload request: it is stored before it is sent, and a vault entry can't be longer. */
+/** Maximum length of an upload request, which must fit into one vault entry. */
 const MAX_REQUEST_LENGTH = 1_000_000;
 /**
  * Limits the index of finished executions, as it must fit into one vault entry: the oldest that were sent are dropped.
  */
 const MAX_FINISHED_ROWS = 5000;
 
-/** Only in builds with reconciliation: stores what the worker did to each answer, which is final from then on. */
+/** Only in builds with reconciliation: stores how the worker changed each answer, which is final from then on. */
 export type FreezeIntents = (
   tx: StoreTransaction,
   head: HeadRecord,

@@ -125,7 +125,7 @@ async function readShownExecution(tx: StoreTransaction, head: HeadRecord) {
   return { workItem, execution };
 }
 
-/** Null if the work item is missing or damaged: lists only take names from it. */
+/** Returns null if the work item is missing or damaged, as lists only take names from it. */
 const findWorkItem = async (tx: StoreTransaction): Promise<WorkItem | null> =>
   readWorkItem(await tx.get(tx.keys.workItem), tx.binding, tx.binding.executionId);
 
@@ -229,7 +229,7 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
 
 /**
  * Counts the pending executions that can't be sent, as the server refuses them, they have ended elsewhere, or their
- * records are damaged. If this applies to the first readable one in the queue, all behind it count, too.
+ * records are damaged. If the first readable execution in the queue can't be sent, all after it count as well.
  */
 export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
   // users who may no longer fill executions can't send any

@@ -1,6 +1,6 @@
 /**
  * The store of executions that are filled on this phone, with their media and the queue of finished ones. Each
- * operation is a function in another file of this folder. It runs in one vault transaction, whose changes are stored
+ * operation is a function in another file of this folder, and runs in one vault transaction, whose changes are stored
  * completely or not at all. This file lists the operations and checks permissions.
  */
 import type { UnlockRecord } from '../../../native/tovalinOffline';

@@ -33,7 +33,10 @@ export interface CameraCapture {
   lastError?: string;
 }
 
-/** Records a camera photo that isn't stored yet. If the execution already has it, returns it as `committedItem`. */
+/**
+ * Records a camera photo that isn't stored yet. If the execution already has the photo, returns that as
+ * `committedItem`.
+ */
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
   const head = await tx.readEditableHead();
   const { questionId, captureName, size, sha256 } = capture;

@@ -33,12 +33,11 @@ export async function find(tx: StoreTransaction): Promise<OfflineBinding | null>
   return (await tx.findHead())?.binding ?? null;
 }
 
-/** True even if the head is damaged: the execution must not be mistaken for one that only the server has. */
+/** True even if the main record is damaged: the execution must not be mistaken for one that only the server has. */
 export async function owns(tx: StoreTransaction): Promise<boolean> {
   return (await tx.get(tx.keys.head)) !== null;
 }
 
-/** Returns those of the executions that the phone holds. */
 export async function filterHeldExecutions(
   tx: StoreTransaction,
   executionIds: readonly string[],
@@ -74,8 +73,8 @@ export async function readPendingMedia(tx: StoreTransaction) {
 }
 
 /**
- * Finished executions, in the order of sending. Those with a damaged head are left out, but keep their place in the
- * queue.
+ * Finished executions, in the order of sending. Those with a damaged main record are left out, but keep their place in
+ * the queue.
  */
 export async function queueIds(tx: StoreTransaction): Promise<string[]> {
   const { ids } = await tx.queue();
@@ -93,7 +92,7 @@ export async function isExecutionDamaged(tx: StoreTransaction): Promise<boolean>
   return !head || (isDamageCode(head.error) && !head.error_sentence);
 }
 
-/** Ids in the active index. A damaged index counts as empty until it is rebuilt. */
+/** Ids of the executions that the worker has begun. A damaged index counts as empty until it is rebuilt. */
 export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
 
@@ -101,7 +100,7 @@ export const draftIds = async (tx: StoreTransaction) =>
 export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusalHistory }[]> {
   const found = (await draftIds(tx)).map(async (id) => {
     const own = await tx.forExecution(id);
-    // not validated, so that a damaged head doesn't stop the other drafts
+    // not validated, so that a damaged record doesn't stop the other drafts
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
     return { id, refused: head?.refused };
   });

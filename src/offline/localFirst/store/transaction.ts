@@ -16,7 +16,10 @@ import { type PreparedRecord, validatePreparedRecord } from '../records/prepared
 import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
-/** Results of `memoiseUntilChange`, by the key of the execution's head. Empty after the vault was opened again. */
+/**
+ * Results of `memoiseUntilExecutionChanges`, by the key of the execution's main record. Empty after the vault was
+ * opened again.
+ */
 const resultsByUnlock = new WeakMap<UnlockRecord, Map<string, boolean>>();
 
 export class StoreTransaction {
@@ -25,7 +28,7 @@ export class StoreTransaction {
   private constructor(
     private readonly vault: VaultTransaction,
     readonly unlock: UnlockRecord,
-    /** Without the digest of the execution's form, which only the head knows. */
+    /** Without the digest of the execution's form, which is in the execution's main record. */
     readonly binding: OfflineBinding,
     readonly keys: LocalFirstKeys,
   ) {
@@ -83,12 +86,15 @@ export class StoreTransaction {
     return validateHeadRecord(counted, { ...this.binding, snapshotDigest: String(own.snapshotDigest) });
   }
 
-  /** Null also if the head is damaged, so that loops over many executions can go on. */
+  /** Returns null if the main record is missing or damaged, so that loops over many executions can go on. */
   findReadableHead(): Promise<HeadRecord | null> {
     return this.findHead().catch(() => null);
   }
 
-  /** Former versions lost the number of answers when one was cleared in a form without `permite_observacao`. */
+  /**
+   * Counts the answers again, as former versions lost the number when one was cleared in a form without
+   * `permite_observacao`.
+   */
   private async recountAnswers(head: Record<string, unknown>): Promise<object> {
     const ids = Array.isArray(head.question_ids) ? head.question_ids : [];
     const answers = await Promise.all(ids.map((id) => this.get(this.keys.answer(id))));
@@ -143,7 +149,7 @@ export class StoreTransaction {
     if (next !== stored) await this.put(this.keys.active, next);
   }
 
-  /** To be called when the worker's lists need no more than the server knows. */
+  /** To be called when the worker's lists can show the execution as the server describes it. */
   async removeFromActiveIndex(): Promise<void> {
     const index = readActiveIndex(await this.get(this.keys.active), this.binding);
     const next = index && withoutId(index, this.binding.executionId);

@@ -39,7 +39,7 @@ function toCellValue(field: AnswerValueField, value: unknown): unknown {
   return field === 'valor_hora' && isTextMatching(value, /^.{5}$/) ? `${value}:00` : value;
 }
 
-/** Null for an empty cell. */
+/** Returns null for a cell without an answer. */
 export function cellToAnswerPayload(question: FormQuestion, cell: unknown): AnswerPayload | null {
   const checked = validateReconciliationCell(question, cell);
   if (checked.state === 'EMPTY') return null;
@@ -58,10 +58,7 @@ function fromCellValue(field: AnswerValueField, value: unknown): unknown {
   return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
 }
 
-/**
- * Returns the cell in canonical form. Throws if the given one differs from that, except for numbers that aren't text
- * yet.
- */
+/** Returns the cell in canonical form. Throws if the given cell differs, except for numbers that aren't text yet. */
 export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
   const { state, ...rest } = requireRecord(cell);
   const others = Object.keys(rest);

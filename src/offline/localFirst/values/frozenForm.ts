@@ -1,5 +1,5 @@
 /**
- * Reads the active questions of a frozen form, with the ids of the original form, in the order that server and phone
+ * Reads the active questions of a form snapshot, with the ids of the editable form, in the order that server and phone
  * share.
  */
 import { activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';

@@ -27,7 +27,7 @@ export function answerPayloadToIntent(question: FormQuestion, payload: AnswerPay
   };
 }
 
-/** Applies the worker's change to the previous answer. Without an intent, that stays. */
+/** Applies the worker's change to the previous answer, which stays unchanged without an intent. */
 export function applyIntentToCell(question: FormQuestion, base: unknown, intent?: AnswerIntent): AnswerCell {
   const before = validateReconciliationCell(question, base);
   switch (intent?.operation) {

@@ -1,6 +1,6 @@
 /**
- * Stores executions that the server prepared, so that they can be filled without a connection. One that the worker has
- * begun is never overwritten.
+ * Stores executions that the server prepared, so that they can be filled without a connection. Executions that the
+ * worker has begun are never overwritten.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
@@ -20,8 +20,8 @@ import type { StoreTransaction } from '../transaction';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 
 /**
- * `replace` overwrites a copy that the worker hasn't begun. The execution joins the active index only when it is
- * filled.
+ * `replace` overwrites a copy that the worker hasn't begun. The worker's lists show the execution as begun only after
+ * the worker's first entry.
  */
 export async function prepare(
   tx: StoreTransaction,
@@ -79,7 +79,7 @@ export async function prepareExecutions(
   const outcomes = await Promise.allSettled(
     planned.map(async (one) => prepare(await tx.forExecution(one.plan.binding.executionId), one)),
   );
-  // thrown only when all have ended: the others would go on writing after the end of the transaction
+  // thrown only when all preparations have ended, as the others would write after the end of the transaction
   for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
@@ -108,13 +108,13 @@ async function assertNoCopy(tx: StoreTransaction): Promise<void> {
 
 async function removeUntouchedCopy(tx: StoreTransaction): Promise<void> {
   if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
-  // records of the old generation are invalid under the new one, even if they are empty
+  // records of the previous preparation would be invalid now, even if they are empty
   tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
 }
 
 /**
  * Lets the worker continue an execution that a planner had removed or changed, and that the server now delivers as it
- * was before. A finished one needs nothing, as the queue retries it.
+ * was before. Finished executions need nothing, as the queue retries them.
  */
 export async function resumeReturnedExecution(
   tx: StoreTransaction,

@@ -1,6 +1,6 @@
 /**
- * Handles open executions that the server doesn't offer for filling on this phone, or not any more: they were begun in
- * a browser or by a draft from this phone, or need a correction. The phone's copy decides what happens.
+ * Handles open executions that the server doesn't offer for filling on this phone, as they were begun in a browser or
+ * by a draft from this phone, or need a correction. What happens depends on the phone's copy.
  */
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';

@@ -1,5 +1,5 @@
 /**
- * Validates what the server prepared: an execution that hasn't begun, its frozen form, and one preparation for each
+ * Validates what the server prepared: an execution that hasn't begun, its form snapshot, and one preparation for each
  * question. Builds the plan from that without using the vault.
  */
 import { canonicalId } from '../../../../form/formItems';

@@ -86,7 +86,10 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
   return request;
 }
 
-/** Returns the last draft if its receipt is missing: the server must have it before the finish, which builds on it. */
+/**
+ * Returns the last draft if its receipt is missing. The server must have this draft before the finish, which builds on
+ * it.
+ */
 export async function readUnconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
   const last = await loadDraftCheckpoint(tx, await tx.head());
   return last && !last.receipt ? last.request : null;

@@ -19,7 +19,7 @@ export interface FilledExecution {
   media: MediaIndex;
 }
 
-/** Creates a package with a new id at each call: once one is stored or sent, it must be reused. */
+/** Each call creates a package with a new id, so a package that was stored or sent must be reused. */
 export function buildPackage(
   { head, prepared, answers, media }: FilledExecution,
   version: LocalPackage['version'],
