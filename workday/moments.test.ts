@@ -188,16 +188,16 @@ test('a list from before the server took an execution does not take it from the 
     if (/after POST .*db-first/.test(name)) hasResponded = true;
     // while the phone stores the receipt
     if (hasResponded && name === 'before commitTransaction') {
-      older ??= preparation.removeReopenedCopy(worker.identity, executionId, requestedAt);
+      older ??= preparation.removeReopenedExecutionCopy(worker.identity, executionId, requestedAt);
       older.catch(() => {});
     }
   };
   await queue.sync(worker.identity);
   await expect(older).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
   // a download that began before the upload has to start again, too
-  await expect(preparation.removeCopyUnlessBegun(worker.identity, executionId, requestedAt)).rejects.toThrow(
-    'WORK_PACKAGE_CHANGED_RESTART',
-  );
+  await expect(
+    preparation.removeExecutionCopyUnlessBegun(worker.identity, executionId, requestedAt),
+  ).rejects.toThrow('WORK_PACKAGE_CHANGED_RESTART');
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 
@@ -483,7 +483,7 @@ test.each(['head', 'packet', 'prepared'] as const)(
     await runner.queue.sync(identity);
     expect(await onServer(next)).toBe(next.content);
     expect(await runner.reading.pendingWorkCount(identity)).toBe(1);
-    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
+    expect(await runner.reading.countRefusedExecutions(identity)).toBe(1);
 
     await planner.moveExecutions([executionId]);
     await planner.ensureOpenExecutions(identity.usuarioId, 1);
@@ -502,7 +502,7 @@ test.each(['head', 'prepared'] as const)(
     for (const id of [begun, untouched]) await damage(id, record);
     await runner.queue.sync(identity);
     // damaged work doesn't delay an update of the app
-    expect(await runner.reading.refusedWorkCount(identity)).toBe(1);
+    expect(await runner.reading.countRefusedExecutions(identity)).toBe(1);
     await expect(runner.reading.read(identity, untouched)).rejects.toThrow(/_INVALID$/);
     await planner.moveExecutions([begun]);
     expect(await packages.sync(identity)).toMatchObject({ complete: true });
@@ -555,7 +555,7 @@ test('whoever may no longer answer still gets a true list, and an update doesnâ€
   expect(await packages.sync(identity)).toMatchObject({ complete: true });
   expect((await packages.readRoutine(identity)).items).toHaveLength(2);
   expect(await runner.reading.pendingWorkCount(identity)).toBe(2);
-  expect(await runner.reading.refusedWorkCount(identity)).toBe(2);
+  expect(await runner.reading.countRefusedExecutions(identity)).toBe(2);
 });
 
 test('whoever may do nothing with executions any more has none on the phone', async () => {
@@ -565,7 +565,7 @@ test('whoever may do nothing with executions any more has none on the phone', as
   const { queue, reading } = phone.app.runner;
   expect(await queue.sync(identity)).toMatchObject({ total: 0, suspended: false });
   expect(await reading.pendingWorkCount(identity)).toBe(0);
-  expect(await reading.refusedWorkCount(identity)).toBe(0);
+  expect(await reading.countRefusedExecutions(identity)).toBe(0);
 });
 
 test.each([

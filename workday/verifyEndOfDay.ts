@@ -1,7 +1,7 @@
 /**
  * End of a simulated day: with no more failures, everything must be sent, and the server must hold what was entered.
  */
-import { isExecutionEndedCode } from '../src/offline/localFirst/records/errorCodes';
+import { isExecutionEndedErrorCode } from '../src/offline/localFirst/records/errorCodes';
 import { UnexpectedFailure } from './expectedFailures';
 import { type NotebookPage, serialiseContent } from './people/notebook';
 import type { Worker } from './people/worker';
@@ -31,7 +31,7 @@ async function expectPlausibleConflicts({ app }: SharedPhone, { identity, planne
     if (isOpen && usuario_id === identity.usuarioId && !planner.takenContent.has(id)) {
       throw new UnexpectedFailure(`${id} is ${status} and locked on the phone: ${conflictCode}`);
     }
-    if (!isOpen && !isExecutionEndedCode(conflictCode)) {
+    if (!isOpen && !isExecutionEndedErrorCode(conflictCode)) {
       throw new UnexpectedFailure(`${id} is ${status}, and the phone says ${conflictCode}.`);
     }
   }

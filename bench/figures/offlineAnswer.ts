@@ -1,6 +1,6 @@
 /** Time to store an answer offline. The user types on meanwhile, so it must fit into one frame, even in a long form. */
 import { question } from '../../src/form/testForm';
-import { planPreparation } from '../../src/offline/localFirst/store/preparing/preparationPlan';
+import { planExecutionPreparation } from '../../src/offline/localFirst/store/preparing/preparationPlan';
 import {
   bindingOf,
   buildDelivery,
@@ -22,7 +22,7 @@ export async function run() {
   const input = { ...identity, ...(await bindingOf(executionId, snapshot)) };
   await store.prepare(
     executionId,
-    await planPreparation(input, await buildDelivery({ id: executionId, snapshot })),
+    await planExecutionPreparation(input, await buildDelivery({ id: executionId, snapshot })),
   );
 
   let saved = 0;

@@ -43,7 +43,7 @@ async function completeOneExecution({
 }: OfflineWorkerSetup): Promise<string> {
   const [id = ''] = assignExecutions(1);
   await packages.sync(identity);
-  const { savingStore: store } = runner.work.beginJob(identity);
+  const { savingStore: store } = runner.work.getStoreAccess(identity);
   for (const { question } of (await store.read(id))?.answers ?? []) {
     await store.save(id, { pergunta_id: question.id, valor_texto: 'Escala' }, { trackActive: true });
   }
@@ -60,7 +60,7 @@ async function duplicateVaultEntries(
   id: string,
   amount: number,
 ): Promise<void> {
-  const binding = await runner.work.beginJob(identity).store.find(id);
+  const binding = await runner.work.getStoreAccess(identity).store.find(id);
   if (!binding) throw new Error('The phone has forgotten the execution.');
   const digestOf = async (executionId: string) =>
     (await localFirstKeys({ ...binding, executionId })).head.split(':').at(-1) ?? '';

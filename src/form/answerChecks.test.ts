@@ -3,8 +3,8 @@ import {
   assertOfflineAnswerPayload,
   canonicalizeAnswerOptions,
   normalizeFinalObservation,
-  validateBeforeSaving,
-  validateWhileTyping,
+  validateAnswerBeforeSaving,
+  validateAnswerWhileTyping,
 } from './answerChecks';
 import { answerHasContent } from './answers';
 import type { AnswerPayload } from './records/executionRecords';
@@ -116,7 +116,7 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
 ])('%# what is typed as a number: "%s"', (asked, typed, mistake, onSaving = mistake) => {
   const draft = { text: '', number: typed };
-  expect([validateWhileTyping(asked, draft), validateBeforeSaving(asked, draft)]).toEqual([
+  expect([validateAnswerWhileTyping(asked, draft), validateAnswerBeforeSaving(asked, draft)]).toEqual([
     mistake,
     onSaving,
   ]);

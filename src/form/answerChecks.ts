@@ -52,15 +52,15 @@ export function assertOfflineAnswerPayload(question: FormQuestion, payload: Answ
   if (value === null && field !== 'opcao_ids') return;
   if (field === 'valor_numero') {
     if (typeof value !== 'number' || !Number.isFinite(value)) throwInvalidAnswer('Informe um número válido.');
-    throwIfError(validateNumberLimits(question, value));
+    throwIfInvalid(validateAnswerNumber(question, value));
     return;
   }
   if (!VALUE_CHECKS[field](value, question)) throwInvalidAnswer();
-  if (field === 'valor_texto') throwIfError(validateTextLength(String(value)));
+  if (field === 'valor_texto') throwIfInvalid(validateAnswerLength(String(value)));
 }
 
-function throwIfError(mistake: string | null): void {
-  if (mistake) throwInvalidAnswer(mistake);
+function throwIfInvalid(errorMessage: string | null): void {
+  if (errorMessage) throwInvalidAnswer(errorMessage);
 }
 
 type TypedFields = Pick<AnswerDraft, 'text' | 'number'>;
@@ -71,37 +71,40 @@ const invalidNumberMessage = (typed: string) =>
   hasTooManyDigits(typed) ? TOO_MANY_DIGITS : 'Informe um número válido antes de salvar.';
 
 /** Returns the error to show while the user types, or null. The start of a number, such as "-", is no error yet. */
-export function validateWhileTyping(question: FormQuestion, { text, number }: TypedFields): string | null {
+export function validateAnswerWhileTyping(
+  question: FormQuestion,
+  { text, number }: TypedFields,
+): string | null {
   const kind = answerKindOf(question);
-  if (kind === 'text') return validateTextLength(text.trim());
+  if (kind === 'text') return validateAnswerLength(text.trim());
   const typed = number.trim();
   if (answerValueFieldOf(question) !== 'valor_numero' || typed === '') return null;
   // a lone minus isn't an error yet, as the sign button enters it before the first digit
   if (typed === '-' && kind === 'number') return null;
   const value = parseTypedNumber(typed);
   if (!Number.isFinite(value) && kind === 'number') return invalidNumberMessage(typed);
-  return validateNumberLimits(question, value, typed);
+  return validateAnswerNumber(question, value, typed);
 }
 
 /**
- * Returns why the draft can't be saved, or null. Unlike `validateWhileTyping`, refuses the start of a number: saving
+ * Returns why the draft can't be saved, or null. Unlike `validateAnswerWhileTyping`, refuses the start of a number: saving
  * "-" would delete the stored number.
  */
-export function validateBeforeSaving(question: FormQuestion, draft: TypedFields): string | null {
+export function validateAnswerBeforeSaving(question: FormQuestion, draft: TypedFields): string | null {
   const typed = answerValueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';
   const isNumber = typed === '' || Number.isFinite(parseTypedNumber(typed));
-  return isNumber ? validateWhileTyping(question, draft) : invalidNumberMessage(typed);
+  return isNumber ? validateAnswerWhileTyping(question, draft) : invalidNumberMessage(typed);
 }
 
-/** Throws if `validateBeforeSaving` finds an error. Applies to every save strategy. */
+/** Throws if `validateAnswerBeforeSaving` finds an error. Applies to every save strategy. */
 export function assertAnswerCanBeSaved(question: FormQuestion, draft: AnswerDraft): void {
-  throwIfError(validateBeforeSaving(question, draft));
+  throwIfInvalid(validateAnswerBeforeSaving(question, draft));
 }
 
-const validateTextLength = ({ length }: string) =>
+const validateAnswerLength = ({ length }: string) =>
   length > MAX_TEXT_LENGTH ? 'O texto é longo demais. O limite é de 20.000 caracteres.' : null;
 
-function validateNumberLimits(question: FormQuestion, value: number, typed?: string): string | null {
+function validateAnswerNumber(question: FormQuestion, value: number, typed?: string): string | null {
   if (answerKindOf(question) === 'rating') return validateNotaValue(question, value, typed).message;
   const { min, max } = numberLimitsOf(question);
   const isAllowed = value >= min && value <= max && (value !== 0 || question.permite_zero !== false);

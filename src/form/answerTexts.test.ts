@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { formatAnswer, formatAnswerValues, formatRating, optionLabel, yesNoLabel } from './answerTexts';
+import {
+  formatAnswer,
+  formatAnswerValues,
+  formatRating,
+  optionLabelWithPoints,
+  yesNoLabel,
+} from './answerTexts';
 import type { QuestionTypeCode } from './records/formRecords';
 import { option, question } from './testForm';
 
@@ -40,10 +46,10 @@ test('what the phone has chosen since goes before the names that the server gave
 
 test('options tell their points where points count, yes and no in the words of the form', () => {
   const scored = question('q', { pontua: true, options: [option('a', { descricao: 'NÃO', pontuacao: 1 })] });
-  expect(optionLabel(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
-  expect(optionLabel(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
+  expect(optionLabelWithPoints(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
+  expect(optionLabelWithPoints(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
   const unscored = option('Bom', { pontuacao: null });
-  expect([optionLabel(scored, unscored), optionLabel(scored, unscored, null)]).toEqual([
+  expect([optionLabelWithPoints(scored, unscored), optionLabelWithPoints(scored, unscored, null)]).toEqual([
     'Bom (0 pontos)',
     'Bom',
   ]);

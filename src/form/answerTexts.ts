@@ -61,7 +61,7 @@ const yesNoOptionName = (question: FormQuestion, answer: boolean) =>
  * Returns the option's name, with its points if the question is scored. `missingPoints` is shown for an option without
  * points; null shows none.
  */
-export function optionLabel(
+export function optionLabelWithPoints(
   question: Pick<FormQuestion, 'pontua'>,
   { descricao, pontuacao }: Pick<FormOption, 'descricao' | 'pontuacao'>,
   missingPoints: 0 | null = 0,
@@ -72,7 +72,7 @@ export function optionLabel(
 
 export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoints?: 0 | null): string {
   const option = findYesNoOption(question, answer);
-  return option ? optionLabel(question, option, missingPoints) : yesNoOptionName(question, answer);
+  return option ? optionLabelWithPoints(question, option, missingPoints) : yesNoOptionName(question, answer);
 }
 
 /** Formats a rating as "3,6 / 5". Stars are rounded to whole numbers. */

@@ -12,7 +12,10 @@ export interface ExecutorContext {
 }
 
 /** Returns all reasons to suggest the user, the strongest first. */
-export function listExecutorReasons(id: string, { target, userId }: ExecutorContext): ExecutorReason[] {
+export function listReasonsToSuggestExecutor(
+  id: string,
+  { target, userId }: ExecutorContext,
+): ExecutorReason[] {
   const applies: Record<ExecutorReason, boolean> = {
     RESPONSAVEL_PRINCIPAL: id === target.responsavel_usuario_id?.trim(),
     RESPONSAVEL_APOIO: id === target.responsavel_apoio_usuario_id?.trim(),
@@ -23,10 +26,11 @@ export function listExecutorReasons(id: string, { target, userId }: ExecutorCont
 }
 
 /** Users who are suggested for the same reason keep their order. */
-export function sortExecutorsByCloseness<Person extends { id: string }>(
+export function sortExecutorsByResponsibility<Person extends { id: string }>(
   people: Person[],
-  place: ExecutorContext,
+  context: ExecutorContext,
 ) {
-  const rank = ({ id }: Person) => REASONS.indexOf(listExecutorReasons(id, place)[0] ?? 'HIERARQUIA');
+  const rank = ({ id }: Person) =>
+    REASONS.indexOf(listReasonsToSuggestExecutor(id, context)[0] ?? 'HIERARQUIA');
   return people.toSorted((a, b) => rank(a) - rank(b));
 }

@@ -331,7 +331,7 @@ export function getFailureMeaning(code: string | null | undefined): FailureMeani
  * Looks up `column` in `FAILURES` for each code in the error, or for the code's longest known prefix. Also searches the
  * message, where the Android shell puts codes.
  */
-function findMeaningsByPrefix<Column extends keyof FailureMeaning>(failure: unknown, column: Column) {
+function findFailureMeaningsByPrefix<Column extends keyof FailureMeaning>(failure: unknown, column: Column) {
   const codes = errorCodeAndMessage(failure).match(/[A-Z][A-Z\d]*(_[A-Z\d]+)+/g) ?? [];
   return codes.flatMap((code) => {
     let prefix = code;
@@ -340,14 +340,14 @@ function findMeaningsByPrefix<Column extends keyof FailureMeaning>(failure: unkn
   });
 }
 
-export const failureSentence = (failure: unknown, place: 'form' | 'list' | 'row'): string | undefined =>
-  findMeaningsByPrefix(failure, place)[0];
+export const failureMessageFor = (failure: unknown, place: 'form' | 'list' | 'row'): string | undefined =>
+  findFailureMeaningsByPrefix(failure, place)[0];
 
 export const isFailureOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
-  findMeaningsByPrefix(failure, 'kind').some((kind) => kinds.includes(kind));
+  findFailureMeaningsByPrefix(failure, 'kind').some((kind) => kinds.includes(kind));
 
 /** Whether opening the vault solves the error. All waiting data is saved then. */
-export const isVaultLockError = (failure: unknown): boolean =>
+export const isVaultLockedError = (failure: unknown): boolean =>
   isFailureOfKind(failure, 'vaultClosed', 'lockRefused');
 
 /** Whether the user must validate access online, as a retry doesn't solve errors with these words. */

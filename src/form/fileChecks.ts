@@ -3,7 +3,7 @@
  */
 import { CodedError } from '../text/data/codedErrors';
 import { toVerifiedPicture } from '../text/data/pictures';
-import { isVaultLockError, needsAccessValidation } from './failureCodes';
+import { isVaultLockedError, needsAccessValidation } from './failureCodes';
 import type { MediaItem } from './records/executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './records/formRecords';
 
@@ -101,7 +101,7 @@ export function validateAttachmentFile(
     throw new CodedError('DANGEROUS_FILE_EXTENSION', `Extensão ${extension} não é permitida por segurança.`);
   }
   if (mediaType === 'ARQUIVO') {
-    validateDocument(question, name, file.size, heldCount);
+    validateDocumentFile(question, name, file.size, heldCount);
     return;
   }
   const maxPhotos = question.maximo_fotos ?? 0;
@@ -111,10 +111,10 @@ export function validateAttachmentFile(
   if (file.size > MAX_IMAGE_SIZE_MB * BYTES_PER_MB) {
     throw new CodedError('IMAGE_FILE_TOO_LARGE', `Imagem excede o limite de ${MAX_IMAGE_SIZE_MB} MB.`);
   }
-  validateImageFormat(mediaType, extension, file.type);
+  validateImageFileType(mediaType, extension, file.type);
 }
 
-function validateDocument(question: FileLimits, name: string, size: number, heldCount: number): void {
+function validateDocumentFile(question: FileLimits, name: string, size: number, heldCount: number): void {
   const maxFiles = Math.max(1, question.maximo_arquivos ?? 1);
   if (heldCount >= maxFiles) {
     throw new CodedError('MAX_FILES_EXCEEDED', `Esta pergunta permite no máximo ${maxFiles} arquivo(s).`);
@@ -130,7 +130,7 @@ function validateDocument(question: FileLimits, name: string, size: number, held
 }
 
 /** Cameras may leave out a photo's extension or MIME type, but whatever is present must belong to an image. */
-function validateImageFormat(mediaType: MediaItem['tipo'], extension: string, type: string): void {
+function validateImageFileType(mediaType: MediaItem['tipo'], extension: string, type: string): void {
   const mimeType = type.replace(/;.*$/s, '').trim().toLowerCase();
   if (mediaType === 'ASSINATURA' && mimeType !== 'image/png') {
     throw new CodedError('INVALID_MEDIA_TYPE', 'Assinatura deve ser gerada em PNG.');
@@ -144,7 +144,7 @@ function validateImageFormat(mediaType: MediaItem['tipo'], extension: string, ty
 }
 
 /** Throws for photos that the server would always refuse. Names aren't checked, as cameras choose them. */
-export async function assertSendablePhoto(question: FileLimits, photo: Blob): Promise<void> {
+export async function assertPhotoCanBeUploaded(question: FileLimits, photo: Blob): Promise<void> {
   const type = (await toVerifiedPicture(photo))?.type ?? 'application/octet-stream';
   validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
 }
@@ -163,7 +163,7 @@ export function mediaSaveErrorText(
   kind: keyof typeof NOT_SAVED_TEXTS = 'FOTO',
 ): string | null {
   const { unconfirmed, refused } = NOT_SAVED_TEXTS[kind];
-  if (isVaultLockError(failure)) {
+  if (isVaultLockedError(failure)) {
     return `Acesso local bloqueado. Desbloqueie o aplicativo para continuar. ${unconfirmed}`;
   }
   if (needsAccessValidation(failure)) {

@@ -68,7 +68,7 @@ function isPlainShortTextQuestion(question: FormQuestion): boolean {
  * Whether every part of the form snapshot is well-formed. Parsing skips malformed parts, so the phone couldn't enforce
  * what they require.
  */
-function isWellFormedSnapshot({ secoes }: RawFormSnapshot): boolean {
+function isFormSnapshotWellFormed({ secoes }: RawFormSnapshot): boolean {
   const isListOf = (list: unknown, isSound: (item: Record<string, unknown>) => boolean = () => true) =>
     list == null || (Array.isArray(list) && list.every((item: unknown) => isRecord(item) && isSound(item)));
   const isWellFormedQuestion = ({ options, opcoes, rules, regras }: Record<string, unknown>) =>
@@ -79,7 +79,7 @@ function isWellFormedSnapshot({ secoes }: RawFormSnapshot): boolean {
 }
 
 const hasOnlyValidActiveItems = (sections: readonly FormSection[], form: RawFormSnapshot) =>
-  isWellFormedSnapshot(form) && [sections, parseFormSnapshot(form).secoes].every(hasOnlyActiveItems);
+  isFormSnapshotWellFormed(form) && [sections, parseFormSnapshot(form).secoes].every(hasOnlyActiveItems);
 
 function isOfflineProtocol1Eligible({ execution, sections }: ExecutionToPrepare): boolean {
   const questions = sections.flatMap((section) => section.questions);
@@ -97,7 +97,7 @@ export function isOfflineProtocol2Eligible(
   { allowMedia = true } = {},
 ): boolean {
   const form = execution.formulario_snapshot;
-  if (execution.status !== 'EM_ANDAMENTO' || !form || !isWellFormedSnapshot(form)) return false;
+  if (execution.status !== 'EM_ANDAMENTO' || !form || !isFormSnapshotWellFormed(form)) return false;
   const activeSections = activeSectionsAndQuestions(sections);
   const questions = activeSections.flatMap((section) => section.questions);
   return (

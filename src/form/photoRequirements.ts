@@ -15,7 +15,7 @@ interface RuleResult {
 }
 
 /** Finds questions with too few or too many photos. An optional question without photos is valid. */
-export function findPhotoViolations(
+export function findPhotoCountViolations(
   questions: readonly FormQuestion[],
   { applicable, required }: RuleResult,
   countPhotos: (questionId: string) => number,

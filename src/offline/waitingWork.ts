@@ -24,7 +24,7 @@ export const vaultStores: readonly WaitingWork[] = [
   {
     kind: 'execution',
     count: (identity) => localFirst.reading.pendingWorkCount(identity),
-    countRefused: (identity) => localFirst.reading.refusedWorkCount(identity),
+    countRefused: (identity) => localFirst.reading.countRefusedExecutions(identity),
     send: (identity) => localFirst.queue.sync(identity),
     resetBackoff: (identity) => localFirst.queue.resetBackoff(identity),
     isActive: () => localFirst.queue.hasActiveSync(),

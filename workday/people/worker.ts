@@ -2,7 +2,7 @@
 import { isAcceptedByServer } from '../../src/form/localFirstState';
 import { isMediaQuestion } from '../../src/form/questionTypes';
 import { type FormQuestion, parseFormSnapshot } from '../../src/form/records/formRecords';
-import type { LocalView } from '../../src/offline/localFirst/runner/localView';
+import type { DisplayedExecution } from '../../src/offline/localFirst/runner/displayedExecution';
 import { UnfinishedError } from '../../src/offline/localFirst/store/finishing';
 import type { OfflineIdentity } from '../../src/offline/vault/offlineAvailability';
 import { errorCodeOf } from '../../src/text/data/codedErrors';
@@ -180,7 +180,7 @@ export class Worker {
   async discardEndedExecutions({ app }: SharedPhone): Promise<void> {
     const { identity } = this;
     for (const page of this.notebook.values()) {
-      const store = app.runner.work.beginJob(identity).savingStore;
+      const store = app.runner.work.getStoreAccess(identity).savingStore;
       if (!(await store.canDiscardConfirmedCancelled(page.executionId))) continue;
       page.isDiscarded = true;
       await app.runner.discards.discardConfirmedCancelled(identity, page.executionId);
@@ -188,7 +188,7 @@ export class Worker {
   }
 }
 
-function toExecutionState({ records }: LocalView): ExecutionState {
+function toExecutionState({ records }: DisplayedExecution): ExecutionState {
   const { head, answers, mediaAttachments } = records;
   const media: Record<string, string[]> = {};
   for (const { question_id, sha256 } of mediaAttachments) {

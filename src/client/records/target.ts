@@ -1,12 +1,12 @@
 /** Schemas for targets: the places and clients that workers visit. */
 import {
   choice,
+  choiceOrUnknown,
   flag,
   type Infer,
   id,
   list,
   number,
-  openChoice,
   optional,
   orDefaults,
   orNull,
@@ -26,7 +26,7 @@ export type ResponsibleRole = (typeof RESPONSIBLE_ROLES)[number];
 const responsibleLink = transform(
   record({
     usuario_id: withAliases(id, 'id'),
-    papel: openChoice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
+    papel: choiceOrUnknown(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
     nome: withDefault(required.text, ''),
     codigo_identificacao: withAliases(withDefault(required.text, null), 'codigo'),
     /** Code and name in one text. Some servers send the name only in this member. */

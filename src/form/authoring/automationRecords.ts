@@ -1,11 +1,11 @@
 /** Automation of a form: actions that run when one of its executions is finished. */
 import {
   choice,
+  choiceOrUnknown,
   flag,
   type Infer,
   id,
   list,
-  openChoice,
   optional,
   record,
   required,
@@ -55,18 +55,18 @@ const automationAction = record({
   /** Not limited to known kinds, so that saving a form keeps the kinds of newer servers. */
   tipo: text(),
   ativa: flag(true),
-  programacao_modo: openChoice(SCHEDULES, 'DATA_ATUAL'),
+  programacao_modo: choiceOrUnknown(SCHEDULES, 'DATA_ATUAL'),
   /** Condition for running the action; without one it always runs. */
   condicao: optional(automationCondition),
   classificacao_id: optional(required.text),
   formulario_destino_id: optional(required.text),
-  designado_regra: optional(required.openChoice(DESIGNATION_RULES)),
+  designado_regra: optional(required.choiceOrUnknown(DESIGNATION_RULES)),
   designado_usuario_id: optional(required.text),
   /** For display only; the server ignores it when saving. */
   designado_usuario_nome: optional(required.text),
   anexar_pdf_origem: optional(required.flag),
   programacao_quantidade: optional(required.number),
-  programacao_unidade: optional(required.openChoice(PERIOD_UNITS)),
+  programacao_unidade: optional(required.choiceOrUnknown(PERIOD_UNITS)),
   aguardar_convergencia: optional(required.flag),
   convergencia_grupo_id: optional(required.text),
   convergencia_grupo_nome: optional(required.text),

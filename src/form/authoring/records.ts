@@ -1,12 +1,12 @@
 /** Forms as the form builder lists and saves them; sections and questions are in `formRecords.ts`. */
 import {
   choice,
+  choiceOrUnknown,
   flag,
   type Infer,
   id,
   list,
   number,
-  openChoice,
   orDefaults,
   record,
   text,
@@ -32,7 +32,7 @@ const formSettings = record({
   descricao: text(null),
   categoria_id: text(),
   ativo: flag(true),
-  geolocalizacao_modo: openChoice(GEOLOCATION_MODES, 'NAO_EXIGE'),
+  geolocalizacao_modo: choiceOrUnknown(GEOLOCATION_MODES, 'NAO_EXIGE'),
   mostrar_pontuacao: flag(true),
   exige_revisao_superior: flag(),
   dispensar_revisao_quando_executor_revisor: flag(),
@@ -79,7 +79,7 @@ export type FormListItem = Infer<typeof formListItem>;
 
 export const formVisibility = record({
   /** Null for servers that don't send this member. */
-  visibilidade_tipo: openChoice(VISIBILITY_TYPES, null),
+  visibilidade_tipo: choiceOrUnknown(VISIBILITY_TYPES, null),
   /** `estruturas` and `usuarios` are both kept, although `visibilidade_tipo` uses only one of them. */
   estruturas: list(record({ id })),
   usuarios: list(record({ usuario_id: id })),

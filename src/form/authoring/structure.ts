@@ -14,12 +14,12 @@ export interface FormBuilderData {
   types: QuestionTypeRecord[];
 }
 
-export type SectionValues = Pick<
+export type SectionRequestBody = Pick<
   FormSection,
   'nome' | 'descricao' | 'ordem' | 'peso' | 'ativa' | 'nova_pagina'
 >;
 
-export type OptionValues = Pick<FormOption, 'descricao' | 'ordem' | 'pontuacao' | 'ativa'>;
+export type OptionRequestBody = Pick<FormOption, 'descricao' | 'ordem' | 'pontuacao' | 'ativa'>;
 
 export type RuleValues = Pick<
   FormRule,
@@ -48,16 +48,21 @@ export const sortSectionsByOrder = (sections: readonly FormSection[]): FormSecti
 export const nextOrder = (siblings: readonly { ordem: number }[]) =>
   siblings.reduce((highest, { ordem }) => Math.max(highest, ordem), 0) + 1;
 
-export const toSectionValues = ({
+export const toSectionRequestBody = ({
   nome,
   descricao,
   ordem,
   peso,
   ativa,
   nova_pagina,
-}: FormSection): SectionValues => ({ nome, descricao, ordem, peso, ativa, nova_pagina });
+}: FormSection): SectionRequestBody => ({ nome, descricao, ordem, peso, ativa, nova_pagina });
 
-export const toOptionValues = ({ descricao, ordem, pontuacao, ativa }: FormOption): OptionValues => ({
+export const toOptionRequestBody = ({
+  descricao,
+  ordem,
+  pontuacao,
+  ativa,
+}: FormOption): OptionRequestBody => ({
   descricao,
   ordem,
   pontuacao: pontuacao ?? 0,
@@ -65,7 +70,7 @@ export const toOptionValues = ({ descricao, ordem, pontuacao, ativa }: FormOptio
 });
 
 /** Also returns settings that the question's present type ignores, so that saving doesn't lose them. */
-export function toQuestionValues(question: FormQuestion) {
+export function toQuestionRequestBody(question: FormQuestion) {
   const { mode, allowDecimal, decimalPlaces } = notaInputRules(question);
   return {
     tipo_pergunta_id: question.tipo_pergunta_id,
@@ -100,4 +105,4 @@ export function toQuestionValues(question: FormQuestion) {
   };
 }
 
-export type QuestionValues = ReturnType<typeof toQuestionValues>;
+export type QuestionRequestBody = ReturnType<typeof toQuestionRequestBody>;

@@ -20,7 +20,7 @@ interface DaysAroundToday {
   tomorrow: string;
 }
 
-function getDaysAroundToday(now: Date): DaysAroundToday {
+function getYesterdayTodayTomorrow(now: Date): DaysAroundToday {
   const today = todayInSaoPaulo(now);
   const addDays = (days: number) => {
     const date = new Date(today);
@@ -56,7 +56,7 @@ export function groupByDay<Item>(
   dateOf: (item: Item) => string | null | undefined,
   { sortDirection = 'desc', now = new Date() }: GroupingOptions = {},
 ): DayGroup<Item>[] {
-  const around = getDaysAroundToday(now);
+  const around = getYesterdayTodayTomorrow(now);
   const groups = new Map<string | null, DayGroup<Item>>();
   for (const item of items) {
     const day = dayKeyOf(dateOf(item));
@@ -86,7 +86,7 @@ export interface DayWindow<Item> {
 }
 
 export function buildDayWindow<Item>(groups: DayGroup<Item>[], now = new Date()): DayWindow<Item> {
-  const around = getDaysAroundToday(now);
+  const around = getYesterdayTodayTomorrow(now);
   const filled = groups.filter((group) => group.items.length > 0);
   const dated = filled.filter((group) => group.dateIso !== null).sort((a, b) => (a.key < b.key ? -1 : 1));
   const groupOf = (day: string) =>
@@ -97,19 +97,19 @@ export function buildDayWindow<Item>(groups: DayGroup<Item>[], now = new Date())
   const fartherPosteriorGroups = later.slice(1);
   return {
     olderAnteriorGroups,
-    anteriorTotalCount: countItems(olderAnteriorGroups),
+    anteriorTotalCount: countItemsInGroups(olderAnteriorGroups),
     nearestAnteriorGroup: earlier.at(-1) ?? null,
     ontemGroup: groupOf(around.yesterday),
     hojeGroup: groupOf(around.today),
     amanhaGroup: groupOf(around.tomorrow),
     nearestPosteriorGroup: later[0] ?? null,
     fartherPosteriorGroups,
-    posteriorTotalCount: countItems(fartherPosteriorGroups),
+    posteriorTotalCount: countItemsInGroups(fartherPosteriorGroups),
     defensiveFallbackGroup: filled.find((group) => group.dateIso === null) ?? null,
   };
 }
 
-function countItems(groups: DayGroup<unknown>[]): number {
+function countItemsInGroups(groups: DayGroup<unknown>[]): number {
   return groups.reduce((sum, group) => sum + group.items.length, 0);
 }
 
@@ -118,7 +118,7 @@ export function dayNavigatorLabel(
   chosenDay: string | null | undefined,
   now = new Date(),
 ): { primaryText: string; isToday: boolean } {
-  const around = getDaysAroundToday(now);
+  const around = getYesterdayTodayTomorrow(now);
   const day = chosenDay || around.today;
   const primaryText = [relativeDayName(day, around), formatDayKey(day)].filter(Boolean).join(' • ');
   return { primaryText, isToday: day === around.today };

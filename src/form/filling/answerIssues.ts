@@ -1,5 +1,5 @@
 /** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
-import { validateWhileTyping } from '../answerChecks';
+import { validateAnswerWhileTyping } from '../answerChecks';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 
 import type { AnswerDraft } from './answerDraft';
@@ -35,7 +35,7 @@ export function validateRunnerAnswers(
         draft: drafts[id] ?? emptyAnswerDraft(),
         media: mediaOf(id),
       };
-      const mistake = validateWhileTyping(question, entry.draft);
+      const mistake = validateAnswerWhileTyping(question, entry.draft);
       const label = [
         findMissingAnswerIssue(entry),
         mistake,

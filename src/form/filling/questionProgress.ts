@@ -53,13 +53,13 @@ interface KnownState {
 export function computeQuestionProgress(question: FormQuestion, known: KnownState): QuestionProgress {
   const { answer, operation, media, isUnsaved, isQueued, isVerified } = known;
   const isUnconfirmed = operation !== undefined && operation.state !== 'CONFIRMED';
-  const isReceived = operation !== undefined && isConfirmedByReceipt(operation);
+  const isReceived = operation !== undefined && isOperationConfirmedByReceipt(operation);
   const queueState = answer?._outbox_state;
   const isWaiting = queueState !== undefined && queueState !== 'CONFIRMED' && !isReceived;
   const pending = isUnconfirmed || isQueued || isWaiting;
 
   const isMediaStored = hasStoredMedia(question, media);
-  const latest = mergeLatestAnswer(answer, operation);
+  const latest = applyQueuedAnswer(answer, operation);
   const isAnswered = latest !== undefined && isDraftAnswered(question, draftFromAnswer(latest), media);
   const stored = isMediaStored || (isQueued && isMediaQuestion(question)) || isAnswered;
 
@@ -75,7 +75,10 @@ export function computeQuestionProgress(question: FormQuestion, known: KnownStat
 }
 
 /** Whether the server confirmed exactly this operation, not an earlier answer to the question. */
-function isConfirmedByReceipt({ offline_receipt: receipt, ...operation }: ProgressOperation): boolean {
+function isOperationConfirmedByReceipt({
+  offline_receipt: receipt,
+  ...operation
+}: ProgressOperation): boolean {
   return (
     receipt?.state === 'CONFIRMED' &&
     operation.state === 'CONFIRMED' &&
@@ -87,13 +90,13 @@ function isConfirmedByReceipt({ offline_receipt: receipt, ...operation }: Progre
 }
 
 /** Replaces the server's answer by the queued one, until the server has sent the change. */
-function mergeLatestAnswer(
+function applyQueuedAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,
 ): StoredAnswer | undefined {
   if (!operation) return answer;
   if (operation.state !== 'CONFIRMED') return { ...answer, ...operation.payload, ...operation.next_draft };
-  const isOutdated = isConfirmedByReceipt(operation) && (!answer || answer._outbox_state);
+  const isOutdated = isOperationConfirmedByReceipt(operation) && (!answer || answer._outbox_state);
   return isOutdated ? { ...answer, ...operation.payload } : answer;
 }
 

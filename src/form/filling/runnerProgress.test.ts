@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest';
 import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
-import { localAnswerId } from './localAnswerIds';
+import { createLocalAnswerId } from './localAnswerIds';
 import { computeRunnerProgress } from './runnerProgress';
 
 type Filled = Parameters<typeof computeRunnerProgress>[1];
@@ -32,7 +32,7 @@ describe('one question', () => {
     ['without an answer', {}, ''],
     ['that the server has', { answers: answered('q') }, 'stored confirmed'],
     ['typed in since', { answers: answered('q'), unsaved: new Set(['q']) }, 'stored unsaved'],
-    ['kept here only', { answers: answered('q', { id: localAnswerId('q') }) }, 'stored'],
+    ['kept here only', { answers: answered('q', { id: createLocalAnswerId('q') }) }, 'stored'],
     ['refused or not sent', { answers: answered('q', { _outbox_state: 'CONFLICT' }) }, 'stored pending'],
     ['waiting', { operations: [{ ...operation, state: 'PENDING' }] }, 'stored pending'],
     [

@@ -1,7 +1,7 @@
 /** Counts the questions of a form that are answered, confirmed by the server, and still being sent. */
 import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
-import { latestOperationByQuestion } from './questionOperations';
+import { latestOutboxOperationByQuestion } from './questionOperations';
 import {
   computeQuestionProgress,
   type ProgressAnswer,
@@ -38,7 +38,7 @@ interface FilledForm {
 /** Expects `sections` without the hidden ones. */
 export function computeRunnerProgress(sections: readonly FormSection[], filled: FilledForm): RunnerProgress {
   const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
-  const latest = latestOperationByQuestion(operations);
+  const latest = latestOutboxOperationByQuestion(operations);
   const byQuestion: Record<string, QuestionProgress> = {};
   for (const question of sections.flatMap((section) => section.questions)) {
     const { id } = question;
@@ -63,13 +63,13 @@ export function computeRunnerProgress(sections: readonly FormSection[], filled: 
     conflicts: count('conflict'),
     unsaved: count('unsaved'),
     total: all.length,
-    percent: confirmedPercent(confirmed, all.length),
+    percent: percentConfirmed(confirmed, all.length),
     verifying: !verified,
     byQuestion,
   };
 }
 
-function confirmedPercent(confirmed: number, total: number): number {
+function percentConfirmed(confirmed: number, total: number): number {
   if (total === 0) return 0;
   return confirmed === total ? 100 : Math.min(99, Math.round((confirmed / total) * 100));
 }

@@ -15,7 +15,7 @@ export function readCoordinate(value: unknown, min: number, max: number): number
   return typeof coordinate === 'number' && coordinate >= min && coordinate <= max ? coordinate : null;
 }
 
-export function readCoordinates(givenLatitude: unknown, givenLongitude: unknown): Coordinates | null {
+export function parseCoordinates(givenLatitude: unknown, givenLongitude: unknown): Coordinates | null {
   const latitude = readCoordinate(givenLatitude, -90, 90);
   const longitude = readCoordinate(givenLongitude, -180, 180);
   return latitude === null || longitude === null ? null : { latitude, longitude };
@@ -42,12 +42,12 @@ export function targetRegisteredCoordinates(record: unknown): Coordinates | null
     ('latitude' in record && 'longitude' in record && !('status_localizacao' in record));
   return (
     (isRecord(position) && position.status === 'COORDENADAS_CADASTRADAS'
-      ? readCoordinates(position.latitude, position.longitude)
+      ? parseCoordinates(position.latitude, position.longitude)
       : null) ??
-    readCoordinates(record.alvo_cadastro_latitude, record.alvo_cadastro_longitude) ??
-    readCoordinates(record.alvo_latitude, record.alvo_longitude) ??
-    readCoordinates(record.local_latitude, record.local_longitude) ??
-    (isTarget ? readCoordinates(record.latitude, record.longitude) : null)
+    parseCoordinates(record.alvo_cadastro_latitude, record.alvo_cadastro_longitude) ??
+    parseCoordinates(record.alvo_latitude, record.alvo_longitude) ??
+    parseCoordinates(record.local_latitude, record.local_longitude) ??
+    (isTarget ? parseCoordinates(record.latitude, record.longitude) : null)
   );
 }
 
@@ -58,8 +58,8 @@ export function haversineDistanceMeters(
   latitude2: unknown,
   longitude2: unknown,
 ): number | null {
-  const from = readCoordinates(latitude1, longitude1);
-  const to = readCoordinates(latitude2, longitude2);
+  const from = parseCoordinates(latitude1, longitude1);
+  const to = parseCoordinates(latitude2, longitude2);
   if (!from || !to) return null;
   const radians = (degrees: number) => (degrees * Math.PI) / 180;
   const haversine = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;

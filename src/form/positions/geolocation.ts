@@ -45,11 +45,11 @@ const CAPTURE_KEYS = [
 const TIMESTAMP = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}(\.\d{1,9})?(Z|[+-]\d{2}:\d{2})$/;
 const MAX_CODE_LENGTH = 100;
 
-function throwInvalidCapture(message: string): never {
+function throwInvalidGeolocation(message: string): never {
   throw new CodedError('INVALID_GEOLOCATION_CAPTURE', message);
 }
 
-function parseCaptureNumber(
+function parseGeolocationNumber(
   value: unknown,
   isValid: (value: number) => boolean,
   name: string,
@@ -58,52 +58,52 @@ function parseCaptureNumber(
   // adding 0 turns -0 into 0
   return typeof value === 'number' && isValid(value)
     ? value + 0
-    : throwInvalidCapture(`Invalid geolocation ${name}.`);
+    : throwInvalidGeolocation(`Invalid geolocation ${name}.`);
 }
 
-function parseCaptureTimestamp(value: unknown, name: string): string | null {
+function parseGeolocationTimestamp(value: unknown, name: string): string | null {
   if (value == null) return null;
   const isTimestamp = typeof value === 'string' && TIMESTAMP.test(value) && !Number.isNaN(Date.parse(value));
-  return isTimestamp ? value : throwInvalidCapture(`Invalid geolocation ${name} timestamp.`);
+  return isTimestamp ? value : throwInvalidGeolocation(`Invalid geolocation ${name} timestamp.`);
 }
 
-function parseCaptureErrorCode(value: unknown): string | null {
+function parseGeolocationErrorCode(value: unknown): string | null {
   if (value == null) return null;
-  if (typeof value !== 'string') throwInvalidCapture('Invalid geolocation codigo_erro.');
+  if (typeof value !== 'string') throwInvalidGeolocation('Invalid geolocation codigo_erro.');
   const code = value.trim();
   if (code.length > MAX_CODE_LENGTH)
-    throwInvalidCapture(`Geolocation codigo_erro exceeds ${MAX_CODE_LENGTH} characters.`);
+    throwInvalidGeolocation(`Geolocation codigo_erro exceeds ${MAX_CODE_LENGTH} characters.`);
   return code || null;
 }
 
 /** Throws for unknown or contradictory members, as the server would refuse them. */
 export function normalizeGeolocationCapture(value: unknown): GeolocationCapture | null {
   if (value == null) return null;
-  if (!isRecord(value)) throwInvalidCapture('Geolocation capture must be an object.');
+  if (!isRecord(value)) throwInvalidGeolocation('Geolocation capture must be an object.');
   const unexpected = Object.keys(value).find((key) => !CAPTURE_KEYS.includes(key));
-  if (unexpected !== undefined) throwInvalidCapture(`Unexpected geolocation field: ${unexpected}`);
+  if (unexpected !== undefined) throwInvalidGeolocation(`Unexpected geolocation field: ${unexpected}`);
   const status =
     STATUSES.find((known) => known === value.status_localizacao) ??
-    throwInvalidCapture('Invalid geolocation status_localizacao.');
+    throwInvalidGeolocation('Invalid geolocation status_localizacao.');
 
   if ((value.latitude == null) !== (value.longitude == null)) {
-    throwInvalidCapture('Latitude and longitude must both be present or both be null.');
+    throwInvalidGeolocation('Latitude and longitude must both be present or both be null.');
   }
-  const latitude = parseCaptureNumber(value.latitude, isValidLatitude, 'latitude');
-  const longitude = parseCaptureNumber(value.longitude, isValidLongitude, 'longitude');
-  const accuracy = parseCaptureNumber(
+  const latitude = parseGeolocationNumber(value.latitude, isValidLatitude, 'latitude');
+  const longitude = parseGeolocationNumber(value.longitude, isValidLongitude, 'longitude');
+  const accuracy = parseGeolocationNumber(
     value.precisao_metros,
     (meters) => meters >= 0 && Number.isFinite(meters),
     'precisao_metros',
   );
   if (status === 'CAPTURADA' && latitude === null) {
-    throwInvalidCapture('CAPTURADA status requires finite latitude and longitude.');
+    throwInvalidGeolocation('CAPTURADA status requires finite latitude and longitude.');
   }
   if (status !== 'CAPTURADA' && (latitude !== null || accuracy !== null)) {
-    throwInvalidCapture('Non-CAPTURADA geolocation status must not carry coordinates or accuracy.');
+    throwInvalidGeolocation('Non-CAPTURADA geolocation status must not carry coordinates or accuracy.');
   }
-  const capturedAt = parseCaptureTimestamp(value.capturado_em, 'capturado_em');
-  const attemptedAt = parseCaptureTimestamp(value.tentativa_em, 'tentativa_em');
+  const capturedAt = parseGeolocationTimestamp(value.capturado_em, 'capturado_em');
+  const attemptedAt = parseGeolocationTimestamp(value.tentativa_em, 'tentativa_em');
   return {
     latitude,
     longitude,
@@ -111,7 +111,7 @@ export function normalizeGeolocationCapture(value: unknown): GeolocationCapture 
     capturado_em: capturedAt,
     ...(value.tentativa_em !== undefined && { tentativa_em: attemptedAt }),
     status_localizacao: status,
-    codigo_erro: parseCaptureErrorCode(value.codigo_erro),
+    codigo_erro: parseGeolocationErrorCode(value.codigo_erro),
   };
 }
 

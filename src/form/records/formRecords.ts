@@ -8,13 +8,13 @@
 import { memoiseByObject } from '../../text/data/memoiseByObject';
 import {
   choice,
+  choiceOrUnknown,
   dictionary,
   flag,
   type Infer,
   id,
   list,
   number,
-  openChoice,
   optional,
   orDefaults,
   parse,
@@ -93,9 +93,9 @@ function createFormSchemas(inUse: Schema<boolean>) {
     ativa: flag(true),
     nome: text(null),
     descricao: text(null),
-    tipo_condicao: openChoice(['OPCAO', 'NUMERICO'], 'OPCAO'),
+    tipo_condicao: choiceOrUnknown(['OPCAO', 'NUMERICO'], 'OPCAO'),
     opcao_origem_id: text(null),
-    operador_comparacao: openChoice(RULE_OPERATORS, null),
+    operador_comparacao: choiceOrUnknown(RULE_OPERATORS, null),
     valor_comparacao: number(null),
     /** A `RuleAction`, or an unknown action, which has no effect. */
     tipo_acao: text(),

@@ -51,7 +51,7 @@ export function ruleTargetIds(rule: FormRule): string[] {
  * Rules that depend on an inactive option are ignored: it can't be chosen any more, although old answers may contain
  * it.
  */
-export function dependsOnInactiveOption(source: FormQuestion, rule: FormRule): boolean {
+export function ruleDependsOnInactiveOption(source: FormQuestion, rule: FormRule): boolean {
   if (rule.tipo_condicao !== 'OPCAO') return false;
   const optionIds: OptionalId[] = [rule.opcao_origem_id, rule.opcao_origem_snapshot_id];
   return source.options.some(

@@ -9,10 +9,10 @@ import { type AnswerIndex, addOptionIdAliases, chosenOptionIds, findAnswer } fro
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
 import {
-  dependsOnInactiveOption,
   isKnownRuleAction,
   isSectionRule,
   ruleConditionMet,
+  ruleDependsOnInactiveOption,
   ruleTargetIds,
 } from './conditions';
 
@@ -41,23 +41,23 @@ interface QuestionRules {
 }
 
 /** Leaves out rules that affect an inactive or missing item, as only active items are looked up. */
-function groupEffectiveRules(sections: FormSection[], questions: FormQuestion[]): QuestionRules[] {
-  const sectionIds = mapToCanonicalIds(sections);
-  const questionIds = mapToCanonicalIds(questions);
+function groupEffectiveRulesByQuestion(sections: FormSection[], questions: FormQuestion[]): QuestionRules[] {
+  const sectionIds = mapItemIdsToCanonicalIds(sections);
+  const questionIds = mapItemIdsToCanonicalIds(questions);
   return questions.flatMap((question) => {
     const rules = question.rules.flatMap((rule) => {
       const known = isSectionRule(rule) ? sectionIds : questionIds;
       const target = ruleTargetIds(rule)
         .map((id) => known.get(id))
         .find((id) => id !== undefined);
-      const isInForce = target && isActiveItem(rule) && !dependsOnInactiveOption(question, rule);
+      const isInForce = target && isActiveItem(rule) && !ruleDependsOnInactiveOption(question, rule);
       return isInForce ? [{ rule, target }] : [];
     });
     return rules.length > 0 ? [{ question, rules }] : [];
   });
 }
 
-function mapToCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, string> {
+function mapItemIdsToCanonicalIds(items: (FormSection | FormQuestion)[]): Map<string, string> {
   return new Map(items.flatMap((item) => allIdsOf(item).map((id) => [id, canonicalId(item)])));
 }
 
@@ -68,16 +68,16 @@ export interface PreparedRules {
   sources: QuestionRules[];
 }
 
-export function prepareRules(allSections: readonly FormSection[]): PreparedRules {
+export function prepareRuleEvaluation(allSections: readonly FormSection[]): PreparedRules {
   const sections = activeSectionsAndQuestions(allSections);
   const questions = sections.flatMap((section) => section.questions);
-  return { sections, questions, sources: groupEffectiveRules(sections, questions) };
+  return { sections, questions, sources: groupEffectiveRulesByQuestion(sections, questions) };
 }
 
 type GetSelection = (question: FormQuestion, id: string) => QuestionSelection;
 
 export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: GetSelection) =>
-  evaluateRules(prepareRules(sections), selectionOf);
+  evaluateRules(prepareRuleEvaluation(sections), selectionOf);
 
 /** Calls `selectionOf` once for each question whose rules can have an effect. */
 export function evaluateRules(

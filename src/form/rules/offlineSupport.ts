@@ -8,10 +8,10 @@ import { activeSectionsAndQuestions, allIdsOf, findActiveOption, isActiveItem } 
 import { questionTypeTraits } from '../questionTypes';
 import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
 import {
-  dependsOnInactiveOption,
   isKnownRuleAction,
   isKnownRuleOperator,
   isSectionRule,
+  ruleDependsOnInactiveOption,
   ruleTargetIds,
 } from './conditions';
 
@@ -50,17 +50,17 @@ function collectInactiveItemIds(sections: FormSection[]): ItemIds {
   return collectItemIds(sections.filter(isInactive), questions);
 }
 
-function includesRuleTarget(ids: ItemIds, rule: FormRule): boolean {
+function includesTargetOfRule(ids: ItemIds, rule: FormRule): boolean {
   const known = isSectionRule(rule) ? ids.sections : ids.questions;
   return ruleTargetIds(rule).some((id) => known.has(id));
 }
 
 /** Whether the rule has no effect because it depends on an inactive item. */
 export function isRuleOrphaned(inactive: ItemIds, source: FormQuestion, rule: FormRule): boolean {
-  return includesRuleTarget(inactive, rule) || dependsOnInactiveOption(source, rule);
+  return includesTargetOfRule(inactive, rule) || ruleDependsOnInactiveOption(source, rule);
 }
 
-function isConditionSupportedOffline(source: FormQuestion, rule: FormRule): boolean {
+function isRuleConditionSupportedOffline(source: FormQuestion, rule: FormRule): boolean {
   const { kind, valueField } = questionTypeTraits(source.tipo_pergunta_codigo);
   if (rule.tipo_condicao === 'NUMERICO') {
     return (
@@ -86,7 +86,7 @@ export function isRuleSupportedOffline(
   if (!isKnownRuleAction(rule.tipo_acao)) return false;
   if (!namedSources.every((id) => allIdsOf(source).includes(id))) return false;
   if (isRuleOrphaned(inactive, source, rule)) return true;
-  return includesRuleTarget(active, rule) && isConditionSupportedOffline(source, rule);
+  return includesTargetOfRule(active, rule) && isRuleConditionSupportedOffline(source, rule);
 }
 
 export function isRuleSetSupportedOffline(form: Partial<FormSnapshot>, sections: FormSection[]): boolean {

@@ -23,7 +23,7 @@ const MAX_NUMERIC_SCALE = 1000;
 
 const ratingEntryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
 
-const isValidDecimalPlaces = (places: number) =>
+const isValidDecimalPlaceCount = (places: number) =>
   Number.isInteger(places) && places >= 0 && places <= MAX_DECIMAL_PLACES;
 
 /** Replaces invalid settings by defaults, as a saved question must always be answerable. */
@@ -33,14 +33,14 @@ export function notaInputRules(question: NotaConfig): NotaInputRules {
   if (ratingEntryModeOf(question) === 'ESTRELAS') {
     return { mode: 'ESTRELAS', min: 1, max, allowDecimal: false, decimalPlaces: 0 };
   }
-  const decimalPlaces = allowedDecimalPlaces(question);
+  const decimalPlaces = maxRatingDecimalPlaces(question);
   return { mode: 'NUMERICO', min: 0, max, allowDecimal: decimalPlaces > 0, decimalPlaces };
 }
 
-function allowedDecimalPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
+function maxRatingDecimalPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
   if (nota_permite_decimal === false) return 0;
   const places = nota_casas_decimais ?? MAX_DECIMAL_PLACES;
-  return isValidDecimalPlaces(places) ? places : MAX_DECIMAL_PLACES;
+  return isValidDecimalPlaceCount(places) ? places : MAX_DECIMAL_PLACES;
 }
 
 type RefusalCode = 'INVALID_NOTA_CONFIG' | 'INVALID_RATING_MAX' | 'INVALID_NOTA_MAX';
@@ -55,7 +55,7 @@ interface NormalizedNotaConfig {
   nota_casas_decimais: number;
 }
 
-function invalidConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
+function rejectNotaConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
   return { valid: false, code, message };
 }
 
@@ -66,24 +66,24 @@ function invalidConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG
 export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true } = {}): NotaConfigCheck {
   const mode = ratingEntryModeOf(config) ?? 'NUMERICO';
   if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
-    return invalidConfig('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
+    return rejectNotaConfig('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
   }
   const max = config.nota_maxima ?? DEFAULT_MAX;
-  if (max <= 0) return invalidConfig('A nota máxima deve ser maior que zero.');
+  if (max <= 0) return rejectNotaConfig('A nota máxima deve ser maior que zero.');
   return mode === 'ESTRELAS'
-    ? validateStarsConfig(config, max)
-    : validateNumericConfig(config, max, enforceNewLimits);
+    ? validateStarRatingConfig(config, max)
+    : validateNumericRatingConfig(config, max, enforceNewLimits);
 }
 
-function validateStarsConfig(config: NotaConfig, max: number): NotaConfigCheck {
+function validateStarRatingConfig(config: NotaConfig, max: number): NotaConfigCheck {
   if (!Number.isInteger(max) || max < 2 || max > 10) {
     const message = 'A quantidade de estrelas da Classificação deve ser um número inteiro entre 2 e 10.';
-    return invalidConfig(message, 'INVALID_RATING_MAX');
+    return rejectNotaConfig(message, 'INVALID_RATING_MAX');
   }
   if (config.nota_permite_decimal)
-    return invalidConfig('Classificação por estrelas não permite valores decimais.');
+    return rejectNotaConfig('Classificação por estrelas não permite valores decimais.');
   if (config.nota_casas_decimais) {
-    return invalidConfig('Classificação por estrelas exige 0 casas decimais.');
+    return rejectNotaConfig('Classificação por estrelas exige 0 casas decimais.');
   }
   return {
     valid: true,
@@ -96,23 +96,27 @@ function validateStarsConfig(config: NotaConfig, max: number): NotaConfigCheck {
   };
 }
 
-function validateNumericConfig(config: NotaConfig, max: number, enforceNewLimits: boolean): NotaConfigCheck {
+function validateNumericRatingConfig(
+  config: NotaConfig,
+  max: number,
+  enforceNewLimits: boolean,
+): NotaConfigCheck {
   if (enforceNewLimits && max > MAX_NUMERIC_SCALE) {
     const message = `A nota máxima da Nota Numérica não pode ser maior que ${MAX_NUMERIC_SCALE}.`;
-    return invalidConfig(message, 'INVALID_NOTA_MAX');
+    return rejectNotaConfig(message, 'INVALID_NOTA_MAX');
   }
-  if (decimalPlacesOf(max) > 2) return invalidConfig('A nota máxima suporta no máximo 2 casas decimais.');
+  if (decimalPlacesOf(max) > 2) return rejectNotaConfig('A nota máxima suporta no máximo 2 casas decimais.');
 
   const { nota_casas_decimais: givenPlaces } = config;
   const allowDecimal = config.nota_permite_decimal ?? givenPlaces !== 0;
   const places = givenPlaces ?? (allowDecimal ? 2 : 0);
-  if (!isValidDecimalPlaces(places))
-    return invalidConfig('A precisão decimal deve ser um número inteiro entre 0 e 4.');
+  if (!isValidDecimalPlaceCount(places))
+    return rejectNotaConfig('A precisão decimal deve ser um número inteiro entre 0 e 4.');
   if (!allowDecimal && places !== 0) {
-    return invalidConfig('Quando decimais não são permitidos, as casas decimais devem ser 0.');
+    return rejectNotaConfig('Quando decimais não são permitidos, as casas decimais devem ser 0.');
   }
   if (allowDecimal && places === 0) {
-    return invalidConfig('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
+    return rejectNotaConfig('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
   }
   return {
     valid: true,
@@ -143,13 +147,13 @@ export type NotaValueCheck =
 
 const VALID_VALUE: NotaValueCheck = { valid: true, reason: null, message: null };
 
-function invalidValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
+function rejectNotaValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
   return { valid: false, reason, message };
 }
 
 /** `typed` is the text in the field: "7,0" has a decimal place that the number 7 doesn't show. */
 export function validateNotaValue(question: NotaConfig, value: number, typed = ''): NotaValueCheck {
-  if (!Number.isFinite(value)) return invalidValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
+  if (!Number.isFinite(value)) return rejectNotaValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
   const { mode, min, max, allowDecimal, decimalPlaces } = notaInputRules(question);
   const isOutOfRange = value < min || value > max;
   const text = typed.trim();
@@ -157,26 +161,26 @@ export function validateNotaValue(question: NotaConfig, value: number, typed = '
 
   if (mode === 'ESTRELAS') {
     if (isOutOfRange || !Number.isInteger(value)) {
-      return invalidValue(
+      return rejectNotaValue(
         'OUT_OF_RANGE_STARS',
         `Selecione uma classificação inteira de 1 a ${max} estrelas.`,
       );
     }
     return places > 0
-      ? invalidValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
+      ? rejectNotaValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
       : VALID_VALUE;
   }
   if (isOutOfRange) {
-    return invalidValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
+    return rejectNotaValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
   }
   if (!allowDecimal) {
     return !Number.isInteger(value) || /[.,]/.test(text)
-      ? invalidValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
+      ? rejectNotaValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
       : VALID_VALUE;
   }
   if (places > decimalPlaces) {
     const allowed = decimalPlaces === 1 ? '1 casa decimal' : `${decimalPlaces} casas decimais`;
-    return invalidValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
+    return rejectNotaValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
   }
   return VALID_VALUE;
 }

@@ -4,7 +4,7 @@ import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
-import { hasSupportedGeolocationMode } from '../localFirst/values/frozenForm';
+import { hasSupportedGeolocationMode } from '../localFirst/values/formSnapshot';
 
 /** If the form isn't frozen yet, checks its current version. */
 function canFillExecutionOnPhone(

@@ -1,6 +1,6 @@
 /** Transactions on the records of one execution, for the protocols of this folder. */
 import { assertGrantBinding, bindingFromGrant } from '../localFirst/binding';
-import type { LocalJob } from '../localFirst/runner/localWork';
+import type { StoreAccess } from '../localFirst/runner/localWork';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { VaultAccess } from '../vault/authorization/guard';
 
@@ -8,7 +8,7 @@ export type StoreOperation<Result> = (tx: StoreTransaction) => Promise<Result>;
 
 /** `assertAllowed` checks the permission to fill executions, or only the one to see them. */
 export function runStoreTransaction<Result>(
-  { identity, vaultSession }: Pick<LocalJob, 'identity' | 'vaultSession'>,
+  { identity, vaultSession }: Pick<StoreAccess, 'identity' | 'vaultSession'>,
   executionId: string,
   operation: StoreOperation<Result>,
   access: VaultAccess = 'local',

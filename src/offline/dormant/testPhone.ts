@@ -4,9 +4,9 @@ import type { AnswerPayload } from '../../form/records/executionRecords';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';
 import type { AnswerRecord } from '../localFirst/records/answer';
 import type { HeadRecord } from '../localFirst/records/head';
-import { withId } from '../localFirst/records/scopeIndexes';
+import { addIdToList } from '../localFirst/records/scopeIndexes';
 import { type LocalFirstDeps, LocalWork } from '../localFirst/runner/localWork';
-import { buildPackage } from '../localFirst/store/sending/localPackage';
+import { buildExecutionPackage } from '../localFirst/store/sending/localPackage';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/storedAnswers';
 import { openPhone } from '../localFirst/testWork';
 import { answerPayloadToIntent } from '../localFirst/values/intents';
@@ -48,10 +48,10 @@ export async function fillAndFinish({ records }: TestPhone, executionId: string,
     const answers = (await tx.answers(head)).map((answer) => answered(answer, payloads));
     for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
     const [prepared, media] = await Promise.all([tx.prepared(head), tx.mediaIndex(head)]);
-    const packet = buildPackage({ head, prepared, answers, media }, 1);
+    const packet = buildExecutionPackage({ head, prepared, answers, media }, 1);
     await freezeAnswerChanges(tx, head, answers, packet);
     tx.put(tx.keys.packet, packet);
-    tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
+    tx.put(tx.keys.queue, addIdToList(await tx.queue(), executionId));
     tx.put(tx.keys.head, {
       ...head,
       state: 'AGUARDANDO_SINCRONIZACAO',

@@ -4,7 +4,7 @@
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalChange } from '../localChanges';
-import type { LocalJob, LocalWork } from '../localFirst/runner/localWork';
+import type { LocalWork, StoreAccess } from '../localFirst/runner/localWork';
 import type { ExecutionReading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
 import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
@@ -50,7 +50,7 @@ export const createReconciliationService = (work: LocalWork) =>
 
 /** Additional steps after the download and at the finish of an execution, in builds that reconcile conflicts. */
 export const reconciliationSteps = {
-  fetchBaseline: (job: LocalJob, executionId: string) =>
+  fetchBaseline: (job: StoreAccess, executionId: string) =>
     addReconciliationBaselineIfPossible({ prepareReconciliation }, job, executionId),
   freezeIntents: freezeAnswerChanges,
 };

@@ -10,7 +10,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { memoiseByObject } from '../../text/data/memoiseByObject';
-import { hasMemberValues, isRecord, isTextMatching } from '../../text/data/records';
+import { hasSameMemberValues, isRecord, isTextMatching } from '../../text/data/records';
 import { assertRoutineOfflinePermission, mayFillExecutions } from '../routine/routinePermission';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
@@ -68,7 +68,7 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
     empresa_id: empresaId,
     device_id: deviceId,
   };
-  if (!hasMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
+  if (!hasSameMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
 /** Placeholder digest for bindings without a form snapshot: there is none on this phone yet, or it doesn't matter. */

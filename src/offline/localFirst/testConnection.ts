@@ -6,7 +6,7 @@ import { parseFormSnapshot } from '../../form/records/formRecords';
 import { buildPreparationPayloads } from '../workPackage/receivedItems';
 import { buildWorkItem } from '../workPackage/workPackageRecords';
 import { bindingFromGrant, parseOfflineGrant } from './binding';
-import { planPreparation } from './store/preparing/preparationPlan';
+import { planExecutionPreparation } from './store/preparing/preparationPlan';
 import { openPhone } from './testWork';
 
 export async function openConnectedPhone() {
@@ -34,7 +34,10 @@ export async function openConnectedPhone() {
       questions: buildPreparationPayloads(item, form, place),
       workItem: buildWorkItem(item, place),
     };
-    await opened.store.prepare(item.id, await planPreparation({ ...identity, ...binding }, delivered));
+    await opened.store.prepare(
+      item.id,
+      await planExecutionPreparation({ ...identity, ...binding }, delivered),
+    );
     return item.id;
   }
   return { ...opened, worker, identity, unlock, receive: receiveExecution };

@@ -23,10 +23,10 @@ import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { buildPreparationPayloads } from '../workPackage/receivedItems';
 import { buildWorkItem } from '../workPackage/workPackageRecords';
 import { bindingFromGrant } from './binding';
-import type { DeliveredExecution } from './runner/preparation';
+import type { DownloadedExecution } from './runner/preparation';
 import { createLocalFirstStore } from './store/localFirstStore';
 import { StoreTransaction } from './store/transaction';
-import { getActiveStructure } from './values/frozenForm';
+import { getActiveFormStructure } from './values/formSnapshot';
 
 /** Returns a fixed UUID for each number. */
 export const uuid = (number: number) => `7e570000-0000-4000-8000-${String(number).padStart(12, '0')}`;
@@ -129,7 +129,7 @@ interface Delivery {
   epoch?: number;
 }
 
-export interface TestDelivery extends DeliveredExecution {
+export interface TestDelivery extends DownloadedExecution {
   preparation: PreparationBlock & { preparation_context: PreparationContext };
 }
 
@@ -150,7 +150,7 @@ export async function buildDelivery(delivery: Delivery = {}): Promise<TestDelive
     contract: 1,
     execution_id: id,
     snapshot_digest: binding.snapshotDigest,
-    question_ids: getActiveStructure(snapshot).questions.map((each) => each.id),
+    question_ids: getActiveFormStructure(snapshot).questions.map((each) => each.id),
     base_revision: 'b'.repeat(64),
     receipt_budget: { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 },
     preparation_context,

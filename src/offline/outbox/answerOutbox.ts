@@ -14,7 +14,7 @@ import type { FormQuestion } from '../../form/records/formRecords';
 import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
-import type { LocalExecutionView } from '../localFirst/runner/localView';
+import type { LocalExecutionView } from '../localFirst/runner/displayedExecution';
 import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';

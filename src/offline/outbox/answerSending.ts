@@ -3,7 +3,7 @@ import { apiPath } from '../../client/apiPath';
 import { normaliseError, UNKNOWN_ERROR_TEXT } from '../../client/errors';
 import { type ExecutionAnswer, executionAnswer } from '../../form/records/executionRecords';
 import { isSha256Hex } from '../../text/data/digests';
-import { hasMemberValues, isRecord } from '../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../text/data/records';
 import { parse } from '../../text/data/schema';
 import { EXECUTION_GONE, refusalOf } from '../refusals';
 import type { OutboxRequest } from '../transports/executionTransports';
@@ -65,7 +65,7 @@ function isReceiptFor(operation: OfflineAnswerOperation, receipt: OfflineReceipt
     receipt.execution_status === 'EM_ANDAMENTO' &&
     receipt.started_at !== undefined;
   return (
-    hasMemberValues(receipt, { state: 'CONFIRMED', protocol, operation_id, base_revision }) &&
+    hasSameMemberValues(receipt, { state: 'CONFIRMED', protocol, operation_id, base_revision }) &&
     isSha256Hex(receipt.result_revision) &&
     (!pending_start || isStarted)
   );

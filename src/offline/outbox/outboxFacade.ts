@@ -8,7 +8,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../illustrations/illustrationReferences';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
-import { type LocalExecutionView, toLocalProgress } from '../localFirst/runner/localView';
+import { type LocalExecutionView, toLocalProgress } from '../localFirst/runner/displayedExecution';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { AnswerOutbox } from './answerOutbox';
 import type { OfferedPreparation } from './outboxStorage';

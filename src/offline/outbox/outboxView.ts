@@ -1,7 +1,7 @@
 /** Combines the phone's copy of an execution with the answers in the outbox. */
-import { localAnswerId } from '../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../form/filling/localAnswerIds';
 import type { AnswerPayload } from '../../form/records/executionRecords';
-import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/localView';
+import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/displayedExecution';
 import { summarizeOutboxProgress } from '../routine/localProgress';
 import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords';
 import { put, readOperations } from './outboxStorage';
@@ -64,7 +64,7 @@ export async function buildOutboxView(
     const { question_id: id, response_id, payload, next_draft } = operation;
     const answer = {
       ...answers.get(id),
-      id: response_id ?? localAnswerId(id),
+      id: response_id ?? createLocalAnswerId(id),
       ...payload,
       ...next_draft,
       _outbox_state: operation.state,

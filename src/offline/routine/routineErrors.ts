@@ -1,5 +1,5 @@
 /** Explains to the worker why their lists can't be read or stored on this phone. */
-import { failureSentence, isVaultLockError } from '../../form/failureCodes';
+import { failureMessageFor, isVaultLockedError } from '../../form/failureCodes';
 import { errorCodeAndMessage, errorCodeOf } from '../../text/data/codedErrors';
 import { RoutineOfflineError } from './routinePermission';
 
@@ -10,5 +10,5 @@ export function mapRoutineOfflineError(failure: unknown): RoutineOfflineError {
   // the shell puts its codes into the message, sometimes among other words
   const codeInMessage = /\b[A-Z][A-Z\d_]{2,100}\b/.exec(errorCodeAndMessage(failure))?.[0];
   const code = errorCodeOf(failure) || (codeInMessage ?? 'OFFLINE_READ_FAILED');
-  return new RoutineOfflineError(code, failureSentence(code, 'list') ?? UNKNOWN, isVaultLockError(code));
+  return new RoutineOfflineError(code, failureMessageFor(code, 'list') ?? UNKNOWN, isVaultLockedError(code));
 }

@@ -1,5 +1,5 @@
 /** Explains to the worker why an execution can't be filled on this phone, and what happens to their answers. */
-import { failureSentence, isFailureOfKind, isVaultLockError } from '../../form/failureCodes';
+import { failureMessageFor, isFailureOfKind, isVaultLockedError } from '../../form/failureCodes';
 import { errorCodeAndMessage } from '../../text/data/codedErrors';
 
 export type OfflineAvailability =
@@ -10,7 +10,7 @@ const UNKNOWN_REASON = 'Não foi possível confirmar a cópia local. Conecte-se 
 export const offlineUnavailableReason = (failure: unknown) =>
   ({
     state: 'unavailable',
-    reason: failureSentence(failure, 'form') ?? UNKNOWN_REASON,
+    reason: failureMessageFor(failure, 'form') ?? UNKNOWN_REASON,
   }) satisfies OfflineAvailability;
 
 export const isMissingImagesError = (failure: unknown): boolean => isFailureOfKind(failure, 'imagesMissing');
@@ -20,4 +20,4 @@ export const isMissingImagesError = (failure: unknown): boolean => isFailureOfKi
  * store, and a missing image is reported beside its question.
  */
 export const canFillOpenFormDespiteError = (failure: unknown): boolean =>
-  isVaultLockError(failure) || errorCodeAndMessage(failure).includes('ILLUSTRATIONS_NOT_READY');
+  isVaultLockedError(failure) || errorCodeAndMessage(failure).includes('ILLUSTRATIONS_NOT_READY');

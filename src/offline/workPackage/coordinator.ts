@@ -227,7 +227,9 @@ export class MobileWorkPackageCoordinator {
         ? new Set<string>()
         : await this.removeUnassignedExecutions(download, page.manifest);
       if (!first)
-        refusedIds.push(...(await this.deps.executions.resetBackoffIfListed(identity, page.manifest)));
+        refusedIds.push(
+          ...(await this.deps.executions.resetBackoffOfListedExecutions(identity, page.manifest)),
+        );
       first ??= page.manifest;
       const indexed = await this.storePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics.byte_count;
@@ -251,7 +253,7 @@ export class MobileWorkPackageCoordinator {
     this.cacheForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
     const { executions } = this.deps;
-    const heldIds = await executions.filterHeldExecutions(
+    const heldIds = await executions.filterExecutionsOnPhone(
       identity,
       page.items.map(({ id }) => id),
     );

@@ -13,9 +13,9 @@ import type { OfflineBinding } from '../../form/records/uploadRecords';
 import type { WorkPackageItem, WorkPackagePage } from '../../form/records/workPackageRecords';
 import { errorCodeOf, throwCoded } from '../../text/data/codedErrors';
 import { parse } from '../../text/data/schema';
-import { fallbackIfDamaged, isDamageCode } from '../localFirst/records/errorCodes';
+import { fallbackIfDamaged, isDamagedRecordsErrorCode } from '../localFirst/records/errorCodes';
 import type { QuestionPreparation } from '../localFirst/records/prepared';
-import type { DeliveredExecution, ExecutionPreparation } from '../localFirst/runner/preparation';
+import type { DownloadedExecution, ExecutionPreparation } from '../localFirst/runner/preparation';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { buildWorkItem, type WorkItem } from './workPackageRecords';
 import type { WorkPackageStore } from './workPackageStore';
@@ -50,13 +50,13 @@ interface Deps {
   store: WorkPackageStore;
   executions: Pick<
     ExecutionPreparation,
-    | 'assertNotAcceptedSince'
-    | 'removeReopenedCopy'
-    | 'resolveServerChange'
+    | 'assertExecutionNotAcceptedSince'
+    | 'removeReopenedExecutionCopy'
+    | 'updateExecutionCopyAfterServerChange'
     | 'prepareNewExecutions'
     | 'prepareFromPackage'
-    | 'downloadMissingImages'
-    | 'removeCopyUnlessBegun'
+    | 'downloadMissingFormImages'
+    | 'removeExecutionCopyUnlessBegun'
   >;
 }
 
@@ -88,7 +88,7 @@ export async function storeNewExecutions(
   if (!first) return [];
   try {
     const delivered = fresh.map((received) => {
-      executions.assertNotAcceptedSince(identity, received.item.id, received.requestedAt);
+      executions.assertExecutionNotAcceptedSince(identity, received.item.id, received.requestedAt);
       return buildExecutionToPrepare(received, buildExecutionStructure(received));
     });
     await executions.prepareNewExecutions(identity, delivered, first.binding);
@@ -106,7 +106,7 @@ export async function storeDownloadedExecution(
 ): Promise<WorkItem | null> {
   const structure = buildExecutionStructure(received);
   const { id } = received.item;
-  deps.executions.assertNotAcceptedSince(identity, id, received.requestedAt);
+  deps.executions.assertExecutionNotAcceptedSince(identity, id, received.requestedAt);
   if (received.item.operational.state === 'READY') {
     return prepareDownloadedExecution(identity, received, structure, deps);
   }
@@ -143,7 +143,7 @@ async function prepareDownloadedExecution(
     return stored;
   };
   try {
-    if (isHeld) await executions.removeReopenedCopy(identity, item.id, requestedAt);
+    if (isHeld) await executions.removeReopenedExecutionCopy(identity, item.id, requestedAt);
     const delivered = buildExecutionToPrepare(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { binding, isHeld });
     // a new preparation has stored the item together with the execution
@@ -156,15 +156,15 @@ async function prepareDownloadedExecution(
     if (code === 'LOCALFIRST_DISCARDED') return null;
     if (WORK_PACKAGE_DEFERRED_PREPARATION_CODES.includes(code))
       return storeAsReadOnly({ eligibilityCode: code }, true);
-    if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamageCode(code))) {
-      const hasMadeRoom = await executions.removeCopyUnlessBegun(identity, item.id, requestedAt);
+    if (isHeld && (code === LOCAL_CONFLICT.conflict || isDamagedRecordsErrorCode(code))) {
+      const hasMadeRoom = await executions.removeExecutionCopyUnlessBegun(identity, item.id, requestedAt);
       if (!hasMadeRoom) return storeAsReadOnly(LOCAL_CONFLICT);
       return prepareDownloadedExecution(identity, { ...received, isHeld: false }, structure, {
         store,
         executions,
       });
     }
-    if (isDamageCode(code) || EXECUTION_ERROR_CODES.test(code))
+    if (isDamagedRecordsErrorCode(code) || EXECUTION_ERROR_CODES.test(code))
       return storeAsReadOnly({ eligibilityCode: code });
     throw failure;
   }
@@ -173,7 +173,7 @@ async function prepareDownloadedExecution(
 function buildExecutionToPrepare(
   { item, binding }: ReceivedItem,
   structure: ExecutionStructure,
-): DeliveredExecution & { workItem: WorkItem } {
+): DownloadedExecution & { workItem: WorkItem } {
   const { preparation } = item.operational;
   if (!preparation) throwCoded('WORK_PACKAGE_PREPARATION_INVALID');
   const questions = buildPreparationPayloads(item, structure.execution.formulario_snapshot, binding);
@@ -192,8 +192,12 @@ async function buildReadOnlyWorkItem(
 ): Promise<WorkItem> {
   const received = buildWorkItem(item, binding, { structure });
   const settleLocalCopy = async () =>
-    (await executions.resolveServerChange(identity, structure, requestedAt).catch(fallbackIfDamaged(null))) ??
-    ((await executions.removeCopyUnlessBegun(identity, item.id, requestedAt)) ? 'GONE' : LOCAL_CONFLICT);
+    (await executions
+      .updateExecutionCopyAfterServerChange(identity, structure, requestedAt)
+      .catch(fallbackIfDamaged(null))) ??
+    ((await executions.removeExecutionCopyUnlessBegun(identity, item.id, requestedAt))
+      ? 'GONE'
+      : LOCAL_CONFLICT);
   const outcome = isHeld ? await settleLocalCopy() : 'GONE';
   if (outcome === 'GONE') return received;
   if (outcome === 'STAYS') {
@@ -212,7 +216,7 @@ async function restoreLostImages(
   item: WorkItem,
   executions: Deps['executions'],
 ): Promise<WorkItem> {
-  const isWhole = await executions.downloadMissingImages(identity, item.id);
+  const isWhole = await executions.downloadMissingFormImages(identity, item.id);
   return isWhole ? item : { ...item, preparation_failed: true };
 }
 

@@ -81,7 +81,7 @@ export class RemovedExecutions {
     if (status === 'TRANSIENT') return;
     const ending = errorCodeForEndedStatus(status);
     const isDeletedOrCancelled = status === 'CANCELADA' || status === 'DELETED';
-    if (!isDeletedOrCancelled && (await executions.removeContinuedCopy(identity, id))) {
+    if (!isDeletedOrCancelled && (await executions.removeCopyIfContinuedElsewhere(identity, id))) {
       await removeFromLists(identity, [id]).catch(() => {});
       this.changed(identity);
     } else if (ending) await this.recordExecutionEnd(identity, id, ending);

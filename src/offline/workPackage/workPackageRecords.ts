@@ -8,7 +8,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
 import { parse } from '../../text/data/schema';
-import { isScopeRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
+import { isSharedUserRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
 import { bindingScopeTuple } from '../localFirst/records/keys';
 
 export const MAX_INDEX_ROWS = 1000;
@@ -61,7 +61,7 @@ export function parseWorkIndex(record: unknown, binding: OfflineBinding): WorkIn
     };
   }
   const isSound =
-    isScopeRecord<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
+    isSharedUserRecord<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
     Array.isArray(record.rows) &&
     record.rows.length <= MAX_INDEX_ROWS &&
     record.rows.every(isValidWorkIndexRow) &&
@@ -84,7 +84,7 @@ export function readWorkItem(
   version?: string,
 ): WorkItem | null {
   const isOwn =
-    isScopeRecord<WorkItem>(record, 'tovalin.mobile.work-item', binding) &&
+    isSharedUserRecord<WorkItem>(record, 'tovalin.mobile.work-item', binding) &&
     record.id === id &&
     (version === undefined || record.entry_version === version);
   // older app versions stored the row as the server sent it

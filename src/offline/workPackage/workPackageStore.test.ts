@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { HeadRecord } from '../localFirst/records/head';
 import { loadFinishedIndex } from '../localFirst/records/scopeIndexes';
-import { planPreparation } from '../localFirst/store/preparing/preparationPlan';
+import { planExecutionPreparation } from '../localFirst/store/preparing/preparationPlan';
 import { bindingOf, buildDelivery, identity, openPhone, shortForm, uuid } from '../localFirst/testWork';
 import type { ValidatedPage } from './pageValidation';
 import type { WorkItem } from './workPackageRecords';
@@ -17,7 +17,7 @@ test('the server is asked again for what it has taken from the phone and may hav
   for (const id of [untouched, begun, taken]) {
     const delivered = await buildDelivery({ id, snapshot: shortForm });
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await store.prepare(id, await planPreparation(binding, delivered));
+    await store.prepare(id, await planExecutionPreparation(binding, delivered));
     items.push(delivered.workItem as WorkItem);
   }
   const manifest = { hash: '0'.repeat(64), entries: [], removed: [] };
@@ -36,7 +36,7 @@ test('the server is asked again for what it has taken from the phone and may hav
   ] as const) {
     await records(id, async (tx) => {
       tx.put(tx.keys.head, { ...(await tx.head()), ...changes } as HeadRecord);
-      await tx.addToActiveIndex();
+      await tx.addExecutionToActiveIndex();
     });
   }
   await records(taken, async (tx) => {

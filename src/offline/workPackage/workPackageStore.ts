@@ -8,9 +8,9 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { assertConsultationGrant, bindingFromGrant } from '../localFirst/binding';
-import { isExecutionEndedCode } from '../localFirst/records/errorCodes';
-import { loadDiscardIndex, loadFinishedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
-import { requestRedownload } from '../localFirst/store/preparing/preparation';
+import { isExecutionEndedErrorCode } from '../localFirst/records/errorCodes';
+import { loadFinishedIndex, parseDiscardedIndex, readActiveIndex } from '../localFirst/records/scopeIndexes';
+import { requestExecutionRedownload } from '../localFirst/store/preparing/preparation';
 import { StoreTransaction } from '../localFirst/store/transaction';
 import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
@@ -217,7 +217,7 @@ const readWorkIndex = async (tx: StoreTransaction) =>
   parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
 
 const readDiscardedExecutionIds = async (tx: StoreTransaction) =>
-  loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
+  parseDiscardedIndex(await tx.get(tx.keys.discardIndex), tx.binding).ids;
 
 async function readBegunOrFinishedExecutionIds(tx: StoreTransaction): Promise<Set<string>> {
   const [finished, active] = await Promise.all([tx.get(tx.keys.finished), tx.get(tx.keys.active)]);
@@ -250,15 +250,15 @@ async function readWorkItemOrRequestAgain(tx: StoreTransaction, id: string): Pro
   const stored = await own.get(own.keys.workItem);
   const item = readWorkItem(stored, tx.binding, id);
   // goes on without a damaged item, which the server sends again
-  if (stored !== null && !item) await requestRedownload(own);
+  if (stored !== null && !item) await requestExecutionRedownload(own);
   return item;
 }
 
 async function isExecutionSentOrLost(tx: StoreTransaction, id: string): Promise<boolean> {
-  const head = await (await tx.forExecution(id)).findReadableHead();
+  const head = await (await tx.forExecution(id)).findReadableExecutionHead();
   if (!head || isAcceptedByServer(head)) return head !== null;
   // an execution begun for another target or form stays in conflict, however often the server sends it
-  const isLasting = isExecutionEndedCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
+  const isLasting = isExecutionEndedErrorCode(head.error) || head.error === 'WORK_PACKAGE_LOCAL_CONFLICT';
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
@@ -276,7 +276,7 @@ function removeOrMarkWorkIndexRows(
   return {
     ...kept,
     rows: kept.rows.map((row) =>
-      lost.has(row.id) && !isExecutionEndedCode(row.conflict)
+      lost.has(row.id) && !isExecutionEndedErrorCode(row.conflict)
         ? { ...row, conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' }
         : row,
     ),

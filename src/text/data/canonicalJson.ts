@@ -17,17 +17,17 @@ Object.setPrototypeOf(Members.prototype, null);
  * Copies every object with its members sorted by name. JavaScript always puts array indexes first, in numeric order;
  * the server follows the same rule.
  */
-function sortMembers(value: unknown): unknown {
+function sortObjectMembers(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
-  if (Array.isArray(value)) return value.map(sortMembers);
+  if (Array.isArray(value)) return value.map(sortObjectMembers);
   const source = value as Record<string, unknown>;
   const sorted = new Members();
-  for (const name of Object.keys(source).sort()) sorted[name] = sortMembers(source[name]);
+  for (const name of Object.keys(source).sort()) sorted[name] = sortObjectMembers(source[name]);
   return sorted;
 }
 
 export function canonicalJson(value: unknown): string {
-  return JSON.stringify(sortMembers(value));
+  return JSON.stringify(sortObjectMembers(value));
 }
 
 export function canonicalJsonBytes(value: unknown): Uint8Array<ArrayBuffer> {

@@ -10,6 +10,6 @@ export function isTextMatching(value: unknown, pattern: RegExp): value is string
 }
 
 /** Whether `record` has all members of `expected` with the same values; it may have others. */
-export function hasMemberValues(record: object, expected: object): boolean {
+export function hasSameMemberValues(record: object, expected: object): boolean {
   return Object.entries(expected).every(([name, value]) => Reflect.get(record, name) === value);
 }

@@ -83,40 +83,40 @@ export const required = {
    * For records that are sent back to the server: keeps words that only a newer server knows. Code that depends on the
    * word parses it as a `choice`.
    */
-  openChoice: (words: readonly string[]): Schema<string> => union(required.choice(words), required.text),
+  choiceOrUnknown: (words: readonly string[]): Schema<string> => union(required.choice(words), required.text),
 };
 
 export const id = required.text;
 
 // `defaultValue` replaces missing and invalid values; if omitted, it is an empty text, 0 or false
 
-export function text(absent?: string): Schema<string>;
-export function text(absent: null): Schema<string | null>;
-export function text(absent: string | null = '') {
-  return withDefault(anyText, absent);
+export function text(defaultValue?: string): Schema<string>;
+export function text(defaultValue: null): Schema<string | null>;
+export function text(defaultValue: string | null = '') {
+  return withDefault(anyText, defaultValue);
 }
 
-export function number(absent?: number): Schema<number>;
-export function number(absent: null): Schema<number | null>;
-export function number(absent: number | null = 0) {
-  return withDefault(required.number, absent);
+export function number(defaultValue?: number): Schema<number>;
+export function number(defaultValue: null): Schema<number | null>;
+export function number(defaultValue: number | null = 0) {
+  return withDefault(required.number, defaultValue);
 }
 
-export function flag(absent?: boolean): Schema<boolean>;
-export function flag(absent: null): Schema<boolean | null>;
-export function flag(absent: boolean | null = false) {
-  return withDefault(required.flag, absent);
+export function flag(defaultValue?: boolean): Schema<boolean>;
+export function flag(defaultValue: null): Schema<boolean | null>;
+export function flag(defaultValue: boolean | null = false) {
+  return withDefault(required.flag, defaultValue);
 }
 
-export const choice = <const Word extends string, const Absent extends Word | null>(
+export const choice = <const Word extends string, const Default extends Word | null>(
   words: readonly Word[],
-  absent: Absent,
-): Schema<Word | Absent> => withDefault(required.choice(words), absent);
+  defaultValue: Default,
+): Schema<Word | Default> => withDefault(required.choice(words), defaultValue);
 
-export const openChoice = <const Absent extends string | null>(
+export const choiceOrUnknown = <const Default extends string | null>(
   words: readonly string[],
-  absent: Absent,
-): Schema<string | Absent> => withDefault(required.openChoice(words), absent);
+  defaultValue: Default,
+): Schema<string | Default> => withDefault(required.choiceOrUnknown(words), defaultValue);
 
 /** A missing list becomes an empty one. Invalid items are left out. */
 export function list<Item>(item: Schema<Item>): Schema<Item[]> {
@@ -151,37 +151,37 @@ export function dictionary<Value>(item: Schema<Value>): Schema<Record<string, Va
  */
 export function record<M extends Members>(members: M): RecordSchema<M> {
   const descriptions = Object.entries(members);
-  let blank: object | undefined;
+  let defaults: object | undefined;
   return {
     members,
     parse(sent) {
       if (!isRecord(sent)) return INVALID;
-      let whole = sent;
+      let parsed = sent;
       for (const [name, description] of descriptions) {
         const value = description.parse(findSentValue(sent, name, description));
         if (value === INVALID) return INVALID;
         if (value === sent[name]) continue;
         // copy the record only if a member changes, and with all defaults at once: adding members one by one is slow in
         // long lists
-        if (whole === sent) {
-          blank ??= buildDefaults(members);
-          whole = { ...blank, ...sent };
+        if (parsed === sent) {
+          defaults ??= buildDefaults(members);
+          parsed = { ...defaults, ...sent };
         }
-        if (value === undefined) delete whole[name];
-        else whole[name] = value;
+        if (value === undefined) delete parsed[name];
+        else parsed[name] = value;
       }
-      return whole as Infer<RecordSchema<M>>;
+      return parsed as Infer<RecordSchema<M>>;
     },
   };
 }
 
 /** Returns the defaults of all members that have one. */
 function buildDefaults(members: Members): object {
-  const standIns = Object.entries(members).map(([name, description]) => [
+  const defaults = Object.entries(members).map(([name, description]) => [
     name,
     parse(description, undefined),
   ]);
-  return Object.fromEntries(standIns.filter(([, value]) => value !== undefined));
+  return Object.fromEntries(defaults.filter(([, value]) => value !== undefined));
 }
 
 /** Returns the value sent under `name` or, if that is empty, under an alias. */
@@ -190,11 +190,11 @@ function findSentValue(
   name: string,
   { otherNames }: Schema<unknown>,
 ): unknown {
-  const hasValue = (candidate: string) => !isAbsent(sent[candidate]) && sent[candidate] !== '';
+  const hasValue = (candidate: string) => !isMissing(sent[candidate]) && sent[candidate] !== '';
   return sent[(otherNames && [name, ...otherNames].find(hasValue)) ?? name];
 }
 
-const isAbsent = (sent: unknown) => sent === undefined || sent === null;
+const isMissing = (sent: unknown) => sent === undefined || sent === null;
 
 /** For members that some servers name differently: `codigo: withAliases(text(), 'codigo_externo')`. */
 export function withAliases<D extends Schema<unknown>>(description: D, ...otherNames: string[]): D {
@@ -202,30 +202,30 @@ export function withAliases<D extends Schema<unknown>>(description: D, ...otherN
 }
 
 /** Replaces a missing or invalid value by `defaultValue`. */
-export function withDefault<Value, Absent>(
+export function withDefault<Value, Default>(
   description: Schema<Value>,
-  absent: Absent,
-): Schema<Value | Absent> {
+  defaultValue: Default,
+): Schema<Value | Default> {
   return {
     ...description,
     parse(sent) {
       const value = description.parse(sent);
-      return value === INVALID ? absent : value;
+      return value === INVALID ? defaultValue : value;
     },
   };
 }
 
 /** Parses a missing value as null, also for lists and dictionaries, which would be empty otherwise. */
 export const orNull = <Value>(description: Schema<Value>): Schema<Value | null> =>
-  withDefaultIfAbsent(description, null);
+  withDefaultIfMissing(description, null);
 
 /** Leaves the member out if it is missing or invalid. */
 export const optional = <Value>(description: Schema<Value>): Schema<Value | undefined> =>
-  withDefaultIfAbsent(description, undefined);
+  withDefaultIfMissing(description, undefined);
 
-function withDefaultIfAbsent<Value, Absent>(description: Schema<Value>, absent: Absent) {
-  const either = withDefault(description, absent);
-  return { ...either, parse: (sent: unknown) => (isAbsent(sent) ? absent : either.parse(sent)) };
+function withDefaultIfMissing<Value, Default>(description: Schema<Value>, defaultValue: Default) {
+  const either = withDefault(description, defaultValue);
+  return { ...either, parse: (sent: unknown) => (isMissing(sent) ? defaultValue : either.parse(sent)) };
 }
 
 /** Parses a missing record as an empty one, so that each member gets its default. */

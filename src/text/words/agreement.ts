@@ -26,12 +26,14 @@ function toMasculine(feminine: string): string {
   return feminine === lower ? masculine : capitalizeWord(masculine);
 }
 
-/** Puts articles, adjectives or participles, given in the feminine, into the gender of `word`. */
-export function inflect(feminine: string, word: string): string {
-  return grammaticalGender(word) === 'f' ? feminine : feminine.split(' ').map(toMasculine).join(' ');
+/** Puts articles, adjectives or participles, given in the feminine, into the gender of `noun`. */
+export function inflect(feminineWords: string, noun: string): string {
+  return grammaticalGender(noun) === 'f'
+    ? feminineWords
+    : feminineWords.split(' ').map(toMasculine).join(' ');
 }
 
 /** Returns the noun with inflected words before it: "da visita", "Todos os chamados". */
-export function phrase(feminine: string, word: string): string {
-  return `${inflect(feminine, word)} ${word}`;
+export function phrase(feminineWords: string, noun: string): string {
+  return `${inflect(feminineWords, noun)} ${noun}`;
 }

@@ -1,6 +1,6 @@
 /** Question types in the dialog that adds a question. Ratings are offered twice: by stars and by a number. */
 import type { QuestionTypeRecord } from '../../../form/authoring/records';
-import type { QuestionValues } from '../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES } from '../../../form/fileChecks';
 import type { KnownQuestionType, QuestionTypeCode } from '../../../form/records/formRecords';
 import { questionTypeLabel } from './questionTypeLabels';
@@ -11,7 +11,7 @@ interface QuestionPreset {
   description?: string;
   icon?: QuestionTypeCode;
   /** Initial values of the question, in addition to those that all new questions have. */
-  values?: Partial<QuestionValues>;
+  values?: Partial<QuestionRequestBody>;
 }
 
 const TEXT = 'Texto e Números';
@@ -75,7 +75,7 @@ export interface QuestionChoice {
   title: string;
   description: string;
   icon: QuestionTypeCode;
-  values: Partial<QuestionValues>;
+  values: Partial<QuestionRequestBody>;
 }
 
 /** Includes only types that the server supports, and no empty groups. */

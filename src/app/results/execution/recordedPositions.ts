@@ -1,6 +1,6 @@
 /** The positions at which an execution was started and finished. */
 import type { ExecutionEvent } from '../../../client/records/executionEvents';
-import { readCoordinates } from '../../../form/positions/distances';
+import { parseCoordinates } from '../../../form/positions/distances';
 import { type GeolocationStage, geolocationRequiredAt } from '../../../form/positions/geolocation';
 import type { ExecutionRecord, GeolocationCapture } from '../../../form/records/executionRecords';
 import type { StatusColor } from '../../../form/statuses';
@@ -41,7 +41,7 @@ export function readRecordedPositions(execution: ExecutionRecord, events: readon
     const capture =
       eventCapture ??
       (executionCapture && { ...executionCapture, status: executionCapture.status_localizacao });
-    const coordinates = readCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
+    const coordinates = parseCoordinates(latitude ?? capture?.latitude, longitude ?? capture?.longitude);
     return {
       point: coordinates && {
         ...coordinates,

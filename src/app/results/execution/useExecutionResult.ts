@@ -13,7 +13,7 @@ import {
 } from '../../../form/records/executionRecords';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
 import { addMedia } from '../../../offline/evidence/mediaReader';
-import type { LocalAnswer } from '../../../offline/localFirst/runner/localView';
+import type { LocalAnswer } from '../../../offline/localFirst/runner/displayedExecution';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { throwCoded } from '../../../text/data/codedErrors';

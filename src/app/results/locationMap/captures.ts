@@ -1,5 +1,5 @@
 /** The positions captured at the start and finish of an execution, and why one may be missing. */
-import { type Coordinates, readCoordinates } from '../../../form/positions/distances';
+import { type Coordinates, parseCoordinates } from '../../../form/positions/distances';
 import { geolocationFailureReason } from '../../core/timeline/execution/geolocationFailure';
 
 export interface MapCapturePoint extends Coordinates {
@@ -17,7 +17,7 @@ export interface MapCaptureStatus {
 
 /** Phones sometimes report impossible coordinates. */
 export function isValidCapturePoint(point: MapCapturePoint | null): point is MapCapturePoint {
-  return point !== null && readCoordinates(point.latitude, point.longitude) !== null;
+  return point !== null && parseCoordinates(point.latitude, point.longitude) !== null;
 }
 
 /** Returns an empty text if the position was captured, or was neither required nor attempted. */

@@ -2,7 +2,7 @@
 import type { OfflineCreatedExecution } from '../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 import {
-  isDamageCode,
+  isDamagedRecordsErrorCode,
   isTerminalConflict,
   WORK_PACKAGE_CONFLICT_CODES,
 } from '../../../offline/localFirst/records/errorCodes';
@@ -55,7 +55,9 @@ const getPhotoStorageIds = ({ localId, serverExecutionId, syncState }: OfflineCr
 
 function markEntriesWaitingForBlockedOne(queued: LocalQueueEntry[]): LocalQueueEntry[] {
   // executions with damaged data are skipped when sending, so they block no others
-  const first = queued.findIndex((entry) => isQueueEntryBlocked(entry) && !isDamageCode(entry.conflictCode));
+  const first = queued.findIndex(
+    (entry) => isQueueEntryBlocked(entry) && !isDamagedRecordsErrorCode(entry.conflictCode),
+  );
   const blockedBy = queued[first];
   return queued.map((entry, place) =>
     blockedBy && place > first && !isQueueEntryBlocked(entry) ? { ...entry, blockedBy } : entry,

@@ -2,7 +2,7 @@
  * Saves everything that was entered before the worker turns the page, leaves or finishes. Failed saves are retried;
  * what still can't be saved throws an error, which keeps the worker on the page.
  */
-import { validateWhileTyping } from '../../../form/answerChecks';
+import { validateAnswerWhileTyping } from '../../../form/answerChecks';
 import { isDraftAnswered } from '../../../form/filling/draftContent';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { isMediaQuestion } from '../../../form/questionTypes';
@@ -85,7 +85,7 @@ export function discardInvalidDraftsOfHiddenQuestions({ store }: OpenForm): void
     const { id } = question;
     if (!hasUnsavedInput(state, id) || running[id]) continue;
     const isRefused =
-      isValidationRefusal(failures.get(id)) || validateWhileTyping(question, draftOf(state, question));
+      isValidationRefusal(failures.get(id)) || validateAnswerWhileTyping(question, draftOf(state, question));
     if (isRefused) store.dispatch({ type: 'draftWithdrawn', questionId: id });
   }
 }

@@ -2,7 +2,7 @@
 import type { ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { RefusedAnswerDetails } from '../../../offline/creation/creationRecords';
-import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/localView';
+import type { LocalAnswer, LocalExecution } from '../../../offline/localFirst/runner/displayedExecution';
 
 /** An answer as the server or the phone stores it. */
 export interface RunnerAnswer extends LocalAnswer {

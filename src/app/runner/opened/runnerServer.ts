@@ -2,7 +2,7 @@
 import { ApiClient, type EvidenceContext } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
 import { optionalResponseData, responseData } from '../../../client/responses';
-import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
 import {
   type AnswerPayload,
@@ -42,7 +42,7 @@ export const runnerServer = {
     // photos are attached to the answer's id, which some servers return only in the list of answers
     const answers = await runnerServer.answers(executionId);
     const answer = answers.find(({ pergunta_id }) => pergunta_id === payload.pergunta_id);
-    return answer ?? toStoredAnswer(payload, { id: localAnswerId(payload.pergunta_id) });
+    return answer ?? toStoredAnswer(payload, { id: createLocalAnswerId(payload.pergunta_id) });
   },
   async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas/${id}`;

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { Navigate, useLocation, useNavigationType, useParams } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { normaliseError } from '../../../client/errors';
-import { isVaultLockError } from '../../../form/failureCodes';
+import { isVaultLockedError } from '../../../form/failureCodes';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
@@ -116,7 +116,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
           severity="error"
           back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
           more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
-          retry={isVaultLockError(failure) ? unlock : undefined}
+          retry={isVaultLockedError(failure) ? unlock : undefined}
         >
           {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
         </CannotOpenNotice>

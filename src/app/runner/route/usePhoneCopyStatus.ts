@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/displayedExecution';
 import { offlineOutboxCoordinator } from '../../../offline/offlineStores';
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';

@@ -1,6 +1,6 @@
 /** Messages about entries that could not be saved. They name the questions, as a form may have hundreds. */
 import { normaliseError } from '../../../client/errors';
-import { isVaultLockError } from '../../../form/failureCodes';
+import { isVaultLockedError } from '../../../form/failureCodes';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { errorCodeOf } from '../../../text/data/codedErrors';
@@ -108,7 +108,7 @@ export function isPermanentRefusal(failure: unknown): boolean {
 
 function failureReason(failure: unknown): string {
   if (failure === undefined) return 'Revise antes de sair.';
-  if (isVaultLockError(failure)) return 'Os dados locais estão bloqueados.';
+  if (isVaultLockedError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
     failure instanceof ExecutionOperationError ? answerErrorReason(failure.api) : failureSentence(failure);
   // the server gives a reason, unless it has a problem itself

@@ -2,7 +2,7 @@ import { Box, Stack } from '@mui/material';
 import { useQuery } from '@tanstack/react-query';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/displayedExecution';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';

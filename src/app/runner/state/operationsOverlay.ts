@@ -1,6 +1,6 @@
 /** Merges the answers in the outbox into the runner's state. */
 import { draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
-import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import { latestQuestionOperation } from '../../../form/filling/questionOperations';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
@@ -34,7 +34,7 @@ export function withPendingOperations(
       ...answers[id],
       ...(operation.next_draft ?? operation.payload),
       ...serverTimestamp(operation),
-      id: operation.response_id ?? localAnswerId(id),
+      id: operation.response_id ?? createLocalAnswerId(id),
       pergunta_id: id,
       _outbox_state: stage,
     };

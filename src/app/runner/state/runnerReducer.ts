@@ -13,7 +13,7 @@ import type {
 import type { ScheduleProposal } from '../../../form/records/fillingRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { MediaIndexItem, PendingCapture } from '../../../offline/localFirst/records/media';
-import type { LocalExecutionView } from '../../../offline/localFirst/runner/localView';
+import type { LocalExecutionView } from '../../../offline/localFirst/runner/displayedExecution';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';

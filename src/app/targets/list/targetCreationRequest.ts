@@ -2,7 +2,7 @@
  * Lets users register a missing target while they create an execution. Afterwards the browser goes back to the creation
  * page, whose history entry holds what was filled in.
  */
-import { hasMemberValues, isRecord } from '../../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../../text/data/records';
 
 export const CREATION_PAGE = '/execucoes/nova/individual';
 
@@ -14,7 +14,7 @@ export const TARGET_CREATION_STATE = {
 };
 
 export const isTargetCreationRequest = (state: unknown): boolean =>
-  isRecord(state) && hasMemberValues(state, TARGET_CREATION_STATE) && Boolean(state.formId);
+  isRecord(state) && hasSameMemberValues(state, TARGET_CREATION_STATE) && Boolean(state.formId);
 
 /** Passes the new target's id back, as going back in the history carries no data. */
 export const registeredTarget = { id: '' };

@@ -2,8 +2,8 @@
 import {
   type ExecutorContext,
   type ExecutorReason,
-  listExecutorReasons,
-  sortExecutorsByCloseness,
+  listReasonsToSuggestExecutor,
+  sortExecutorsByResponsibility,
 } from '../../../form/executorOrder';
 import type { ExecutorChoice } from '../../../form/records/planningRecords';
 
@@ -30,10 +30,10 @@ export function deriveEligibleExecutorsOffline({
   }
   const place = { target, userId: currentUser.id };
   const eligible = [...known.values()].map((executor) => {
-    const origens = listExecutorReasons(executor.id, place);
+    const origens = listReasonsToSuggestExecutor(executor.id, place);
     return { ...executor, origens, destaque: origens[0] ?? 'HIERARQUIA' };
   });
-  return sortExecutorsByCloseness(eligible, place);
+  return sortExecutorsByResponsibility(eligible, place);
 }
 
 function toExecutor(user: ExecutorQuery['currentUser']): ExecutorChoice {

@@ -7,8 +7,8 @@ import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type PackageReceipt, validatePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
-import { type HeadRecord, headWithError } from '../../localFirst/records/head';
-import { withoutId } from '../../localFirst/records/scopeIndexes';
+import { type HeadRecord, withExecutionError } from '../../localFirst/records/head';
+import { removeIdFromList } from '../../localFirst/records/scopeIndexes';
 import { readFinishedPackage } from '../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 
@@ -40,8 +40,8 @@ export async function markPackageUploadFailed(
 ): Promise<void> {
   const head = await tx.head();
   if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
-  await tx.addToActiveIndex();
+  tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
+  await tx.addExecutionToActiveIndex();
 }
 
 /**
@@ -69,7 +69,7 @@ export async function confirm(
   }
   tx.put(keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
   tx.put(receiptKey, receipt);
-  tx.put(keys.queue, withoutId(await tx.queue(), binding.executionId));
-  await tx.addToActiveIndex();
+  tx.put(keys.queue, removeIdFromList(await tx.queue(), binding.executionId));
+  await tx.addExecutionToActiveIndex();
   return receipt;
 }

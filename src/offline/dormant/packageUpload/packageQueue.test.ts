@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
-import { buildLocalView } from '../../localFirst/runner/localView';
-import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
+import { buildDisplayedExecution } from '../../localFirst/runner/displayedExecution';
+import { planExecutionPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import {
   bindingOf,
   buildDelivery,
@@ -33,7 +33,7 @@ beforeEach(async () => {
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
     await testPhone.store.prepare(
       id,
-      await planPreparation(binding, await buildDelivery({ id, snapshot: shortForm })),
+      await planExecutionPreparation(binding, await buildDelivery({ id, snapshot: shortForm })),
     );
     await fillAndFinish(testPhone, id, [{ pergunta_id: sampleQuestions.text.id, valor_texto: 'Fechado' }]);
   }
@@ -79,7 +79,7 @@ test('packages go out in their order and leave the queue by their receipts', asy
 test('a confirmed execution is shown as the server has it', async () => {
   await queue.sync(identity);
   const records = await testPhone.store.read(first);
-  const { structure, localView } = buildLocalView(records ?? expect.fail());
+  const { structure, localView } = buildDisplayedExecution(records ?? expect.fail());
   expect(structure.execution).toMatchObject({ status: 'FINALIZADA', respostas: [{ id: uuid(500) }] });
   expect(localView).toMatchObject({
     progress: { confirmedStart: true, localFirstServerStatus: 'FINALIZADA' },
@@ -117,7 +117,7 @@ test('a conflict ends with the receipt that the phone had missed', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);
   const packet = (await testPhone.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;
-  await recoverOwnReceipt(testPhone.work.beginJob(identity), first, async () => ({
+  await recoverOwnReceipt(testPhone.work.getStoreAccess(identity), first, async () => ({
     kind: 'tovalin.localfirst.receipt-result',
     version: 1,
     receipt: await receiptFor(packet),

@@ -6,7 +6,7 @@ import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { HeadRecord } from '../../localFirst/records/head';
-import { canonicalExecutionKey, type LocalJob, type LocalWork } from '../../localFirst/runner/localWork';
+import { canonicalExecutionKey, type LocalWork, type StoreAccess } from '../../localFirst/runner/localWork';
 import {
   localFirstErrorCode,
   NOTHING_TO_SYNC,
@@ -39,7 +39,7 @@ export class PackageQueue extends QueueSync {
     super(local);
   }
 
-  protected override async sendQueueAndDrafts(job: LocalJob): Promise<SyncTotals> {
+  protected override async sendQueueAndDrafts(job: StoreAccess): Promise<SyncTotals> {
     const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
     const { ids } = await runStoreTransaction(job, ANY_EXECUTION, (tx) => tx.queue());
@@ -58,7 +58,7 @@ export class PackageQueue extends QueueSync {
     return totals;
   }
 
-  private async sendOrReconcileExecution(job: LocalJob, head: HeadRecord): Promise<QueueOutcome> {
+  private async sendOrReconcileExecution(job: StoreAccess, head: HeadRecord): Promise<QueueOutcome> {
     const { executionId } = head.binding;
     const replayed = await this.reconciliation?.repeatLostRequest(job, executionId);
     if (replayed) return replayed;
@@ -76,7 +76,7 @@ export class PackageQueue extends QueueSync {
     }
   }
 
-  private async uploadPackage(job: LocalJob, executionId: string): Promise<void> {
+  private async uploadPackage(job: StoreAccess, executionId: string): Promise<void> {
     const { changed } = this.local.deps;
     job.assertOnline();
     const packet = await runStoreTransaction(job, executionId, async (tx) => {
@@ -95,7 +95,7 @@ export class PackageQueue extends QueueSync {
   }
 
   private async handleUploadFailure(
-    job: LocalJob,
+    job: StoreAccess,
     executionId: string,
     failure: unknown,
   ): Promise<QueueOutcome> {

@@ -1,6 +1,6 @@
 import { throwCoded } from '../../../text/data/codedErrors';
-import { hasMemberValues } from '../../../text/data/records';
-import type { LocalJob } from '../../localFirst/runner/localWork';
+import { hasSameMemberValues } from '../../../text/data/records';
+import type { StoreAccess } from '../../localFirst/runner/localWork';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
 import { runStoreTransaction } from '../runStoreTransaction';
@@ -8,7 +8,7 @@ import { confirm, readQueuedPackage } from './confirmation';
 
 /** Fetches the receipt of a package that the server has confirmed, but whose response was lost. */
 export async function recoverOwnReceipt(
-  job: LocalJob,
+  job: StoreAccess,
   executionId: string,
   fetchReceipt: typeof readReceipt,
 ): Promise<void> {
@@ -17,7 +17,7 @@ export async function recoverOwnReceipt(
   const grant = await job.grant();
   const response = requireRecord(await fetchReceipt(executionId, package_id, grant, identity.serverId));
   vaultSession.assertCurrent();
-  const isResult = hasMemberValues(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
+  const isResult = hasSameMemberValues(response, { kind: 'tovalin.localfirst.receipt-result', version: 1 });
   if (!isResult) throwCoded('LOCALFIRST_RECEIPT_INVALID');
   await runStoreTransaction(job, executionId, (tx) => confirm(tx, response.receipt, { recovered: true }));
 }

@@ -3,7 +3,7 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { parse } from '../../../text/data/schema';
-import type { LocalJob } from '../../localFirst/runner/localWork';
+import type { StoreAccess } from '../../localFirst/runner/localWork';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { freeze, getStructure } from '../../transports/executionTransports';
 import type { runPreparationStage } from './preparationFailure';
@@ -23,7 +23,7 @@ interface FetchOptions {
 
 /** Fetches an execution with its frozen form. If the form isn't frozen yet, asks the server to freeze it. */
 export async function fetchExecutionWithFrozenForm(
-  job: Pick<LocalJob, 'assertOnline'>,
+  job: Pick<StoreAccess, 'assertOnline'>,
   binding: OfflineBinding,
   { server, assertPreparable, stage }: FetchOptions,
 ): Promise<FrozenExecution> {

@@ -30,7 +30,7 @@ beforeEach(async () => {
     preflight: async () => block,
     prepareQuestion: async (_, questionId) => questions.find(({ question_id }) => question_id === questionId),
   };
-  const findHead = () => testPhone.records(id, (tx) => tx.findHead());
+  const findHead = () => testPhone.records(id, (tx) => tx.findExecutionHead());
   const reading = { read: async () => null, verify: findHead } as unknown as ExecutionReading;
   preparation = new PreparationByQuestion(testPhone.work, reading, server);
 });
@@ -74,5 +74,5 @@ test.each<[string, Partial<PreparationServer>, string]>([
   const text = describeLocalFirstPreparationFailure(failure as LocalFirstPreparationFailure);
   expect(text.startsWith(connection)).toBe(true);
   expect(text).toMatch(/ Dados locais preservados\.$/);
-  expect(await testPhone.records(id, (tx) => tx.findHead())).toBeNull();
+  expect(await testPhone.records(id, (tx) => tx.findExecutionHead())).toBeNull();
 });

@@ -9,9 +9,9 @@ import type { PreparationBlock } from '../../../form/records/workPackageRecords'
 import { canonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { QuestionPreparation } from '../../localFirst/records/prepared';
-import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalWork, StoreAccess } from '../../localFirst/runner/localWork';
 import type { ExecutionReading } from '../../localFirst/runner/reading';
-import { planPreparation } from '../../localFirst/store/preparing/preparationPlan';
+import { planExecutionPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
 import type { preflight } from '../../transports/packageTransports';
@@ -43,7 +43,7 @@ export class PreparationByQuestion {
   ) {}
 
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     job.assertOnline();
     const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
     if (held) {
@@ -72,14 +72,14 @@ export class PreparationByQuestion {
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareWithoutBaseline(job: LocalJob, frozen: FrozenExecution): Promise<void> {
+  private async prepareWithoutBaseline(job: StoreAccess, frozen: FrozenExecution): Promise<void> {
     const { structure, binding } = frozen;
     const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
     const grant = await stage('GRANT', () => job.grant());
     const preparation = await this.requestPreflight(job, frozen, grant);
     const questions = await this.requestQuestionPreparations(job, preparation, grant);
-    const plan = await planPreparation(
+    const plan = await planExecutionPreparation(
       { ...identity, ...binding },
       { structure, preparation, questions },
       { allowMedia: MEDIA_ENABLED },
@@ -91,7 +91,7 @@ export class PreparationByQuestion {
 
   /** Fetches the revision and form digest that the preparation of each question must match. */
   private async requestPreflight(
-    job: LocalJob,
+    job: StoreAccess,
     { structure, binding }: FrozenExecution,
     grant: string,
   ): Promise<PreparationBlock> {
@@ -115,7 +115,7 @@ export class PreparationByQuestion {
   }
 
   private async requestQuestionPreparations(
-    job: LocalJob,
+    job: StoreAccess,
     { execution_id, question_ids, base_revision, snapshot_digest }: PreparationBlock,
     grant: string,
   ): Promise<QuestionPreparation[]> {

@@ -1,7 +1,7 @@
 /** Fetches the server's answers when an execution is prepared: the baseline for reconciling later conflicts. */
 import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalWork, StoreAccess } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import type { freeze, getStructure } from '../../transports/executionTransports';
 import type { prepareReconciliation as requestBaseline } from '../../transports/reconciliationTransports';
@@ -42,7 +42,7 @@ export class BaselinePreparation {
     executionId: string,
     preparationId?: string,
   ): Promise<ReconciliationBaseline> {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     job.assertOnline();
     const place = await runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed');
     const frozen = await fetchExecutionWithFrozenForm(job, place, {
@@ -51,7 +51,7 @@ export class BaselinePreparation {
         isReconciliationEligible(structure) || throwCoded('RECONCILIATION_FORM_UNSUPPORTED'),
       stage: (_, step) => step(),
     });
-    const held = await runStoreTransaction(job, executionId, (tx) => tx.findHead(), 'confirmed');
+    const held = await runStoreTransaction(job, executionId, (tx) => tx.findExecutionHead(), 'confirmed');
     const received = await request(this.server, job, executionId, preparationId);
     const baseline = await this.store(job, frozen, received, { replace: held !== null });
     this.work.deps.changed(identity);
@@ -59,7 +59,7 @@ export class BaselinePreparation {
   }
 
   /** Returns false if the server offers no baseline. */
-  async prepareWithBaselineIfOffered(job: LocalJob, frozen: FrozenExecution): Promise<boolean> {
+  async prepareWithBaselineIfOffered(job: StoreAccess, frozen: FrozenExecution): Promise<boolean> {
     const received = await fetchBaselineIfOffered(this.server, job, frozen.binding.executionId);
     if (!received) return false;
     await this.store(job, frozen, received, { replace: false });
@@ -67,7 +67,7 @@ export class BaselinePreparation {
   }
 
   private async store(
-    job: LocalJob,
+    job: StoreAccess,
     { structure, binding }: FrozenExecution,
     received: unknown,
     options: { replace: boolean },
@@ -91,7 +91,7 @@ type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 /** Adds the server's answers as a baseline to an execution from the work package, which contains no answers. */
 export async function addReconciliationBaselineIfPossible(
   server: Requests,
-  job: LocalJob,
+  job: StoreAccess,
   executionId: string,
 ) {
   try {
@@ -105,7 +105,7 @@ export async function addReconciliationBaselineIfPossible(
 
 async function request(
   server: Requests,
-  job: LocalJob,
+  job: StoreAccess,
   executionId: string,
   preparationId?: string,
 ): Promise<unknown> {
@@ -120,7 +120,7 @@ async function request(
 /** Null if the server doesn't reconcile conflicts, or not for this execution. */
 async function fetchBaselineIfOffered(
   server: Requests,
-  job: LocalJob,
+  job: StoreAccess,
   executionId: string,
 ): Promise<unknown> {
   try {

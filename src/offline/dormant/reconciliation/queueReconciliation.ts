@@ -1,6 +1,6 @@
 /** Resolves conflicts of the send queue that need no decision by the user. */
 import { normaliseError } from '../../../client/errors';
-import type { LocalJob } from '../../localFirst/runner/localWork';
+import type { StoreAccess } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import {
   createConflictOutcome,
@@ -29,7 +29,7 @@ export class QueueReconciliation {
   ) {}
 
   /** Repeats the request whose response was lost, if there is one. */
-  async repeatLostRequest(job: LocalJob, executionId: string): Promise<QueueOutcome | null> {
+  async repeatLostRequest(job: StoreAccess, executionId: string): Promise<QueueOutcome | null> {
     const pending = await runStoreTransaction(job, executionId, getPendingReconciliationApply).catch(
       () => null,
     );
@@ -51,7 +51,7 @@ export class QueueReconciliation {
    * Called after the server has refused an execution with this error code. Null if the conflict can't be reconciled.
    */
   async reconcileAutomatically(
-    job: LocalJob,
+    job: StoreAccess,
     executionId: string,
     code: string,
   ): Promise<QueueOutcome | null> {

@@ -7,7 +7,7 @@ import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { assertConsultationGrant } from '../../localFirst/binding';
-import type { LocalJob, LocalWork } from '../../localFirst/runner/localWork';
+import type { LocalWork, StoreAccess } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { readReceipt } from '../../transports/packageTransports';
@@ -53,14 +53,14 @@ export class Reconciliation {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<ConflictResolutionView> {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     const read = async () =>
       runStoreTransaction(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
     return read().then(buildConflictDialogContent);
   }
 
   analyzeConflict(identity: OfflineIdentity, executionId: string): Promise<ReconciliationPlan> {
-    return this.requestReconciliationPlan(this.work.beginJob(identity), executionId);
+    return this.requestReconciliationPlan(this.work.getStoreAccess(identity), executionId);
   }
 
   /** Stores the user's decisions until earlier executions of the send queue are sent. */
@@ -69,7 +69,7 @@ export class Reconciliation {
     executionId: string,
     decisions: ReconciliationDecision[],
   ) {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
       const staged = await runStoreTransaction(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
@@ -80,18 +80,18 @@ export class Reconciliation {
   }
 
   applyReconciliation(identity: OfflineIdentity, executionId: string, options: ApplyOptions) {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     return this.work.withQueueLock(identity, () => this.applyReconciliationPlan(job, executionId, options));
   }
 
   /** Repeats the request whose response was lost, if there is one. */
   repeatLostReconciliation(identity: OfflineIdentity, executionId: string) {
-    const job = this.work.beginJob(identity);
+    const job = this.work.getStoreAccess(identity);
     return this.work.withQueueLock(identity, () => this.repeatLostRequest(job, executionId));
   }
 
   /** Locks only the execution, as callers may already hold the lock of the send queue. */
-  requestReconciliationPlan(job: LocalJob, executionId: string): Promise<ReconciliationPlan> {
+  requestReconciliationPlan(job: StoreAccess, executionId: string): Promise<ReconciliationPlan> {
     const { identity, vaultSession } = job;
     return this.work.withExecutionLock(identity, executionId, async () => {
       job.assertOnline();
@@ -119,7 +119,7 @@ export class Reconciliation {
   }
 
   applyReconciliationPlan(
-    job: LocalJob,
+    job: StoreAccess,
     executionId: string,
     options: ApplyOptions,
   ): Promise<ReconciliationReceipt> {
@@ -135,7 +135,7 @@ export class Reconciliation {
     });
   }
 
-  repeatLostRequest(job: LocalJob, executionId: string): Promise<ReconciliationReceipt | null> {
+  repeatLostRequest(job: StoreAccess, executionId: string): Promise<ReconciliationReceipt | null> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
       const request = await runStoreTransaction(job, executionId, getPendingReconciliationApply);
@@ -144,7 +144,7 @@ export class Reconciliation {
   }
 
   private async send(
-    job: LocalJob,
+    job: StoreAccess,
     executionId: string,
     request: ApplyRequest,
   ): Promise<ReconciliationReceipt> {
@@ -169,7 +169,7 @@ export class Reconciliation {
 
   /** Stores the failure and throws it. If the user has changed meanwhile, stores nothing. */
   private async storeAndThrowFailure(
-    job: LocalJob,
+    job: StoreAccess,
     executionId: string,
     failure: unknown,
     operationId?: string,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import type { DeliveredExecution } from '../../localFirst/runner/preparation';
+import type { DownloadedExecution } from '../../localFirst/runner/preparation';
 import { buildDelivery, identity, sampleQuestions, shortForm, uuid } from '../../localFirst/testWork';
 import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
@@ -14,7 +14,7 @@ const [id, other] = [uuid(100), uuid(101)];
 
 let testPhone: Awaited<ReturnType<typeof openTestPhone>>;
 let outbox: ReturnType<typeof createStart2OutboxLayer>;
-let delivered: DeliveredExecution[];
+let delivered: DownloadedExecution[];
 /** How the server responds to the next request. */
 let fate: 'taken' | 'response lost' | Error | { status: number };
 let server: StartServer;

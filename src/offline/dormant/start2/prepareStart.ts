@@ -7,7 +7,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isScopeRecord } from '../../localFirst/records/envelope';
+import { isSharedUserRecord } from '../../localFirst/records/envelope';
 import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
@@ -100,7 +100,7 @@ export async function listOfflineStartExecutionIds(tx: StoreTransaction): Promis
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =
-    isScopeRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.binding) &&
+    isSharedUserRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.binding) &&
     Array.isArray(index.ids) &&
     index.ids.every(isUuid);
   return isSound ? index.ids : throwCoded('START2_INDEX_INVALID');

@@ -5,7 +5,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMemberValues } from '../../../text/data/records';
+import { hasSameMemberValues } from '../../../text/data/records';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
@@ -89,7 +89,7 @@ function isValidAnswerOperation(
   const { payload, next_draft } = operation;
   for (const answer of [payload, next_draft]) if (answer) normalizeAnswerPayload(question, answer);
   return (
-    hasMemberValues(operation, expected) &&
+    hasSameMemberValues(operation, expected) &&
     isUuid(operation.operation_id) &&
     isSha256Hex(operation.base_revision) &&
     OPERATION_STATES.includes(operation.state)
@@ -139,7 +139,7 @@ async function isValidStartingAnswer(
   return (
     question !== undefined &&
     isValidAnswerOperation(first, question, context.binding) &&
-    hasMemberValues(first, expected) &&
+    hasSameMemberValues(first, expected) &&
     isQuestionAnswered(question, normalizeAnswerPayload(question, first.payload)) &&
     (await digestCanonicalJson(buildStart2AnswerBody(first))) === context.initial_digest &&
     (context.state !== 'START_PENDING' || first.state === 'PENDING') &&

@@ -8,7 +8,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMemberValues } from '../../../text/data/records';
+import { hasSameMemberValues } from '../../../text/data/records';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../../localFirst/storedAnswers';
 import { requireRecord } from '../../localFirst/vaultEntries';
@@ -176,8 +176,8 @@ function isValidAnswerReceipt(operation: OfflineAnswerOperation, answer: Record<
   const { operation_id, base_revision, question_id, execution_id, response_id, method } = operation;
   const { confirmed_at } = receipt;
   return (
-    hasMemberValues(answer, { pergunta_id: question_id, execucao_id: execution_id }) &&
-    hasMemberValues(receipt, { protocol: 2, state: 'CONFIRMED', operation_id, base_revision }) &&
+    hasSameMemberValues(answer, { pergunta_id: question_id, execucao_id: execution_id }) &&
+    hasSameMemberValues(receipt, { protocol: 2, state: 'CONFIRMED', operation_id, base_revision }) &&
     receipt.pending_start === undefined &&
     isSha256Hex(receipt.result_revision) &&
     isUuid(receipt.response_id) &&

@@ -4,7 +4,7 @@
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { LocalExecutionView } from '../../localFirst/runner/localView';
+import type { LocalExecutionView } from '../../localFirst/runner/displayedExecution';
 import { addSyncTotals, type SyncTotals } from '../../localFirst/runner/queueSync';
 import type { AnswerOutbox } from '../../outbox/answerOutbox';
 import type { OfferedPreparation } from '../../outbox/outboxStorage';

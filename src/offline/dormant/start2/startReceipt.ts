@@ -5,7 +5,7 @@ import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMemberValues, isRecord, isTextMatching } from '../../../text/data/records';
+import { hasSameMemberValues, isRecord, isTextMatching } from '../../../text/data/records';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { StartContext, StartingAnswer } from './startRecords';
@@ -49,8 +49,8 @@ export function verifyStart2Receipt(
   const others = questions.filter(({ id }) => id !== question_id);
   const isSound =
     isUuid(answer.id) &&
-    hasMemberValues(answer, { execucao_id: execution_id, pergunta_id: question_id }) &&
-    hasMemberValues(receipt, expected) &&
+    hasSameMemberValues(answer, { execucao_id: execution_id, pergunta_id: question_id }) &&
+    hasSameMemberValues(receipt, expected) &&
     isSha256Hex(receipt.result_revision) &&
     [receipt.started_at, receipt.confirmed_at].every(isDateTime) &&
     hasRevisionForEachQuestion(others, receipt.continuations) &&
@@ -68,7 +68,7 @@ function hasRevisionForEachQuestion(questions: FormQuestion[], continuations: un
     const continuation = known.get(id);
     return (
       isRecord(continuation) &&
-      hasMemberValues(continuation, { answer_type, response_id: null }) &&
+      hasSameMemberValues(continuation, { answer_type, response_id: null }) &&
       isSha256Hex(continuation.base_revision)
     );
   });

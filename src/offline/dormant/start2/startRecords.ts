@@ -8,7 +8,11 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from '../../localFirst/records/envelope';
+import {
+  type ExecutionEnvelope,
+  isSameOfflineBinding,
+  type ScopeEnvelope,
+} from '../../localFirst/records/envelope';
 import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import { requireRecord } from '../../localFirst/vaultEntries';
@@ -119,7 +123,7 @@ export function assertStart2Envelope(
   const isOwn =
     stored.kind === kind &&
     stored.version === 1 &&
-    isSameBinding(stored.binding, binding) &&
+    isSameOfflineBinding(stored.binding, binding) &&
     isUuid(stored.generation) &&
     (generation === undefined || stored.generation === generation);
   if (!isOwn) throwCoded('START2_ENVELOPE_MISMATCH');

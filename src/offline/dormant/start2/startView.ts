@@ -1,7 +1,7 @@
 /**
  * Builds an execution with an offline start as screens expect it from the server, including the answers on the phone.
  */
-import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type {
   ExecutionAnswer,
@@ -10,7 +10,7 @@ import type {
 } from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/localView';
+import type { LocalAnswer, LocalExecutionView } from '../../localFirst/runner/displayedExecution';
 import { hasSameQuestions } from '../../localFirst/store/preparing/preparationPlan';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import type { OfflineAnswerOperation } from '../../outbox/outboxRecords';
@@ -102,7 +102,7 @@ function buildDisplayedAnswer({ context }: StartRecords, question: StartQuestion
   return {
     ...confirmed,
     ...local,
-    id: response_id ?? localAnswerId(question_id),
+    id: response_id ?? createLocalAnswerId(question_id),
     pergunta_id: question_id,
     _outbox_state: state === 'CONFLICT' ? 'CONFLICT' : 'PENDING',
   };

@@ -50,7 +50,7 @@ interface RecordOwner {
   generation: string;
 }
 
-const throwUnreconstructible = (): never => throwCoded('RECONCILIATION_RESULT_UNRECONSTRUCTIBLE');
+const throwReconciliationMismatch = (): never => throwCoded('RECONCILIATION_RESULT_UNRECONSTRUCTIBLE');
 
 interface ReconciliationResult {
   cells: Pick<AcceptedAnswer, 'question_id' | 'cell'>[];
@@ -68,11 +68,11 @@ async function verifyAcceptedReconciliation(
   const isOwn =
     isExecutionRecord<AcceptedReconciliation>(given, 'tovalin.mobile.reconciliation-accepted', owner) &&
     Array.isArray(given.answers);
-  if (!isOwn) return throwUnreconstructible();
+  if (!isOwn) return throwReconciliationMismatch();
   const { answers, plan_digest } = given;
   const cells = answers.map(({ question_id, cell }) => ({ question_id, cell }));
   const rebuilt = await buildAcceptedReconciliation(owner, questions, { cells, plan_digest, receipt });
-  return sameJsonContent(rebuilt, given) ? rebuilt : throwUnreconstructible();
+  return sameJsonContent(rebuilt, given) ? rebuilt : throwReconciliationMismatch();
 }
 
 export async function buildAcceptedReconciliation(
@@ -80,14 +80,14 @@ export async function buildAcceptedReconciliation(
   questions: FormQuestion[],
   { cells, plan_digest, receipt }: ReconciliationResult,
 ): Promise<AcceptedReconciliation> {
-  if ((await digestCanonicalJson(cells)) !== receipt.result_digest) throwUnreconstructible();
+  if ((await digestCanonicalJson(cells)) !== receipt.result_digest) throwReconciliationMismatch();
   let answered = 0;
   const answers = cells.map(({ question_id, cell }): AcceptedAnswer => {
-    const question = questions.find(({ id }) => id === question_id) ?? throwUnreconstructible();
+    const question = questions.find(({ id }) => id === question_id) ?? throwReconciliationMismatch();
     const stored =
-      receipt.answers.find((answer) => answer.question_id === question_id) ?? throwUnreconstructible();
+      receipt.answers.find((answer) => answer.question_id === question_id) ?? throwReconciliationMismatch();
     const payload = cellToAnswerPayload(question, cell);
-    if (payload && !answerHasContent(question, payload)) throwUnreconstructible();
+    if (payload && !answerHasContent(question, payload)) throwReconciliationMismatch();
     if (payload && isQuestionAnswered(question, payload)) answered += 1;
     return { ...stored, question_id, cell, payload };
   });

@@ -27,7 +27,7 @@ export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: L
  * Returns the operation id of a reconciliation that an earlier build sent. The upload reuses this id, so that the
  * server recognises the execution.
  */
-export async function readEarlierOperationId(
+export async function readReconciliationOperationId(
   tx: StoreTransaction,
   head: HeadRecord,
   packet: LocalPackage,

@@ -4,7 +4,7 @@ import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { assertScoreSummaryReceipt } from '../../../form/scores/scoring';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMemberValues, isRecord } from '../../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../../text/data/records';
 import type { HeadRecord } from '../records/head';
 
 export interface PackageReceipt {
@@ -38,13 +38,13 @@ export function validatePackageReceipt(
     request_hash: package_digest,
   };
   const isValid =
-    hasMemberValues(receipt, expected) &&
+    hasSameMemberValues(receipt, expected) &&
     (receipt.execution_status === 'FINALIZADA' || receipt.execution_status === 'AGUARDANDO_REVISAO') &&
-    coversAllAnswers(receipt.answers, answers);
+    receiptCoversAllAnswers(receipt.answers, answers);
   return isValid ? (receipt as unknown as PackageReceipt) : throwCoded('LOCALFIRST_RECEIPT_INVALID');
 }
 
-function coversAllAnswers(receiptAnswers: unknown, answers: LocalPackage['answers']): boolean {
+function receiptCoversAllAnswers(receiptAnswers: unknown, answers: LocalPackage['answers']): boolean {
   if (!Array.isArray(receiptAnswers) || receiptAnswers.length !== answers.length) return false;
   const stored = new Set(
     receiptAnswers.map((entry) => isRecord(entry) && isUuid(entry.response_id) && entry.question_id),

@@ -37,10 +37,10 @@ export function validateAnswerRecord(stored: unknown, head: HeadRecord, question
     (record.payload === null || isRecord(record.payload));
   const question = isValid && parse(snapshotForm.question, record.question);
   const answer = question && { ...record, question };
-  return answer && hasValidPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
+  return answer && hasValidAnswerPayload(answer) ? answer : throwCoded('LOCALFIRST_ANSWER_INVALID');
 }
 
-function hasValidPayload({ question, payload, answered }: AnswerRecord): boolean {
+function hasValidAnswerPayload({ question, payload, answered }: AnswerRecord): boolean {
   if (payload && canonicalJson(normalizeAnswerPayload(question, payload)) !== canonicalJson(payload))
     return false;
   if (isMediaQuestion(question)) return true;
@@ -51,7 +51,7 @@ function hasValidPayload({ question, payload, answered }: AnswerRecord): boolean
  * Lists what the worker changed on this phone. Other questions are left out, as they may have been answered in a
  * browser.
  */
-export const collectAnswerIntents = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
+export const listAnswerChanges = (answers: readonly AnswerRecord[]): QuestionIntent[] =>
   answers.flatMap(({ question, dbFirstIntent, reconciliation }) => {
     const intent = dbFirstIntent ?? reconciliation?.intent;
     return intent ? [{ question_id: question.id, intent }] : [];

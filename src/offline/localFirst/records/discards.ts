@@ -4,7 +4,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord, isTextMatching } from '../../../text/data/records';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
-import { type ExecutionEnvelope, isSameBinding, type ScopeEnvelope } from './envelope';
+import { type ExecutionEnvelope, isSameOfflineBinding, type ScopeEnvelope } from './envelope';
 import type { MediaIndexItem } from './media';
 
 /** While this record exists, downloads don't bring the execution back to this phone. */
@@ -14,7 +14,7 @@ export interface DiscardRecord extends ScopeEnvelope<'tovalin.localfirst.discard
   reason: string;
 }
 
-export interface DiscardCleanup extends ExecutionEnvelope<'tovalin.localfirst.discard-cleanup'> {
+export interface MediaCleanupRecord extends ExecutionEnvelope<'tovalin.localfirst.discard-cleanup'> {
   media_ids: string[];
   media_items: MediaIndexItem[];
   pending_captures: string[];
@@ -22,16 +22,18 @@ export interface DiscardCleanup extends ExecutionEnvelope<'tovalin.localfirst.di
   originals_done: boolean;
 }
 
-export function validateDiscardCleanup(record: unknown, place: OfflineBinding): DiscardCleanup {
+export function validateMediaCleanupRecord(record: unknown, place: OfflineBinding): MediaCleanupRecord {
   const isValid =
     isRecord(record) &&
     record.kind === 'tovalin.localfirst.discard-cleanup' &&
     record.version === 1 &&
     isRecord(record.binding) &&
-    isSameBinding({ ...record.binding, snapshotDigest: place.snapshotDigest }, place) &&
+    isSameOfflineBinding({ ...record.binding, snapshotDigest: place.snapshotDigest }, place) &&
     typeof record.originals_done === 'boolean' &&
     hasValidMediaLists(record);
-  return isValid ? (record as unknown as DiscardCleanup) : throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
+  return isValid
+    ? (record as unknown as MediaCleanupRecord)
+    : throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
 }
 
 function hasValidMediaLists({

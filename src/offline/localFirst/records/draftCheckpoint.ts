@@ -4,7 +4,7 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isRecord } from '../../../text/data/records';
-import { type ExecutionEnvelope, isExecutionRecord, isSameBinding } from './envelope';
+import { type ExecutionEnvelope, isExecutionRecord, isSameOfflineBinding } from './envelope';
 import type { HeadRecord } from './head';
 
 export interface DraftCheckpointRecord extends ExecutionEnvelope<'tovalin.localfirst.draft-checkpoint'> {
@@ -37,4 +37,4 @@ const isDraftRequest = (request: unknown, { binding }: HeadRecord) =>
   isRecord(request.draft_sync) &&
   request.finish_requested !== true &&
   isRecord(request.original_package) &&
-  isSameBinding(request.original_package.binding, binding);
+  isSameOfflineBinding(request.original_package.binding, binding);

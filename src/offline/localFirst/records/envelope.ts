@@ -19,7 +19,7 @@ export interface ScopeEnvelope<Kind extends string> {
   scope: ScopeTuple;
 }
 
-export const isSameBinding = (a: unknown, b: OfflineBinding) => canonicalJson(a) === canonicalJson(b);
+export const isSameOfflineBinding = (a: unknown, b: OfflineBinding) => canonicalJson(a) === canonicalJson(b);
 
 export function isExecutionRecord<Stored extends ExecutionEnvelope<string, number>>(
   record: unknown,
@@ -31,11 +31,11 @@ export function isExecutionRecord<Stored extends ExecutionEnvelope<string, numbe
     record.kind === kind &&
     record.version === 1 &&
     record.generation === generation &&
-    isSameBinding(record.binding, binding)
+    isSameOfflineBinding(record.binding, binding)
   );
 }
 
-export function isScopeRecord<Stored extends ScopeEnvelope<string>>(
+export function isSharedUserRecord<Stored extends ScopeEnvelope<string>>(
   record: unknown,
   kind: Stored['kind'],
   binding: OfflineBinding,

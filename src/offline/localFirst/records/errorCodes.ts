@@ -29,17 +29,18 @@ export const CHANGED_BY_PLANNER: FailureCode = 'LOCALFIRST_PREPARATION_INVALIDAT
 /** Returns null for statuses in which the phone's copy may still be sent, and for unknown statuses. */
 export const errorCodeForEndedStatus = (status: string) => ENDED_STATUS_CODES[status] ?? null;
 
-export const isExecutionEndedCode = (code: string | null | undefined) =>
+export const isExecutionEndedErrorCode = (code: string | null | undefined) =>
   getFailureMeaning(code).kind === 'ended';
 
 /**
  * Whether a finished execution with this error leaves the queue. A cancelled one stays until the worker has discarded
  * it.
  */
-export const leavesQueueOnError = (code: string) =>
-  isExecutionEndedCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
+export const shouldLeaveQueueOnError = (code: string) =>
+  isExecutionEndedErrorCode(code) && code !== 'LOCALFIRST_EXECUTION_CANCELLED';
 
-export const isDamageCode = (code: string | null | undefined) => getFailureMeaning(code).kind === 'damaged';
+export const isDamagedRecordsErrorCode = (code: string | null | undefined) =>
+  getFailureMeaning(code).kind === 'damaged';
 
 /** Creates handlers for `catch` that return `result` for failures of this kind, and rethrow all others. */
 const createFallbackFor =
@@ -69,7 +70,7 @@ export const WORK_PACKAGE_CONFLICT_CODES: readonly string[] = Object.keys(FAILUR
 
 /** Whether the execution has ended on the server. Only then may the worker discard the answers. */
 export const isTerminalConflict = (state: LocalFirstState, code: string | null | undefined) =>
-  state === 'CONFLITO' && isExecutionEndedCode(code);
+  state === 'CONFLITO' && isExecutionEndedErrorCode(code);
 
 const REPORTED_CODES =
   /^((DBFIRST|LOCALFIRST|WORK_PACKAGE|OFFLINE|START2|EXECUTION|RECONCILIATION|MEDIA|ILLUSTRATIONS?)_[A-Z\d_]{1,80}|NETWORK_UNAVAILABLE|VALIDATION_ERROR)$/;

@@ -15,7 +15,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
 import { addRefusal, type Refusal, type RefusalHistory } from '../../refusals';
-import { type ExecutionEnvelope, isSameBinding } from './envelope';
+import { type ExecutionEnvelope, isSameOfflineBinding } from './envelope';
 
 interface HeadRefusals extends RefusalHistory {
   /**
@@ -72,16 +72,21 @@ export function validateHeadRecord(head: unknown, binding: OfflineBinding): Head
   const isValid =
     isRecord(head) &&
     head.kind === 'tovalin.localfirst.head' &&
-    isSameBinding(head.binding, binding) &&
+    isSameOfflineBinding(head.binding, binding) &&
     isUuid(head.generation) &&
     typeof head.started === 'boolean' &&
-    hasValidState(head) &&
+    hasValidExecutionState(head) &&
     hasValidAnswerCounts(head) &&
-    hasValidContent(head);
+    hasValidHeadContent(head);
   return isValid ? (head as unknown as HeadRecord) : throwCoded('LOCALFIRST_HEAD_INVALID');
 }
 
-function hasValidState({ version, state, processing_policy, processing_status }: Record<string, unknown>) {
+function hasValidExecutionState({
+  version,
+  state,
+  processing_policy,
+  processing_status,
+}: Record<string, unknown>) {
   const isKnown = (LOCALFIRST_HEAD_STATES as readonly unknown[]).includes(state);
   if (version === 1) return isKnown && state !== 'PROCESSADA_SERVIDOR';
   const isProcessed = state !== 'PROCESSADA_SERVIDOR' || PROCESSED_STATUSES.includes(processing_status);
@@ -104,19 +109,19 @@ function hasValidAnswerCounts({
   );
 }
 
-function hasValidContent(head: Record<string, unknown>): boolean {
+function hasValidHeadContent(head: Record<string, unknown>): boolean {
   const { draft_confirmed, observacao_final: observation = null } = head;
   const isObservation =
     observation === null || (typeof observation === 'string' && observation.length <= MAX_OBSERVATION_LENGTH);
   return (
     (draft_confirmed === undefined || draft_confirmed === true) &&
     isObservation &&
-    isValidPosition(head.geolocalizacao_inicio) &&
-    isValidPosition(head.geolocalizacao_fim)
+    isValidGeolocationCapture(head.geolocalizacao_inicio) &&
+    isValidGeolocationCapture(head.geolocalizacao_fim)
   );
 }
 
-function isValidPosition(capture: unknown): boolean {
+function isValidGeolocationCapture(capture: unknown): boolean {
   try {
     normalizeGeolocationCapture(capture);
     return true;
@@ -131,7 +136,7 @@ export const addRefusalToHistory = ({ refused }: HeadRecord, status?: number): H
 });
 
 /** Adds an error to the execution's main record. Shortens the code, as some codes are whole error messages. */
-export function headWithError(
+export function withExecutionError(
   { error_sentence: _, ...head }: HeadRecord,
   state: LocalFirstState,
   code: string,

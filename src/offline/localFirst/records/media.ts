@@ -44,7 +44,7 @@ export interface MediaPending extends ExecutionEnvelope<'tovalin.localfirst.medi
   items: PendingCapture[];
 }
 
-const isFileSize = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
+const isValidFileSize = (value: unknown) => Number.isSafeInteger(value) && Number(value) > 0;
 
 const isMediaIndexItem = (item: unknown) =>
   isRecord(item) &&
@@ -52,7 +52,7 @@ const isMediaIndexItem = (item: unknown) =>
   isMediaType(item.tipo) &&
   typeof item.name === 'string' &&
   isSha256Hex(item.sha256) &&
-  isFileSize(item.size);
+  isValidFileSize(item.size);
 
 const isPendingCapture = (item: unknown) =>
   isRecord(item) &&
@@ -61,7 +61,7 @@ const isPendingCapture = (item: unknown) =>
   item.tipo === 'FOTO' &&
   isTextMatching(item.capture_name, CAMERA_CAPTURE_NAME_PATTERN) &&
   isSha256Hex(item.sha256) &&
-  isFileSize(item.size);
+  isValidFileSize(item.size);
 
 export function loadMediaIndex(record: unknown, head: HeadRecord): MediaIndex {
   const { binding, generation } = head;

@@ -3,7 +3,7 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isScopeRecord, type ScopeEnvelope } from './envelope';
+import { isSharedUserRecord, type ScopeEnvelope } from './envelope';
 import { bindingScopeTuple } from './keys';
 
 /** Finished executions in the order in which they are sent. */
@@ -32,33 +32,33 @@ const areUniqueUuids = (ids: unknown): ids is string[] =>
   Array.isArray(ids) && ids.every(isUuid) && new Set(ids).size === ids.length;
 
 /** Returns an empty list if nothing is stored yet, and null if the stored record is invalid. */
-function parseIdList<List extends IdList>(
+function parseExecutionIdList<List extends IdList>(
   record: unknown,
   kind: List['kind'],
   binding: OfflineBinding,
 ): List | null {
   if (record == null)
     return { kind, version: 1, scope: bindingScopeTuple(binding), ids: [] as string[] } as List;
-  return isScopeRecord<List>(record, kind, binding) && areUniqueUuids(record.ids) ? record : null;
+  return isSharedUserRecord<List>(record, kind, binding) && areUniqueUuids(record.ids) ? record : null;
 }
 
-export function loadQueue(record: unknown, binding: OfflineBinding): QueueRecord {
+export function parseExecutionQueue(record: unknown, binding: OfflineBinding): QueueRecord {
   return (
-    parseIdList<QueueRecord>(record, 'tovalin.localfirst.queue', binding) ??
+    parseExecutionIdList<QueueRecord>(record, 'tovalin.localfirst.queue', binding) ??
     throwCoded('LOCALFIRST_QUEUE_INVALID')
   );
 }
 
-export function loadDiscardIndex(record: unknown, binding: OfflineBinding): DiscardIndex {
+export function parseDiscardedIndex(record: unknown, binding: OfflineBinding): DiscardIndex {
   return (
-    parseIdList<DiscardIndex>(record, 'tovalin.localfirst.discard-index', binding) ??
+    parseExecutionIdList<DiscardIndex>(record, 'tovalin.localfirst.discard-index', binding) ??
     throwCoded('LOCALFIRST_DISCARD_INDEX_INVALID')
   );
 }
 
 /** Returns null for a damaged index. Callers can continue, as the index can be rebuilt from the executions' records. */
 export function readActiveIndex(record: unknown, binding: OfflineBinding): ActiveIndex | null {
-  return parseIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
+  return parseExecutionIdList<ActiveIndex>(record, 'tovalin.localfirst.active-index', binding);
 }
 
 export function loadFinishedIndex(record: unknown, binding: OfflineBinding): FinishedIndex {
@@ -67,12 +67,12 @@ export function loadFinishedIndex(record: unknown, binding: OfflineBinding): Fin
     return { kind: 'tovalin.localfirst.finished-index', version: 1, scope, next: 1, rows: [] };
   }
   const isValid =
-    isScopeRecord<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
-    hasValidRows(record);
+    isSharedUserRecord<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
+    hasValidFinishedRows(record);
   return isValid ? record : throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
 }
 
-function hasValidRows({ next, rows }: FinishedIndex): boolean {
+function hasValidFinishedRows({ next, rows }: FinishedIndex): boolean {
   const isSequence = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 1;
   return (
     isSequence(next) &&
@@ -83,16 +83,16 @@ function hasValidRows({ next, rows }: FinishedIndex): boolean {
   );
 }
 
-export function withId<List extends IdList>(list: List, id: string): List {
+export function addIdToList<List extends IdList>(list: List, id: string): List {
   return list.ids.includes(id) ? list : { ...list, ids: [...list.ids, id] };
 }
 
-export function withoutId<List extends IdList>(list: List, id: string): List {
+export function removeIdFromList<List extends IdList>(list: List, id: string): List {
   return list.ids.includes(id) ? { ...list, ids: list.ids.filter((other) => other !== id) } : list;
 }
 
 /** Adds queued executions that are missing from the index, in the order of the queue. */
-export function withQueuedExecutions(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
+export function addQueuedExecutions(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
   const known = new Set(index.rows.map((row) => row.id));
   const missing = queue.ids.filter((id) => !known.has(id));
   if (missing.length === 0) return index;

@@ -21,7 +21,7 @@ export function createLocalFirstRunnerCoordinator(
   const discards = new ExecutionDiscards(work, (identity) => queue.hasActiveSync(identity));
   const reading = new ExecutionReading(work, discards);
   const preparation = new ExecutionPreparation(work, (...settlement) =>
-    queue.wasAcceptedSince(...settlement),
+    queue.wasExecutionAcceptedSince(...settlement),
   );
   const filling = new ExecutionFilling(work, reading, preparation, queue);
   const media = new LocalMedia(work);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
-import { planPreparation } from '../store/preparing/preparationPlan';
+import { planExecutionPreparation } from '../store/preparing/preparationPlan';
 import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
 import type { LocalFirstDeps } from './localWork';
@@ -19,7 +19,7 @@ test('giving up a cancelled execution frees the room of its photos, signatures a
   const id = uuid(100);
   await store.prepare(
     id,
-    await planPreparation({ ...identity, ...(await bindingOf(id)) }, await buildDelivery({ id })),
+    await planExecutionPreparation({ ...identity, ...(await bindingOf(id)) }, await buildDelivery({ id })),
   );
   const bytes = new Uint8Array([1, 2, 3]);
   for (const [question, mediaType, name, mime] of [

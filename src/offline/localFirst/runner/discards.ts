@@ -7,7 +7,7 @@ import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { pickOwnerIds } from '../../vault/transactions/offlineScope';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import type { LocalJob, LocalWork } from './localWork';
+import type { LocalWork, StoreAccess } from './localWork';
 
 const NOTHING_DISCARDED = { discarded: false, mediaIds: [] as string[], pendingCaptures: [] as string[] };
 
@@ -20,13 +20,13 @@ export class ExecutionDiscards {
 
   async discardConfirmedCancelled(identity: OfflineIdentity, executionId: string) {
     if (!this.work.deps.supported(identity)) return NOTHING_DISCARDED;
-    const job = this.work.beginJob(identity);
+    const storeAccess = this.work.getStoreAccess(identity);
     if (this.isSyncing(identity)) throw new CodedError('LOCALFIRST_DISCARD_BUSY');
     const outcome = await this.work.withQueueLock(identity, () =>
       this.work.withExecutionLock(identity, executionId, async () => {
-        const discarded = await job.savingStore.discardConfirmedCancelled(executionId);
-        // if this fails, `resumeCleanups` deletes the remaining media later
-        if (discarded.discarded) await this.deleteDiscardedMedia(job, executionId).catch(() => {});
+        const discarded = await storeAccess.savingStore.discardConfirmedCancelled(executionId);
+        // if this fails, `resumeMediaCleanups` deletes the remaining media later
+        if (discarded.discarded) await this.deleteDiscardedMedia(storeAccess, executionId).catch(() => {});
         return discarded;
       }),
     );
@@ -35,20 +35,20 @@ export class ExecutionDiscards {
   }
 
   /** Deletes the media that earlier discards have left behind. */
-  async resumeCleanups(identity: OfflineIdentity): Promise<void> {
+  async resumeMediaCleanups(identity: OfflineIdentity): Promise<void> {
     if (!this.work.deps.supported(identity) || this.isSyncing(identity)) return;
-    const job = this.work.beginJob(identity);
+    const storeAccess = this.work.getStoreAccess(identity);
     await this.work.withQueueLock(identity, async () => {
-      for (const { executionId } of await job.store.listDiscardCleanups(ANY_EXECUTION)) {
-        job.vaultSession.assertCurrent();
-        await this.deleteDiscardedMedia(job, executionId).catch(() => {});
+      for (const { executionId } of await storeAccess.store.listDiscardCleanups(ANY_EXECUTION)) {
+        storeAccess.vaultSession.assertCurrent();
+        await this.deleteDiscardedMedia(storeAccess, executionId).catch(() => {});
       }
     });
   }
 
   /** Every step can be repeated, so a cleanup resumes with the step that was interrupted. */
   private async deleteDiscardedMedia(
-    { identity, vaultSession, store }: LocalJob,
+    { identity, vaultSession, store }: StoreAccess,
     executionId: string,
   ): Promise<void> {
     const cleanup = await store.readDiscardCleanup(executionId);

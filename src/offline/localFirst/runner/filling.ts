@@ -24,13 +24,13 @@ export class ExecutionFilling {
 
   /** Returns the answer as stored. Doesn't report the change, as the runner does that itself. */
   async save(identity: OfflineIdentity, executionId: string, answer: AnswerPayload): Promise<AnswerPayload> {
-    const { savingStore } = this.work.beginJob(identity);
+    const { savingStore } = this.work.getStoreAccess(identity);
     const { payload } = await savingStore.save(executionId, answer, { trackActive: true });
     return payload;
   }
 
   async saveFinalObservation(identity: OfflineIdentity, executionId: string, text: string | null) {
-    const { savingStore } = this.work.beginJob(identity);
+    const { savingStore } = this.work.getStoreAccess(identity);
     return savingStore.saveFinalObservation(executionId, text);
   }
 
@@ -41,7 +41,7 @@ export class ExecutionFilling {
     capture: GeolocationCapture | null,
   ) {
     if (!capture) return null;
-    const { savingStore } = this.work.beginJob(identity);
+    const { savingStore } = this.work.getStoreAccess(identity);
     const stored = await savingStore.recordStartGeolocation(executionId, capture);
     this.work.deps.changed(identity);
     return stored;
@@ -54,10 +54,10 @@ export class ExecutionFilling {
     onStage: OnFinishStage = () => {},
     position: GeolocationCapture | null = null,
   ) {
-    const job = this.work.beginJob(identity);
+    const storeAccess = this.work.getStoreAccess(identity);
     onStage('SQLCIPHER_WAIT');
     const finished = await this.work.withMediaLock(identity, executionId, () =>
-      job.savingStore.finalize(executionId, onStage, position, this.work.deps.freezeIntents),
+      storeAccess.savingStore.finalize(executionId, onStage, position, this.work.deps.freezeIntents),
     );
     onStage('SQLCIPHER_COMMITTED');
     this.work.deps.changed(identity);
@@ -78,7 +78,8 @@ export class ExecutionFilling {
     if (!local) return online;
     const { head, prepared } = local.records;
     if (isAcceptedByServer(head)) return local.structure;
-    if (status === 'CANCELADA') return this.blockAndThrow(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
+    if (status === 'CANCELADA')
+      return this.blockExecutionAndThrow(identity, id, 'LOCALFIRST_EXECUTION_CANCELLED');
 
     const startedBefore = prepared.structure.execution.status === 'EM_ANDAMENTO';
     const isExpected =
@@ -86,17 +87,21 @@ export class ExecutionFilling {
       (status === 'EM_ANDAMENTO' && (await this.preparation.canContinueFilling(identity, online)));
     return isExpected && sameJsonContent(formulario_snapshot, prepared.plan.snapshot)
       ? local.structure
-      : this.blockAndThrow(identity, id, 'LOCALFIRST_REVISION_CONFLICT');
+      : this.blockExecutionAndThrow(identity, id, 'LOCALFIRST_REVISION_CONFLICT');
   }
 
-  private async blockAndThrow(identity: OfflineIdentity, executionId: string, code: string): Promise<never> {
+  private async blockExecutionAndThrow(
+    identity: OfflineIdentity,
+    executionId: string,
+    code: string,
+  ): Promise<never> {
     await this.block(identity, executionId, code);
     throw new CodedError(code);
   }
 
   /** Blocks an execution that the worker may no longer fill. The answers are kept. */
   async block(identity: OfflineIdentity, executionId: string, code: string): Promise<void> {
-    const { savingStore } = this.work.beginJob(identity);
+    const { savingStore } = this.work.getStoreAccess(identity);
     if (await savingStore.block(executionId, code)) this.work.deps.changed(identity);
   }
 }

@@ -13,7 +13,7 @@ import { stageNativeMedia } from '../../media/nativeStaging';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { pickOwnerIds } from '../../vault/transactions/offlineScope';
 import type { MediaIndexItem, PendingCapture } from '../records/media';
-import type { LocalJob, LocalWork } from './localWork';
+import type { LocalWork, StoreAccess } from './localWork';
 
 export interface CapturedMedia {
   questionId: string;
@@ -41,7 +41,7 @@ export class LocalMedia {
   constructor(private readonly work: LocalWork) {}
 
   async readMediaAttachments(identity: OfflineIdentity, executionId: string): Promise<MediaIndexItem[]> {
-    const { store } = this.work.beginJob(identity);
+    const { store } = this.work.getStoreAccess(identity);
     const binding = await store.find(executionId);
     if (!binding) return [];
     const items = await store.readMediaAttachments(executionId);
@@ -61,12 +61,12 @@ export class LocalMedia {
     media: CapturedMedia,
     options: StoreMediaOptions = {},
   ) {
-    const job = this.work.beginJob(identity);
+    const storeAccess = this.work.getStoreAccess(identity);
     const sha256 = await sha256Hex(media.bytes);
     return this.runMediaChange(identity, executionId, async () => {
-      job.vaultSession.assertCurrent();
+      storeAccess.vaultSession.assertCurrent();
       if (isCameraPhoto({ tipo: media.mediaType, name: media.name })) {
-        const custody = await job.savingStore.registerPendingMedia(executionId, {
+        const custody = await storeAccess.savingStore.registerPendingMedia(executionId, {
           ...media,
           id: options.pendingId,
           captureName: media.name,
@@ -74,9 +74,10 @@ export class LocalMedia {
           sha256,
           replaceExistingForQuestion: options.replaceExistingForQuestion,
         });
-        if (custody.committedItem) return this.describeStoredMedia(job, executionId, custody.committedItem);
+        if (custody.committedItem)
+          return this.finishAlreadyStoredMedia(storeAccess, executionId, custody.committedItem);
       }
-      return this.storeMedia(job, executionId, media, options);
+      return this.storeMedia(storeAccess, executionId, media, options);
     });
   }
 
@@ -105,15 +106,15 @@ export class LocalMedia {
   async registerPendingCameraCapture(
     identity: OfflineIdentity,
     executionId: string,
-    capture: Parameters<LocalJob['store']['registerPendingMedia']>[1],
+    capture: Parameters<StoreAccess['store']['registerPendingMedia']>[1],
   ) {
-    const { savingStore } = this.work.beginJob(identity);
+    const { savingStore } = this.work.getStoreAccess(identity);
     return savingStore.registerPendingMedia(executionId, capture);
   }
 
   async readPendingMedia(identity: OfflineIdentity, executionId: string, resumable = false) {
-    const job = this.work.beginJob(identity);
-    return (resumable ? job.savingStore : job.store).readPendingMedia(executionId);
+    const storeAccess = this.work.getStoreAccess(identity);
+    return (resumable ? storeAccess.savingStore : storeAccess.store).readPendingMedia(executionId);
   }
 
   /** Removes photos that the worker discarded before they were stored, and the shell's originals. */
@@ -122,15 +123,15 @@ export class LocalMedia {
     executionId: string,
     selector: { id?: string; captureName?: string; questionId?: string },
   ) {
-    const job = this.work.beginJob(identity);
-    const { savingStore: store } = job;
+    const storeAccess = this.work.getStoreAccess(identity);
+    const { savingStore: store } = storeAccess;
     return this.work.withMediaLock(identity, executionId, async () => {
       const before = await store.readPendingMedia(executionId);
       const committed = await store.readMediaAttachments(executionId);
       const after = await store.removePendingMedia(executionId, selector);
       const kept = new Set(after.items.map((item) => item.id));
       const removed = before.items.filter((item) => !kept.has(item.id));
-      await this.deleteCameraOriginals(job, executionId, before.pendingKey, removed, committed);
+      await this.deleteCameraOriginals(storeAccess, executionId, before.pendingKey, removed, committed);
       this.work.deps.changed(identity);
       return after;
     });
@@ -141,13 +142,13 @@ export class LocalMedia {
     executionId: string,
     { mediaId, questionId }: { mediaId: string; questionId: string },
   ) {
-    const job = this.work.beginJob(identity);
-    const { savingStore: store } = job;
+    const storeAccess = this.work.getStoreAccess(identity);
+    const { savingStore: store } = storeAccess;
     return this.runMediaChange(identity, executionId, async () => {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // done before the record is removed, as the shell only deletes originals of photos that the vault has a record of
-      await this.release(job, executionId, wanted);
+      await this.release(storeAccess, executionId, wanted);
       const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
       if (outcome.removed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
       this.work.deps.changed(identity);
@@ -165,8 +166,8 @@ export class LocalMedia {
     makePreview?: MakePreview,
     shouldRecover: (capture: PendingCapture) => boolean = () => true,
   ) {
-    const job = this.work.beginJob(identity);
-    const { savingStore: store } = job;
+    const storeAccess = this.work.getStoreAccess(identity);
+    const { savingStore: store } = storeAccess;
     const outcome = {
       recovered: 0,
       remaining: 0,
@@ -176,14 +177,14 @@ export class LocalMedia {
     return this.work.withMediaLock(identity, executionId, async () => {
       const { pendingKey, items } = await store.readPendingMedia(executionId);
       for (const capture of items) {
-        job.vaultSession.assertCurrent();
+        storeAccess.vaultSession.assertCurrent();
         if (!shouldRecover(capture)) continue;
         try {
-          const isFound = await this.recover(job, executionId, pendingKey, capture, makePreview);
+          const isFound = await this.recover(storeAccess, executionId, pendingKey, capture, makePreview);
           if (isFound) outcome.recovered += 1;
           else outcome.missing.push(capture.capture_name);
         } catch (failure) {
-          job.vaultSession.assertCurrent();
+          storeAccess.vaultSession.assertCurrent();
           const message = failure instanceof Error ? failure.message : String(failure);
           outcome.errors.push({
             captureName: capture.capture_name,
@@ -198,14 +199,14 @@ export class LocalMedia {
 
   /** False if the camera no longer has the photo. */
   private async recover(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     pendingKey: string,
     capture: PendingCapture,
     makePreview?: MakePreview,
   ): Promise<boolean> {
     const { capture_name: name, question_id: questionId, mime, captured_at, latitude, longitude } = capture;
-    const registered = await job.savingStore.registerPendingMedia(executionId, {
+    const registered = await storeAccess.savingStore.registerPendingMedia(executionId, {
       questionId,
       captureName: name,
       mime,
@@ -213,15 +214,15 @@ export class LocalMedia {
       sha256: capture.sha256,
     });
     if (registered.committedItem) {
-      await this.describeStoredMedia(job, executionId, registered.committedItem);
+      await this.finishAlreadyStoredMedia(storeAccess, executionId, registered.committedItem);
       return true;
     }
-    const bytes = await this.readCameraOriginal(job, pendingKey, capture);
+    const bytes = await this.readCameraOriginal(storeAccess, pendingKey, capture);
     if (!bytes) return false;
     // the photo is stored even if its preview can't be created
     const previewBytes = await makePreview?.(bytes, mime).catch(() => null);
     await this.storeMedia(
-      job,
+      storeAccess,
       executionId,
       {
         questionId,
@@ -240,7 +241,7 @@ export class LocalMedia {
   }
 
   private async readCameraOriginal(
-    { identity, vaultSession }: LocalJob,
+    { identity, vaultSession }: StoreAccess,
     pendingKey: string,
     { capture_name: captureName, size, sha256 }: PendingCapture,
   ): Promise<Uint8Array<ArrayBuffer> | null> {
@@ -270,12 +271,12 @@ export class LocalMedia {
    * not wait for it.
    */
   private async storeMedia(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     media: CapturedMedia,
     { pendingId = randomUuid(), replaceExistingForQuestion }: StoreMediaOptions,
   ) {
-    const { identity, vaultSession, savingStore: store } = job;
+    const { identity, vaultSession, savingStore: store } = storeAccess;
     const { phone } = this.work.deps;
     const { questionId, mediaType, name, mime, capturedAt, latitude, longitude } = media;
     const mediaId = randomUuid();
@@ -301,19 +302,19 @@ export class LocalMedia {
         { replaceExistingForQuestion, trackActive: true },
       );
       const savedItem = saved.items.find((candidate) => candidate.media_id === mediaId) ?? null;
-      await this.release(job, executionId, savedItem ? [savedItem] : []);
+      await this.release(storeAccess, executionId, savedItem ? [savedItem] : []);
       await purgeMedia(phone, identity, saved.replacedMediaIds);
       this.work.deps.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
     } catch (failure) {
-      if (vaultSession.isCurrent()) await this.purgeUnlessRecorded(job, executionId, mediaId);
+      if (vaultSession.isCurrent()) await this.purgeMediaUnlessRecorded(storeAccess, executionId, mediaId);
       throw failure;
     }
   }
 
   /** Deletes the bytes unless the vault has a record of them: the record may be stored although the call failed. */
-  private async purgeUnlessRecorded(
-    { identity, savingStore }: LocalJob,
+  private async purgeMediaUnlessRecorded(
+    { identity, savingStore }: StoreAccess,
     executionId: string,
     mediaId: string,
   ) {
@@ -322,31 +323,39 @@ export class LocalMedia {
     if (!isNamed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
   }
 
-  private async describeStoredMedia(job: LocalJob, executionId: string, savedItem: MediaIndexItem) {
-    const { savingStore: store } = job;
+  private async finishAlreadyStoredMedia(
+    storeAccess: StoreAccess,
+    executionId: string,
+    savedItem: MediaIndexItem,
+  ) {
+    const { savingStore: store } = storeAccess;
     const items = await store.readMediaAttachments(executionId);
-    await this.release(job, executionId, [savedItem]);
+    await this.release(storeAccess, executionId, [savedItem]);
     const { answered, total } = await store.progress(executionId);
-    this.work.deps.changed(job.identity);
+    this.work.deps.changed(storeAccess.identity);
     return { items, savedItem, answered, total };
   }
 
-  private async release({ savingStore }: LocalJob, executionId: string, items: readonly PackageMediaItem[]) {
+  private async release(
+    { savingStore }: StoreAccess,
+    executionId: string,
+    items: readonly PackageMediaItem[],
+  ) {
     const binding = items.length > 0 ? await savingStore.find(executionId) : null;
     if (binding) await releaseCommittedCameraCaptures(this.work.deps.phone, binding, items);
   }
 
   private async deleteCameraOriginals(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     pendingKey: string,
     captures: readonly PendingCapture[],
     committed: readonly MediaIndexItem[],
   ) {
-    const place = { ...pickOwnerIds(job.identity), pendingKey };
+    const place = { ...pickOwnerIds(storeAccess.identity), pendingKey };
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
-      if (item) await this.release(job, executionId, [item]);
+      if (item) await this.release(storeAccess, executionId, [item]);
       else {
         await this.work.deps.phone
           .discardPendingCameraCapture({ ...place, captureName })

@@ -26,7 +26,7 @@ export interface LocalFirstDeps {
   phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'>;
   illustrations: IllustrationCache;
   /** Only in builds with reconciliation: downloads the server's answers to an execution after its preparation. */
-  fetchBaseline?(job: LocalJob, executionId: string): Promise<void>;
+  fetchBaseline?(storeAccess: StoreAccess, executionId: string): Promise<void>;
   freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
   probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;
@@ -34,7 +34,7 @@ export interface LocalFirstDeps {
 }
 
 /** Access to the vault and the server for one user. Valid only in the vault session in which it was created. */
-export interface LocalJob {
+export interface StoreAccess {
   identity: OfflineIdentity;
   vaultSession: VaultSession;
   /** Fails with OFFLINE_SCOPE_LOCKED if the vault is closed. */
@@ -57,19 +57,20 @@ export class LocalWork {
   private readonly media = new KeyedQueue();
   private readonly queues = new KeyedQueue();
   /** Cached, as a download needs the access several times for each execution. */
-  private readonly jobs = new WeakMap<OfflineIdentity, LocalJob>();
+  private readonly cachedAccess = new WeakMap<OfflineIdentity, StoreAccess>();
 
   constructor(readonly deps: LocalFirstDeps) {}
 
-  beginJob(identity: OfflineIdentity): LocalJob {
+  getStoreAccess(identity: OfflineIdentity): StoreAccess {
     const vaultSession = this.deps.vaultSession(identity);
-    const known = this.jobs.get(identity);
-    const job = known?.vaultSession === vaultSession ? known : this.createJob(identity, vaultSession);
-    this.jobs.set(identity, job);
-    return job;
+    const known = this.cachedAccess.get(identity);
+    const storeAccess =
+      known?.vaultSession === vaultSession ? known : this.createStoreAccess(identity, vaultSession);
+    this.cachedAccess.set(identity, storeAccess);
+    return storeAccess;
   }
 
-  private createJob(identity: OfflineIdentity, vaultSession: VaultSession): LocalJob {
+  private createStoreAccess(identity: OfflineIdentity, vaultSession: VaultSession): StoreAccess {
     const { deps } = this;
     const storeWith = (access: VaultAccess) =>
       createLocalFirstStore({ identity, transaction: (work) => vaultSession.transaction(access, work) });

@@ -51,7 +51,7 @@ async function uploadMediaItem(upload: MediaUpload, item: PackageMediaItem): Pro
   let session = await openUploadSession(upload, item);
   let stalledResponses = 0;
   while (!isUploadComplete(session) && receivedByteCount(session) < item.size) {
-    await reportProgress(upload, item, session);
+    await reportUploadProgress(upload, item, session);
     const next = await uploadNextChunk(upload, item, session);
     stalledResponses =
       isUploadComplete(next) || receivedByteCount(next) > receivedByteCount(session)
@@ -60,7 +60,7 @@ async function uploadMediaItem(upload: MediaUpload, item: PackageMediaItem): Pro
     if (stalledResponses === MAX_RESPONSES_WITHOUT_PROGRESS) throw new CodedError('MEDIA_UPLOAD_STALLED');
     session = next;
   }
-  await reportProgress(upload, item, session);
+  await reportUploadProgress(upload, item, session);
 }
 
 async function openUploadSession(
@@ -87,7 +87,7 @@ async function openUploadSession(
     grant,
     binding.serverId,
   );
-  return assertExecutionOpen(opened);
+  return assertExecutionAcceptsUploads(opened);
 }
 
 async function uploadNextChunk(
@@ -115,23 +115,23 @@ async function uploadNextChunk(
   upload.assertOnline();
   try {
     const told = await deps.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
-    return assertExecutionOpen({ ...session, received_bytes: offset + bytes.length, ...told });
+    return assertExecutionAcceptsUploads({ ...session, received_bytes: offset + bytes.length, ...told });
   } catch (failure) {
     const { status, code } = normaliseError(failure);
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
     const told = await deps.uploads.getSession(executionId, id, grant, serverId);
-    return assertExecutionOpen({ ...session, received_bytes: 0, ...told });
+    return assertExecutionAcceptsUploads({ ...session, received_bytes: 0, ...told });
   }
 }
 
-function assertExecutionOpen(session: UploadSession): UploadSession {
+function assertExecutionAcceptsUploads(session: UploadSession): UploadSession {
   if (session.status === 'EXECUTION_TERMINAL') throw new ExecutionClosedError();
   return session;
 }
 
 const receivedByteCount = ({ received_bytes }: UploadSession) => Math.max(0, received_bytes ?? 0);
 
-async function reportProgress(
+async function reportUploadProgress(
   { onProgress }: MediaUpload,
   item: PackageMediaItem,
   session: UploadSession,

@@ -10,13 +10,13 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { fallbackIfDamaged } from '../records/errorCodes';
 import type { QuestionPreparation } from '../records/prepared';
 import { ANY_EXECUTION } from '../store/localFirstStore';
-import { type PlannedPreparation, planPreparation } from '../store/preparing/preparationPlan';
+import { type PlannedPreparation, planExecutionPreparation } from '../store/preparing/preparationPlan';
 import type { CopyResolution } from '../store/preparing/serverChanges';
-import { digestFrozenForm } from '../values/frozenForm';
+import { digestFormSnapshot } from '../values/formSnapshot';
 import type { LocalWork } from './localWork';
 
 /** An execution from a page of the work package. */
-export interface DeliveredExecution {
+export interface DownloadedExecution {
   structure: ExecutionStructure;
   preparation: PreparationBlock;
   questions: QuestionPreparation[];
@@ -27,7 +27,7 @@ export interface DeliveredExecution {
 export class ExecutionPreparation {
   constructor(
     private readonly work: LocalWork,
-    private readonly wasAcceptedSince: (
+    private readonly wasExecutionAcceptedSince: (
       identity: OfflineIdentity,
       executionId: string,
       moment: number,
@@ -38,12 +38,12 @@ export class ExecutionPreparation {
    * Returns which of the executions the phone holds. The result stays valid during a download, as only downloads add
    * executions.
    */
-  async filterHeldExecutions(
+  async filterExecutionsOnPhone(
     identity: OfflineIdentity,
     executionIds: readonly string[],
   ): Promise<Set<string>> {
     return new Set(
-      await this.work.beginJob(identity).store.filterHeldExecutions(ANY_EXECUTION, executionIds),
+      await this.work.getStoreAccess(identity).store.filterExecutionsOnPhone(ANY_EXECUTION, executionIds),
     );
   }
 
@@ -51,38 +51,44 @@ export class ExecutionPreparation {
    * Throws if the server accepted the worker's finish after `requestedAt`: the response to that request is stale, and
    * would restore an old state.
    */
-  assertNotAcceptedSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
-    if (this.wasAcceptedSince(identity, executionId, requestedAt)) throwCoded('WORK_PACKAGE_CHANGED_RESTART');
+  assertExecutionNotAcceptedSince(identity: OfflineIdentity, executionId: string, requestedAt: number): void {
+    if (this.wasExecutionAcceptedSince(identity, executionId, requestedAt))
+      throwCoded('WORK_PACKAGE_CHANGED_RESTART');
   }
 
   /**
    * Removes the phone's copy of an execution that the server had processed and has reopened, for a correction or
    * because something was missing. The server's version replaces it.
    */
-  async removeReopenedCopy(
+  async removeReopenedExecutionCopy(
     identity: OfflineIdentity,
     executionId: string,
     requestedAt: number,
   ): Promise<void> {
-    const { receivingStore } = this.work.beginJob(identity);
-    const mediaIds = await receivingStore.removeProcessedCopy(executionId, () =>
-      this.assertNotAcceptedSince(identity, executionId, requestedAt),
+    const { receivingStore } = this.work.getStoreAccess(identity);
+    const mediaIds = await receivingStore.removeProcessedExecutionCopy(executionId, () =>
+      this.assertExecutionNotAcceptedSince(identity, executionId, requestedAt),
     );
-    if (mediaIds) await this.purgeRemovedMedia(identity, mediaIds);
+    if (mediaIds) await this.purgeMediaOfRemovedCopy(identity, mediaIds);
   }
 
   /**
    * Removes the phone's copy of an execution that was begun on this phone and continued elsewhere. False if the copy
    * has answers that the server lacks.
    */
-  async removeContinuedCopy(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { receivingStore } = this.work.beginJob(identity);
-    const mediaIds = await receivingStore.removeFullySentCopy(executionId).catch(fallbackIfDamaged(null));
-    if (mediaIds) await this.purgeRemovedMedia(identity, mediaIds);
+  async removeCopyIfContinuedElsewhere(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const { receivingStore } = this.work.getStoreAccess(identity);
+    const mediaIds = await receivingStore
+      .removeFullySentExecutionCopy(executionId)
+      .catch(fallbackIfDamaged(null));
+    if (mediaIds) await this.purgeMediaOfRemovedCopy(identity, mediaIds);
     return mediaIds !== null;
   }
 
-  private async purgeRemovedMedia(identity: OfflineIdentity, mediaIds: readonly string[]): Promise<void> {
+  private async purgeMediaOfRemovedCopy(
+    identity: OfflineIdentity,
+    mediaIds: readonly string[],
+  ): Promise<void> {
     this.work.deps.changed(identity);
     await purgeMedia(this.work.deps.phone, identity, mediaIds);
   }
@@ -90,26 +96,32 @@ export class ExecutionPreparation {
   /** `reused` tells that the phone already had the same preparation. */
   async prepareFromPackage(
     identity: OfflineIdentity,
-    delivered: DeliveredExecution,
+    delivered: DownloadedExecution,
     { binding: place, isHeld }: { binding: OfflineBinding; isHeld: boolean },
   ): Promise<{ reused: boolean }> {
-    const job = this.work.beginJob(identity);
-    job.assertOnline();
+    const storeAccess = this.work.getStoreAccess(identity);
+    storeAccess.assertOnline();
     const { structure, preparation } = delivered;
     const { execution_id: executionId } = preparation;
-    const binding = await buildBinding(delivered, place);
-    const held = isHeld ? await job.receivingStore.find(executionId) : null;
+    const binding = await buildExecutionBinding(delivered, place);
+    const held = isHeld ? await storeAccess.receivingStore.find(executionId) : null;
     const isSame = held?.snapshotDigest === binding.snapshotDigest;
-    if (isSame && (await job.receivingStore.resumeReturnedExecution(executionId, structure, preparation))) {
+    if (
+      isSame &&
+      (await storeAccess.receivingStore.resumeExecutionRestoredByPlanner(executionId, structure, preparation))
+    ) {
       this.work.deps.changed(identity);
     }
-    if (isSame && (await job.receivingStore.canReusePreparation(executionId, structure, preparation))) {
+    if (
+      isSame &&
+      (await storeAccess.receivingStore.canReusePreparation(executionId, structure, preparation))
+    ) {
       return { reused: true };
     }
     const planned = await this.plan(identity, delivered, binding);
-    job.assertOnline();
-    await job.receivingStore.prepare(executionId, planned, { replace: held !== null });
-    await this.work.deps.fetchBaseline?.(job, executionId);
+    storeAccess.assertOnline();
+    await storeAccess.receivingStore.prepare(executionId, planned, { replace: held !== null });
+    await this.work.deps.fetchBaseline?.(storeAccess, executionId);
     this.work.deps.changed(identity);
     return { reused: false };
   }
@@ -120,29 +132,30 @@ export class ExecutionPreparation {
    */
   async prepareNewExecutions(
     identity: OfflineIdentity,
-    delivered: readonly DeliveredExecution[],
+    delivered: readonly DownloadedExecution[],
     place: OfflineBinding,
   ): Promise<void> {
-    const job = this.work.beginJob(identity);
-    job.assertOnline();
+    const storeAccess = this.work.getStoreAccess(identity);
+    storeAccess.assertOnline();
     const planned = await Promise.all(
       delivered.map(async (execution) =>
-        this.plan(identity, execution, await buildBinding(execution, place)),
+        this.plan(identity, execution, await buildExecutionBinding(execution, place)),
       ),
     );
-    job.assertOnline();
-    await job.receivingStore.prepareExecutions(ANY_EXECUTION, planned);
-    for (const { plan } of planned) await this.work.deps.fetchBaseline?.(job, plan.binding.executionId);
+    storeAccess.assertOnline();
+    await storeAccess.receivingStore.prepareExecutions(ANY_EXECUTION, planned);
+    for (const { plan } of planned)
+      await this.work.deps.fetchBaseline?.(storeAccess, plan.binding.executionId);
     this.work.deps.changed(identity);
   }
 
   /** Validates the execution and downloads its images before the vault transaction starts. */
   private async plan(
     identity: OfflineIdentity,
-    delivered: DeliveredExecution,
+    delivered: DownloadedExecution,
     binding: OfflineBinding,
   ): Promise<PlannedPreparation> {
-    const planned = await planPreparation({ ...identity, ...binding }, delivered);
+    const planned = await planExecutionPreparation({ ...identity, ...binding }, delivered);
     return {
       ...planned,
       illustrations: await this.work.deps.illustrations.downloadAndBuildManifest(
@@ -157,8 +170,8 @@ export class ExecutionPreparation {
    * Downloads images that the phone's copy has lost. False if some are unavailable but the worker has already begun:
    * the filling goes on without them, and a later download retries.
    */
-  async downloadMissingImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { vaultSession, receivingStore } = this.work.beginJob(identity);
+  async downloadMissingFormImages(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+    const { vaultSession, receivingStore } = this.work.getStoreAccess(identity);
     const held = await receivingStore.findPreparedExecution(executionId);
     // finished executions need no images
     if (!held || held.head.package_id) return true;
@@ -179,16 +192,16 @@ export class ExecutionPreparation {
    * Removes the phone's copy unless it holds something that the worker entered. Also returns true if there was no copy.
    */
   async retirePristine(identity: OfflineIdentity, executionId: string): Promise<boolean> {
-    const { store } = this.work.beginJob(identity);
+    const { store } = this.work.getStoreAccess(identity);
     const isGone = await store.retirePristine(executionId).catch(fallbackIfDamaged(null));
-    return isGone ?? store.removeCopyIfUnused(executionId);
+    return isGone ?? store.removeExecutionCopyIfUnused(executionId);
   }
 
   /**
    * Removes a copy that contradicts the server's execution or is damaged. Returns false if the worker has begun the
    * execution, which then stays as a conflict.
    */
-  async removeCopyUnlessBegun(
+  async removeExecutionCopyUnlessBegun(
     identity: OfflineIdentity,
     executionId: string,
     requestedAt: number,
@@ -196,9 +209,9 @@ export class ExecutionPreparation {
     const isKept = await this.markPackageConflict(identity, executionId, 'WORK_PACKAGE_LOCAL_CONFLICT');
     if (isKept) return false;
     return this.work
-      .beginJob(identity)
-      .store.removeCopyIfUnused(executionId, () =>
-        this.assertNotAcceptedSince(identity, executionId, requestedAt),
+      .getStoreAccess(identity)
+      .store.removeExecutionCopyIfUnused(executionId, () =>
+        this.assertExecutionNotAcceptedSince(identity, executionId, requestedAt),
       );
   }
 
@@ -207,51 +220,61 @@ export class ExecutionPreparation {
    * answers.
    */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
-    const { store } = this.work.beginJob(identity);
+    const { store } = this.work.getStoreAccess(identity);
     const isMarked = await store.markPackageConflict(executionId, code).catch(fallbackIfDamaged(false));
     if (isMarked) this.work.deps.changed(identity);
     return isMarked;
   }
 
   /** Lets the next sync retry refused executions that the server lists as this worker's, and returns their ids. */
-  resetBackoffIfListed(identity: OfflineIdentity, { entries }: WorkPackageManifest): Promise<string[]> {
+  resetBackoffOfListedExecutions(
+    identity: OfflineIdentity,
+    { entries }: WorkPackageManifest,
+  ): Promise<string[]> {
     const named = entries.map(({ id }) => id);
-    return this.work.beginJob(identity).store.resetBackoffIfListed(ANY_EXECUTION, named);
+    return this.work.getStoreAccess(identity).store.resetBackoffOfListedExecutions(ANY_EXECUTION, named);
   }
 
   /**
    * Decides what happens to the phone's copy of an open execution that the server doesn't offer for filling offline.
    */
-  async resolveServerChange(
+  async updateExecutionCopyAfterServerChange(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
     requestedAt: number,
   ): Promise<CopyResolution['outcome']> {
     const { id } = structure.execution;
-    const { receivingStore } = this.work.beginJob(identity);
-    const { outcome, mediaIds } = await receivingStore.resolveServerChange(id, structure, () =>
-      this.assertNotAcceptedSince(identity, id, requestedAt),
+    const { receivingStore } = this.work.getStoreAccess(identity);
+    const { outcome, mediaIds } = await receivingStore.updateExecutionCopyAfterServerChange(
+      id,
+      structure,
+      () => this.assertExecutionNotAcceptedSince(identity, id, requestedAt),
     );
-    await this.purgeRemovedMedia(identity, mediaIds);
+    await this.purgeMediaOfRemovedCopy(identity, mediaIds);
     return outcome;
   }
 
   /** Whether the worker can go on with the phone's copy, although the server reports the execution as started. */
   canContinueFilling(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
-    return this.work.beginJob(identity).savingStore.canContinueFilling(structure.execution.id, structure);
+    return this.work
+      .getStoreAccess(identity)
+      .savingStore.canContinueFilling(structure.execution.id, structure);
   }
 }
 
-async function buildBinding(delivered: DeliveredExecution, place: OfflineBinding): Promise<OfflineBinding> {
+async function buildExecutionBinding(
+  delivered: DownloadedExecution,
+  place: OfflineBinding,
+): Promise<OfflineBinding> {
   const { formulario_snapshot: form } = delivered.structure.execution;
-  const snapshotDigest = form ? await digestFrozenForm(form) : '';
-  assertConsistentDelivery(delivered, snapshotDigest);
+  const snapshotDigest = form ? await digestFormSnapshot(form) : '';
+  assertPreparationMatchesStructure(delivered, snapshotDigest);
   return { ...place, executionId: delivered.preparation.execution_id, snapshotDigest };
 }
 
 /** The server sends the questions and the form twice, in `structure` and in `preparation`: throws unless both match. */
-function assertConsistentDelivery(
-  { structure, preparation, questions }: DeliveredExecution,
+function assertPreparationMatchesStructure(
+  { structure, preparation, questions }: DownloadedExecution,
   snapshotDigest: string,
 ): void {
   const ids = activeSectionsAndQuestions(structure.sections).flatMap((section) =>

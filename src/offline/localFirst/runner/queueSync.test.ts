@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { planPreparation } from '../store/preparing/preparationPlan';
+import { planExecutionPreparation } from '../store/preparing/preparationPlan';
 import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, shortForm, uuid } from '../testWork';
 import { createLocalFirstRunnerCoordinator } from './coordinator';
 import type { LocalFirstDeps } from './localWork';
@@ -29,7 +29,10 @@ async function beginRefusedWork(status = 422) {
     filling.save(identity, id, { pergunta_id: sampleQuestions.text.id, valor_texto });
   for (const id of EXECUTIONS) {
     const place = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await store.prepare(id, await planPreparation(place, await buildDelivery({ id, snapshot: shortForm })));
+    await store.prepare(
+      id,
+      await planExecutionPreparation(place, await buildDelivery({ id, snapshot: shortForm })),
+    );
     await answer(id, 'Ana');
   }
   return {

@@ -23,12 +23,12 @@ import {
   CHANGED_BY_PLANNER,
   errorCodeForEndedStatus,
   fallbackIfDenied,
-  isDamageCode,
-  leavesQueueOnError,
+  isDamagedRecordsErrorCode,
+  shouldLeaveQueueOnError,
 } from '../records/errorCodes';
 import { ANY_EXECUTION } from '../store/localFirstStore';
 import { requireRecord } from '../vaultEntries';
-import { canonicalExecutionKey, canonicalIdentityKey, type LocalJob, type LocalWork } from './localWork';
+import { canonicalExecutionKey, canonicalIdentityKey, type LocalWork, type StoreAccess } from './localWork';
 import { uploadOfflineMedia } from './mediaUpload';
 
 /** Results of a sync, or the sum of several. */
@@ -85,22 +85,24 @@ export class QueueSync {
   }
 
   /** Whether the server accepted the execution after `moment`: responses to earlier requests are stale. */
-  wasAcceptedSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
+  wasExecutionAcceptedSince(identity: OfflineIdentity, executionId: string, moment: number): boolean {
     return (this.acceptedAt.get(canonicalExecutionKey(identity, executionId)) ?? 0) > moment;
   }
 
   /** Starts a sync, or joins the one that is running. */
   async sync(identity: OfflineIdentity): Promise<SyncTotals> {
     if (!this.work.deps.supported(identity)) return NOTHING_TO_SYNC;
-    const job = this.work.beginJob(identity);
+    const storeAccess = this.work.getStoreAccess(identity);
     const key = canonicalIdentityKey(identity);
     const running = this.runs.get(key);
-    if (running?.vaultSession === job.vaultSession) return running.task;
+    if (running?.vaultSession === storeAccess.vaultSession) return running.task;
 
     const run: SyncRun = {
-      vaultSession: job.vaultSession,
+      vaultSession: storeAccess.vaultSession,
       task: this.work
-        .withQueueLock(identity, () => this.sendQueueAndDrafts(job).catch(fallbackIfDenied(NOTHING_TO_SYNC)))
+        .withQueueLock(identity, () =>
+          this.sendQueueAndDrafts(storeAccess).catch(fallbackIfDenied(NOTHING_TO_SYNC)),
+        )
         .finally(() => {
           if (this.runs.get(key) === run) this.runs.delete(key);
         }),
@@ -120,17 +122,17 @@ export class QueueSync {
     if (this.work.deps.connected()) await this.sync(identity);
   }
 
-  protected async sendQueueAndDrafts(job: LocalJob): Promise<SyncTotals> {
+  protected async sendQueueAndDrafts(storeAccess: StoreAccess): Promise<SyncTotals> {
     const totals = { ...NOTHING_TO_SYNC };
     let blocked: Blocked;
-    for (const id of await job.store.queueIds(ANY_EXECUTION)) {
-      blocked = await this.sendQueuedExecution(job, id, totals);
+    for (const id of await storeAccess.store.queueIds(ANY_EXECUTION)) {
+      blocked = await this.sendQueuedExecution(storeAccess, id, totals);
       if (blocked) break;
     }
     const backoff = new RefusalBackoff(Date.now);
-    for (const { id, refused } of await job.store.drafts(ANY_EXECUTION)) {
+    for (const { id, refused } of await storeAccess.store.drafts(ANY_EXECUTION)) {
       if (blocked === 'everything') break;
-      if (backoff.canSend(refused)) blocked = await this.sendChangedDraft(job, id, totals, backoff);
+      if (backoff.canSend(refused)) blocked = await this.sendChangedDraft(storeAccess, id, totals, backoff);
     }
     return totals;
   }
@@ -141,15 +143,15 @@ export class QueueSync {
    */
   async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.work.deps.supported(identity)) return;
-    await this.work.beginJob(identity).store.resetBackoff(ANY_EXECUTION, executionIds);
+    await this.work.getStoreAccess(identity).store.resetBackoff(ANY_EXECUTION, executionIds);
   }
 
   protected async sendQueuedExecution(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     totals: SyncTotals,
   ): Promise<Blocked> {
-    const { identity, store } = job;
+    const { identity, store } = storeAccess;
     const head = await store.progress(executionId);
     totals.total += 1;
     if (isAcceptedByServer(head)) {
@@ -165,18 +167,18 @@ export class QueueSync {
       return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
     const isEarly = isBackingOff('refusedFinish', head.refused, Date.now());
-    if (isEarly && !(await this.hasExecutionEnded(job, executionId, head.errorCode))) {
+    if (isEarly && !(await this.hasExecutionEnded(storeAccess, executionId, head.errorCode))) {
       totals.conflicts += 1;
       return suspend(totals, head.errorCode ?? '', 'this');
     }
     try {
       await this.work.withExecutionLock(identity, executionId, () =>
-        this.sendFinishedExecution(job, executionId),
+        this.sendFinishedExecution(storeAccess, executionId),
       );
       totals.confirmed += 1;
       return undefined;
     } catch (failure) {
-      const { code, isConflict } = this.countFailure(job, failure, totals);
+      const { code, isConflict } = this.countSyncFailure(storeAccess, failure, totals);
       const { status, blocks } = refusalOf(failure);
       // if the failure can't be stored, the execution blocks the others until the next sync fails on it again
       const isNoted = await store
@@ -186,94 +188,98 @@ export class QueueSync {
           () => false,
         );
       this.work.deps.changed(identity);
-      const isOver = isNoted && isConflict && leavesQueueOnError(code);
-      const isAlone = status === undefined ? isDamageCode(code) : isOver;
+      const isOver = isNoted && isConflict && shouldLeaveQueueOnError(code);
+      const isAlone = status === undefined ? isDamagedRecordsErrorCode(code) : isOver;
       return isAlone ? undefined : suspend(totals, code, blocks);
     }
   }
 
   /** Whether the execution has ended since a planner's change blocked it: then the server accepts the finish. */
   private async hasExecutionEnded(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     refusal: string | null,
   ): Promise<boolean> {
     if (refusal !== CHANGED_BY_PLANNER) return false;
-    const { serverId } = job.identity;
-    const status = await this.work.deps.probeRemovedExecutionStatus(executionId, await job.grant(), serverId);
+    const { serverId } = storeAccess.identity;
+    const status = await this.work.deps.probeRemovedExecutionStatus(
+      executionId,
+      await storeAccess.grant(),
+      serverId,
+    );
     return errorCodeForEndedStatus(status) !== null;
   }
 
-  private async sendFinishedExecution(job: LocalJob, executionId: string): Promise<void> {
-    const { identity, store } = job;
-    job.assertOnline();
-    const request = await this.reserveFinishRequest(job, executionId);
+  private async sendFinishedExecution(storeAccess: StoreAccess, executionId: string): Promise<void> {
+    const { identity, store } = storeAccess;
+    storeAccess.assertOnline();
+    const request = await this.getFinishRequest(storeAccess, executionId);
     this.work.deps.changed(identity);
-    const receipt = await this.send(job, request, (progress) =>
+    const receipt = await this.send(storeAccess, request, (progress) =>
       // failures are ignored, as the stored progress is only displayed
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
     // set before the receipt is stored, so that a download in between ignores older responses of the server
     this.acceptedAt.set(canonicalExecutionKey(identity, executionId), performance.now());
     await store.confirmDbFirst(executionId, receipt);
-    await this.purgeSentMedia(job, request);
+    await this.purgeSentMedia(storeAccess, request);
     this.work.deps.changed(identity, true);
   }
 
-  private async reserveFinishRequest(job: LocalJob, executionId: string): Promise<DbFirstRequest> {
-    const { store } = job;
+  private async getFinishRequest(storeAccess: StoreAccess, executionId: string): Promise<DbFirstRequest> {
+    const { store } = storeAccess;
     const reserve = () => store.reserveDbFirst(executionId);
     return reserve().catch(async (failure) => {
       const isDraftOpen = errorCodeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
       const draft = isDraftOpen && (await store.readUnconfirmedDraft(executionId));
       if (!draft) throw failure;
-      await store.confirmDraft(executionId, await this.send(job, draft));
+      await store.confirmDraft(executionId, await this.send(storeAccess, draft));
       return reserve();
     });
   }
 
   private async sendChangedDraft(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     executionId: string,
     totals: SyncTotals,
     backoff: RefusalBackoff,
   ): Promise<Blocked> {
     let blocked: Blocked;
     try {
-      const isSent = await this.work.withExecutionLock(job.identity, executionId, async () => {
-        if (!(await this.sendDraft(job, executionId))) return false;
+      const isSent = await this.work.withExecutionLock(storeAccess.identity, executionId, async () => {
+        if (!(await this.sendDraft(storeAccess, executionId))) return false;
         // the first call may have repeated an older draft whose receipt was lost: this one sends the changes made since
-        await this.sendDraft(job, executionId);
+        await this.sendDraft(storeAccess, executionId);
         return true;
       });
       if (!isSent) return undefined;
       backoff.record('taken');
       totals.confirmed += 1;
     } catch (failure) {
-      const { code } = this.countFailure(job, failure, totals);
+      const { code } = this.countSyncFailure(storeAccess, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
       if (refusalOf(failure).blocks === 'everything') blocked = suspend(totals, code, 'everything');
       const refusal = refusalUnlessTransient(failure);
       if (refusal) backoff.record('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
-      if (refusal || isDamageCode(code))
-        await job.store.markDraftRefused(executionId, refusal?.status).catch(() => {});
+      if (refusal || isDamagedRecordsErrorCode(code))
+        await storeAccess.store.markDraftRefused(executionId, refusal?.status).catch(() => {});
     }
     totals.total += 1;
-    this.work.deps.changed(job.identity);
+    this.work.deps.changed(storeAccess.identity);
     return blocked;
   }
 
   /** Must run under the execution's lock. False if the server already has all answers. */
-  private async sendDraft(job: LocalJob, executionId: string): Promise<boolean> {
-    job.assertOnline();
+  private async sendDraft(storeAccess: StoreAccess, executionId: string): Promise<boolean> {
+    storeAccess.assertOnline();
     // waits for a photo that is being stored, as it belongs to the draft
-    const request = await this.work.withMediaLock(job.identity, executionId, () =>
-      job.store.reserveDraft(executionId),
+    const request = await this.work.withMediaLock(storeAccess.identity, executionId, () =>
+      storeAccess.store.reserveDraft(executionId),
     );
     if (!request) return false;
-    const receipt = await this.send(job, request);
-    await job.store.confirmDraft(executionId, receipt);
+    const receipt = await this.send(storeAccess, request);
+    await storeAccess.store.confirmDraft(executionId, receipt);
     return true;
   }
 
@@ -282,31 +288,33 @@ export class QueueSync {
    * without validating it.
    */
   private async send(
-    job: LocalJob,
+    storeAccess: StoreAccess,
     request: DbFirstRequest,
     onProgress?: Parameters<typeof uploadOfflineMedia>[0]['onProgress'],
   ): Promise<Record<string, unknown>> {
     const { deps } = this.work;
     const { binding, media_items = [] } = request.original_package;
-    const grant = await job.grant();
-    const assertOnline = () => job.assertOnline();
+    const grant = await storeAccess.grant();
+    const assertOnline = () => storeAccess.assertOnline();
     assertOnline();
     await releaseCommittedCameraCaptures(deps.phone, binding, media_items);
     await uploadOfflineMedia({ request, grant, deps, onProgress, assertOnline });
     assertOnline();
     const response = await deps.sendDbFirst(binding.executionId, request, grant, binding.serverId);
-    job.vaultSession.assertCurrent();
+    storeAccess.vaultSession.assertCurrent();
     if (response.status !== 200) throw new CodedError('DBFIRST_RECEIPT_INVALID');
     return requireRecord(requireRecord(response.data).data);
   }
 
   /** Deletes the phone's copy of media that the server has received. */
-  private async purgeSentMedia(job: LocalJob, request: DbFirstRequest): Promise<void> {
+  private async purgeSentMedia(storeAccess: StoreAccess, request: DbFirstRequest): Promise<void> {
     const { phone } = this.work.deps;
     const { binding, media_items = [] } = request.original_package;
     if (media_items.length === 0) return;
     await releaseCommittedCameraCaptures(phone, binding, media_items);
-    const mediaIds = await job.store.consumeConfirmedMediaPurgeIds(binding.executionId).catch(() => []);
+    const mediaIds = await storeAccess.store
+      .consumeConfirmedMediaPurgeIds(binding.executionId)
+      .catch(() => []);
     await purgeMedia(phone, binding, mediaIds);
   }
 
@@ -314,8 +322,8 @@ export class QueueSync {
    * Counts a failure and returns its code. Throws if the user has changed: then the failure says nothing about the
    * execution, and the sync ends.
    */
-  private countFailure(job: LocalJob, failure: unknown, totals: SyncTotals) {
-    job.vaultSession.assertCurrent();
+  private countSyncFailure(storeAccess: StoreAccess, failure: unknown, totals: SyncTotals) {
+    storeAccess.vaultSession.assertCurrent();
     const code = localFirstErrorCode(failure);
     const isConflict =
       code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);

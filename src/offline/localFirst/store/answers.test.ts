@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { bindingOf, buildDelivery, formOf, identity, openPhone, sampleQuestions, uuid } from '../testWork';
-import { planPreparation } from './preparing/preparationPlan';
+import { planExecutionPreparation } from './preparing/preparationPlan';
 
 const id = uuid(100);
 /** A number question from an old form snapshot, in which `permite_observacao` is missing or null. */
@@ -13,7 +13,7 @@ async function openForm(question: FormQuestion) {
   const snapshot = formOf(sampleQuestions.text, question);
   const delivered = await buildDelivery({ snapshot });
   const input = { ...identity, ...(await bindingOf(id, snapshot)) };
-  await phone.store.prepare(id, await planPreparation(input, delivered));
+  await phone.store.prepare(id, await planExecutionPreparation(input, delivered));
   return phone;
 }
 

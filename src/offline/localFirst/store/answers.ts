@@ -22,7 +22,7 @@ interface SaveOptions {
 
 /** Fast for forms of any size, as it reads and writes only this answer and the execution's main record. */
 export async function save(tx: StoreTransaction, given: AnswerPayload, options: SaveOptions = {}) {
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   const record = await tx.answer(head, given.pergunta_id);
   const { question, reconciliation } = record;
   // photos, signatures and files are stored as media: their payload can only hold a remark
@@ -31,8 +31,7 @@ export async function save(tx: StoreTransaction, given: AnswerPayload, options: 
   const intent = buildAnswerIntent(record, payload, options.explicitClear === true);
   const mustClear =
     intent?.operation === 'CLEAR' && reconciliation && reconciliation.intent.operation !== 'CLEAR';
-  if (sameJsonContent(payload, record.payload) && !mustClear)
-    return describeSavedAnswer(head, record, payload);
+  if (sameJsonContent(payload, record.payload) && !mustClear) return buildSaveResult(head, record, payload);
 
   const answered = isMediaQuestion(question) ? record.answered : isQuestionAnswered(question, payload);
   const next: HeadRecord = {
@@ -48,8 +47,8 @@ export async function save(tx: StoreTransaction, given: AnswerPayload, options: 
     ...(intent && reconciliation && { reconciliation: { ...reconciliation, intent } }),
   } satisfies AnswerRecord);
   tx.put(tx.keys.head, next);
-  if (options.trackActive && next.started && !head.started) await tx.addToActiveIndex();
-  return describeSavedAnswer(next, record, payload);
+  if (options.trackActive && next.started && !head.started) await tx.addExecutionToActiveIndex();
+  return buildSaveResult(next, record, payload);
 }
 
 /** Null if the answer was empty and still is. */
@@ -64,7 +63,7 @@ function buildAnswerIntent(
   return isClearing ? { operation: 'CLEAR' } : null;
 }
 
-function describeSavedAnswer(
+function buildSaveResult(
   { answered, started, question_ids }: HeadRecord,
   { question }: AnswerRecord,
   payload: AnswerPayload,
@@ -78,11 +77,11 @@ export async function saveFinalObservation(
   text: string | null,
 ): Promise<string | null> {
   const observation = normalizeFinalObservation(text);
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   if (head.observacao_final === observation) return observation;
   const started = head.started || observation !== null;
   tx.put(tx.keys.head, { ...head, observacao_final: observation, started } satisfies HeadRecord);
-  if (started) await tx.addToActiveIndex();
+  if (started) await tx.addExecutionToActiveIndex();
   return observation;
 }
 
@@ -92,7 +91,7 @@ export async function recordStartGeolocation(
   given: GeolocationCapture,
 ): Promise<GeolocationCapture | null> {
   const capture = normalizeGeolocationCapture(given);
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   if (head.geolocalizacao_inicio || !capture) return head.geolocalizacao_inicio ?? null;
   tx.put(tx.keys.head, { ...head, geolocalizacao_inicio: capture } satisfies HeadRecord);
   return capture;

@@ -5,14 +5,14 @@
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { parseWorkIndex, removeWorkIndexRows } from '../../workPackage/workPackageRecords';
 import type { HeadRecord } from '../records/head';
-import { reconciliationKeys } from '../records/keys';
+import { listReconciliationKeys } from '../records/keys';
 import type { MediaPending } from '../records/media';
 import { loadFinishedIndex, readActiveIndex } from '../records/scopeIndexes';
 import { isDraftUpToDate } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
 /** Whether the worker has entered no answer, media or position yet. */
-export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+export async function isExecutionUntouched(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   const { started, state, geolocalizacao_inicio, geolocalizacao_fim } = head;
   if (started || state !== 'EM_PREENCHIMENTO_LOCAL' || geolocalizacao_inicio || geolocalizacao_fim)
     return false;
@@ -26,8 +26,8 @@ export async function isUntouched(tx: StoreTransaction, head: HeadRecord): Promi
 
 /** Whether the phone holds anything that the worker entered, including camera photos that aren't stored yet. */
 export async function hasWorkerInput(tx: StoreTransaction): Promise<boolean> {
-  const head = await tx.findHead();
-  return head !== null && !(await isUntouched(tx, head));
+  const head = await tx.findExecutionHead();
+  return head !== null && !(await isExecutionUntouched(tx, head));
 }
 
 /**
@@ -35,21 +35,21 @@ export async function hasWorkerInput(tx: StoreTransaction): Promise<boolean> {
  * server has accepted the execution, whose copy stays readable.
  */
 export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head || isAcceptedByServer(head)) return true;
-  if (!(await isUntouched(tx, head))) return false;
+  if (!(await isExecutionUntouched(tx, head))) return false;
   const { keys } = tx;
   // the empty answers stay, as the next preparation overwrites them
   tx.remove(
     keys.head,
     keys.prepared,
-    ...reconciliationKeys(keys),
+    ...listReconciliationKeys(keys),
     keys.mediaIndex,
     keys.mediaPending,
     keys.workItem,
   );
-  await tx.removeFromActiveIndex();
-  await removeFromWorkIndex(tx);
+  await tx.removeExecutionFromActiveIndex();
+  await removeExecutionFromWorkIndex(tx);
   return true;
 }
 
@@ -60,31 +60,31 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
  * reported the execution as open before it accepted this copy. It runs inside the transaction, so that no receipt can
  * arrive between the check and the removal.
  */
-export async function removeProcessedCopy(
+export async function removeProcessedExecutionCopy(
   tx: StoreTransaction,
   assertReopened: () => void,
 ): Promise<string[] | null> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head || !isAcceptedByServer(head)) return null;
   assertReopened();
-  return removeCopyAndListMedia(tx, head);
+  return removeExecutionCopyAndListMedia(tx, head);
 }
 
 /**
  * Removes the copy of an execution that was begun on this phone and continued in a browser or a review. Null if the
  * copy holds anything that the server lacks.
  */
-export async function removeFullySentCopy(tx: StoreTransaction): Promise<string[] | null> {
-  const head = await tx.findHead();
+export async function removeFullySentExecutionCopy(tx: StoreTransaction): Promise<string[] | null> {
+  const head = await tx.findExecutionHead();
   const isHeldThere = head !== null && head.package_id === null && (await isDraftUpToDate(tx, head));
-  return isHeldThere ? removeCopyAndListMedia(tx, head) : null;
+  return isHeldThere ? removeExecutionCopyAndListMedia(tx, head) : null;
 }
 
 /**
  * Removes a damaged or outdated copy, unless the active index or the queue shows that it holds answers. Executions that
  * the server has just accepted are in neither, so `assertReopened` is needed as in `removeProcessedExecutionCopy`.
  */
-export async function removeCopyIfUnused(
+export async function removeExecutionCopyIfUnused(
   tx: StoreTransaction,
   assertReopened: () => void = () => {},
 ): Promise<boolean> {
@@ -95,22 +95,25 @@ export async function removeCopyIfUnused(
   const captures = (await tx.get(keys.mediaPending)) as Partial<MediaPending> | null;
   if (captures !== null && captures.items?.length !== 0) {
     // camera photos that aren't stored yet don't add the execution to the index
-    await tx.addToActiveIndex();
+    await tx.addExecutionToActiveIndex();
     return false;
   }
   assertReopened();
-  await removeAllRecords(tx);
+  await removeAllExecutionRecords(tx);
   return true;
 }
 
-async function removeCopyAndListMedia(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
+async function removeExecutionCopyAndListMedia(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
   const media = await tx.mediaIndex(head);
-  await removeAllRecords(tx, head.question_ids);
+  await removeAllExecutionRecords(tx, head.question_ids);
   return media.items.map(({ media_id }) => media_id);
 }
 
 /** Without `answeredIds`, the answers stay until the next preparation overwrites them. */
-async function removeAllRecords(tx: StoreTransaction, answeredIds: readonly string[] = []): Promise<void> {
+async function removeAllExecutionRecords(
+  tx: StoreTransaction,
+  answeredIds: readonly string[] = [],
+): Promise<void> {
   const { keys } = tx;
   tx.remove(
     keys.head,
@@ -126,23 +129,23 @@ async function removeAllRecords(tx: StoreTransaction, answeredIds: readonly stri
     keys.dbRequestHash,
     keys.dbReceipt,
     keys.dbLegacyHead,
-    ...reconciliationKeys(keys),
+    ...listReconciliationKeys(keys),
     keys.workItem,
   );
-  await tx.removeFromActiveIndex();
-  await removeFromFinishedIndex(tx);
-  await removeFromWorkIndex(tx);
+  await tx.removeExecutionFromActiveIndex();
+  await removeExecutionFromFinishedIndex(tx);
+  await removeExecutionFromWorkIndex(tx);
 }
 
 /** An execution in this index counts as finished, and couldn't be finished again. */
-export async function removeFromFinishedIndex(tx: StoreTransaction): Promise<void> {
+export async function removeExecutionFromFinishedIndex(tx: StoreTransaction): Promise<void> {
   const index = loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding);
   const rows = index.rows.filter(({ id }) => id !== tx.binding.executionId);
   if (rows.length < index.rows.length) tx.put(tx.keys.finished, { ...index, rows });
 }
 
 /** To be called when the work item is removed: the server doesn't send executions that this index still contains. */
-export async function removeFromWorkIndex(tx: StoreTransaction): Promise<void> {
+export async function removeExecutionFromWorkIndex(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
   const index = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const isNamed = index.rows.some(({ id }) => id === executionId);

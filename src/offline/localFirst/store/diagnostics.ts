@@ -15,11 +15,11 @@ import type { StoreTransaction } from './transaction';
 
 const REPORTED_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 
-const throwInconsistent = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
+const throwInconsistentRecords = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
 
 export async function diagnose(tx: StoreTransaction) {
   try {
-    return await buildDiagnostics(tx);
+    return await buildExecutionDiagnostics(tx);
   } catch (failure) {
     const code = sanitizeStoredErrorCode(
       errorCodeOf(failure) || (failure instanceof Error ? failure.message : null),
@@ -29,18 +29,18 @@ export async function diagnose(tx: StoreTransaction) {
   }
 }
 
-async function buildDiagnostics(tx: StoreTransaction) {
+async function buildExecutionDiagnostics(tx: StoreTransaction) {
   const head = await tx.head();
-  const prepared = await tx.prepared(head).catch(throwInconsistent);
+  const prepared = await tx.prepared(head).catch(throwInconsistentRecords);
   const { plan, structure, preparation_context } = prepared;
-  if (!isSha256Hex(plan.base_revision)) throwInconsistent();
+  if (!isSha256Hex(plan.base_revision)) throwInconsistentRecords();
   const workItem = await readValidWorkItem(tx);
   const packet = await readConsistentPackage(tx, head, prepared);
   const place = (await tx.queue()).ids.indexOf(tx.binding.executionId);
   const isExpectedInQueue = packet !== null && !isAcceptedByServer(head);
-  if (place >= 0 !== isExpectedInQueue) throwInconsistent();
-  const receipt = await readProcessedReceipt(tx, head, prepared).catch(throwInconsistent);
-  if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) throwInconsistent();
+  if (place >= 0 !== isExpectedInQueue) throwInconsistentRecords();
+  const receipt = await readProcessedReceipt(tx, head, prepared).catch(throwInconsistentRecords);
+  if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) throwInconsistentRecords();
 
   const { status } = structure.execution;
   return {
@@ -78,7 +78,7 @@ async function readValidWorkItem(tx: StoreTransaction): Promise<WorkItem | null>
   const stored = await tx.get(tx.keys.workItem);
   return stored === null
     ? null
-    : (readWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistent());
+    : (readWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistentRecords());
 }
 
 /** Returns null if the execution was never finished. */
@@ -89,9 +89,9 @@ async function readConsistentPackage(
 ): Promise<LocalPackage | null> {
   if (head.package_id === null) {
     const mayHaveNone = ['EM_PREENCHIMENTO_LOCAL', 'CONFLITO', 'ERRO_RECUPERAVEL'].includes(head.state);
-    return mayHaveNone && (await tx.get(tx.keys.packet)) === null ? null : throwInconsistent();
+    return mayHaveNone && (await tx.get(tx.keys.packet)) === null ? null : throwInconsistentRecords();
   }
-  const packet = await readFinishedPackage(tx, head).catch(throwInconsistent);
+  const packet = await readFinishedPackage(tx, head).catch(throwInconsistentRecords);
   const questions = new Map(plan.questions.map((question) => [question.id, question]));
   const answered = packet.answers.filter((answer) => {
     const question = questions.get(answer.pergunta_id);
@@ -100,5 +100,5 @@ async function readConsistentPackage(
   // in version 2, photos and files count as answered but aren't in `answers`
   const agrees = packet.version === 1 ? answered === head.answered : answered <= head.answered;
   const isOwn = packet.finalized_at === head.finalized_at && packet.base_revision === plan.base_revision;
-  return agrees && isOwn ? packet : throwInconsistent();
+  return agrees && isOwn ? packet : throwInconsistentRecords();
 }

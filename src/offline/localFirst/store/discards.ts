@@ -3,20 +3,20 @@
  * and files are outside the vault: a stored list of them ensures that they are deleted even after an interruption.
  */
 import { throwCoded } from '../../../text/data/codedErrors';
-import { type DiscardCleanup, type DiscardRecord, validateDiscardCleanup } from '../records/discards';
+import { type DiscardRecord, type MediaCleanupRecord, validateMediaCleanupRecord } from '../records/discards';
 import { isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
-import { bindingScopeTuple, reconciliationKeys } from '../records/keys';
+import { bindingScopeTuple, listReconciliationKeys } from '../records/keys';
 import {
-  loadDiscardIndex,
+  addIdToList,
   loadFinishedIndex,
-  loadQueue,
+  parseDiscardedIndex,
+  parseExecutionQueue,
   readActiveIndex,
-  withId,
-  withoutId,
+  removeIdFromList,
 } from '../records/scopeIndexes';
 import { isDiscardedByServer } from '../upload/dispositions';
-import { removeFromFinishedIndex, removeFromWorkIndex } from './copyRemoval';
+import { removeExecutionFromFinishedIndex, removeExecutionFromWorkIndex } from './copyRemoval';
 import type { StoreTransaction } from './transaction';
 
 export interface DiscardOutcome {
@@ -26,11 +26,14 @@ export interface DiscardOutcome {
 }
 
 export async function canDiscardConfirmedCancelled(tx: StoreTransaction): Promise<boolean> {
-  const head = await tx.findHead();
-  return head !== null && (await isDiscardable(tx, head));
+  const head = await tx.findExecutionHead();
+  return head !== null && (await isExecutionDiscardable(tx, head));
 }
 
-async function isDiscardable(tx: StoreTransaction, { state, error, version }: HeadRecord): Promise<boolean> {
+async function isExecutionDiscardable(
+  tx: StoreTransaction,
+  { state, error, version }: HeadRecord,
+): Promise<boolean> {
   if (isTerminalConflict(state, error)) return true;
   return (
     state === 'PROCESSADA_SERVIDOR' && version === 2 && isDiscardedByServer(await tx.get(tx.keys.dbReceipt))
@@ -38,23 +41,23 @@ async function isDiscardable(tx: StoreTransaction, { state, error, version }: He
 }
 
 export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<DiscardOutcome> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head) return { discarded: false, mediaIds: [], pendingCaptures: [] };
-  if (!(await isDiscardable(tx, head))) throwCoded('LOCALFIRST_DISCARD_NOT_CANCELLED');
+  if (!(await isExecutionDiscardable(tx, head))) throwCoded('LOCALFIRST_DISCARD_NOT_CANCELLED');
   const { executionId } = tx.binding;
-  const cleanup = await buildDiscardCleanup(tx, head);
+  const cleanup = await buildMediaCleanupRecord(tx, head);
   tx.put(tx.keys.cleanup, cleanup);
   tx.put(
     tx.keys.cleanupQueue,
-    withId(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding), executionId),
+    addIdToList(parseExecutionQueue(await tx.get(tx.keys.cleanupQueue), tx.binding), executionId),
   );
-  await removeFromIndexes(tx);
-  if (!mayReturnForCorrection(head)) await markDiscarded(tx, head);
+  await removeExecutionFromIndexes(tx);
+  if (!mayBeReturnedForCorrection(head)) await markExecutionDiscarded(tx, head);
   removeExecutionRecords(tx, head);
   return { discarded: true, mediaIds: cleanup.media_ids, pendingCaptures: cleanup.pending_captures };
 }
 
-async function buildDiscardCleanup(tx: StoreTransaction, head: HeadRecord): Promise<DiscardCleanup> {
+async function buildMediaCleanupRecord(tx: StoreTransaction, head: HeadRecord): Promise<MediaCleanupRecord> {
   const [media, pending, others] = await Promise.all([
     tx.mediaIndex(head),
     tx.pendingMedia(head),
@@ -105,29 +108,30 @@ async function readMediaOfOtherExecutions(tx: StoreTransaction) {
 }
 
 async function readExecutionMedia(tx: StoreTransaction) {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head) return null;
   const [media, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
   return { media, pending };
 }
 
-async function removeFromIndexes(tx: StoreTransaction): Promise<void> {
+async function removeExecutionFromIndexes(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
   const queue = await tx.queue();
-  const shorter = withoutId(queue, executionId);
+  const shorter = removeIdFromList(queue, executionId);
   if (shorter !== queue) tx.put(tx.keys.queue, shorter);
-  await tx.removeFromActiveIndex();
-  await removeFromFinishedIndex(tx);
-  await removeFromWorkIndex(tx);
+  await tx.removeExecutionFromActiveIndex();
+  await removeExecutionFromFinishedIndex(tx);
+  await removeExecutionFromWorkIndex(tx);
 }
 
 /** Whether a reviewer may return the execution for correction: then it must be possible to download it again. */
-const mayReturnForCorrection = ({ error }: HeadRecord) => error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
+const mayBeReturnedForCorrection = ({ error }: HeadRecord) =>
+  error === 'LOCALFIRST_EXECUTION_AWAITING_REVIEW';
 
-async function markDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
+async function markExecutionDiscarded(tx: StoreTransaction, { error }: HeadRecord): Promise<void> {
   const { executionId } = tx.binding;
-  const index = loadDiscardIndex(await tx.get(tx.keys.discardIndex), tx.binding);
-  tx.put(tx.keys.discardIndex, withId(index, executionId));
+  const index = parseDiscardedIndex(await tx.get(tx.keys.discardIndex), tx.binding);
+  tx.put(tx.keys.discardIndex, addIdToList(index, executionId));
   tx.put(tx.keys.discard, {
     kind: 'tovalin.localfirst.discard',
     version: 1,
@@ -146,7 +150,7 @@ function removeExecutionRecords(tx: StoreTransaction, head: HeadRecord): void {
     keys.prepared,
     keys.packet,
     ...head.question_ids.map(keys.answer),
-    ...reconciliationKeys(keys).filter((key) => key !== keys.recReceipt),
+    ...listReconciliationKeys(keys).filter((key) => key !== keys.recReceipt),
     keys.draft,
     keys.draftReceipt,
     keys.dbRequest,
@@ -158,7 +162,7 @@ function removeExecutionRecords(tx: StoreTransaction, head: HeadRecord): void {
 
 /** Discarded executions whose media still have to be deleted, oldest first. */
 export async function listDiscardCleanups(tx: StoreTransaction): Promise<{ executionId: string }[]> {
-  return loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids.map((executionId) => ({
+  return parseExecutionQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids.map((executionId) => ({
     executionId,
   }));
 }
@@ -167,7 +171,7 @@ export async function readDiscardCleanup(tx: StoreTransaction) {
   const { keys } = tx;
   const stored = await tx.get(keys.cleanup);
   if (stored === null) return null;
-  const cleanup = validateDiscardCleanup(stored, tx.binding);
+  const cleanup = validateMediaCleanupRecord(stored, tx.binding);
   if ((await tx.get(keys.head)) !== null) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
   return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
 }
@@ -177,15 +181,15 @@ export async function checkpointDiscardCleanup(tx: StoreTransaction, finished: b
   const { keys, binding } = tx;
   const stored = await tx.get(keys.cleanup);
   if (stored === null) return;
-  const cleanup = validateDiscardCleanup(stored, binding);
+  const cleanup = validateMediaCleanupRecord(stored, binding);
   if (!finished) {
-    tx.put(keys.cleanup, { ...cleanup, originals_done: true } satisfies DiscardCleanup);
+    tx.put(keys.cleanup, { ...cleanup, originals_done: true } satisfies MediaCleanupRecord);
     return;
   }
   if (!cleanup.originals_done) throwCoded('LOCALFIRST_DISCARD_CLEANUP_INVALID');
   tx.remove(keys.mediaIndex, keys.mediaPending, keys.cleanup);
   tx.put(
     keys.cleanupQueue,
-    withoutId(loadQueue(await tx.get(keys.cleanupQueue), binding), binding.executionId),
+    removeIdFromList(parseExecutionQueue(await tx.get(keys.cleanupQueue), binding), binding.executionId),
   );
 }

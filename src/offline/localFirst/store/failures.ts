@@ -2,10 +2,14 @@
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { Refusal } from '../../refusals';
-import { isExecutionEndedCode, leavesQueueOnError, WORK_PACKAGE_CONFLICT_CODES } from '../records/errorCodes';
-import { addRefusalToHistory, type HeadRecord, headWithError } from '../records/head';
-import { withoutId } from '../records/scopeIndexes';
-import { isUntouched, retirePristine } from './copyRemoval';
+import {
+  isExecutionEndedErrorCode,
+  shouldLeaveQueueOnError,
+  WORK_PACKAGE_CONFLICT_CODES,
+} from '../records/errorCodes';
+import { addRefusalToHistory, type HeadRecord, withExecutionError } from '../records/head';
+import { removeIdFromList } from '../records/scopeIndexes';
+import { isExecutionUntouched, retirePristine } from './copyRemoval';
 import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
 
@@ -22,11 +26,11 @@ export async function markFailure(
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
   if (isOpen || isAcceptedByServer(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal));
-  if (isConflict && leavesQueueOnError(code)) {
-    tx.put(tx.keys.queue, withoutId(await tx.queue(), tx.binding.executionId));
+  tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal));
+  if (isConflict && shouldLeaveQueueOnError(code)) {
+    tx.put(tx.keys.queue, removeIdFromList(await tx.queue(), tx.binding.executionId));
   }
-  await tx.addToActiveIndex();
+  await tx.addExecutionToActiveIndex();
 }
 
 /** Starts the backoff of a draft that the server refused or that is damaged. The worker can go on filling. */
@@ -41,19 +45,19 @@ export async function markDraftRefused(tx: StoreTransaction, status?: number): P
 export async function resetBackoff(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
   const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
   const asked = [...held].filter((id) => executionIds?.includes(id) ?? true);
-  await updateRefusals(tx, asked, () => undefined);
+  await updateRefusalsOfExecutions(tx, asked, () => undefined);
 }
 
 /**
  * Ends the backoff of refused executions that the server lists as this worker's: they may have been assigned to someone
  * else meanwhile. Each is retried once while it stays listed. Returns their ids.
  */
-export async function resetBackoffIfListed(
+export async function resetBackoffOfListedExecutions(
   tx: StoreTransaction,
   named: readonly string[],
 ): Promise<string[]> {
   const retriedIds: string[] = [];
-  await updateRefusals(tx, (await tx.queue()).ids, (refused, id) => {
+  await updateRefusalsOfExecutions(tx, (await tx.queue()).ids, (refused, id) => {
     const isListed = named.includes(id);
     if (isListed === (refused.wasListed ?? false)) return refused;
     if (!isListed) return { ...refused, wasListed: false };
@@ -65,7 +69,7 @@ export async function resetBackoffIfListed(
 
 type RefusalState = HeadRecord['refused'];
 
-async function updateRefusals(
+async function updateRefusalsOfExecutions(
   tx: StoreTransaction,
   executionIds: readonly string[],
   change: (refused: NonNullable<RefusalState>, executionId: string) => RefusalState,
@@ -83,7 +87,7 @@ async function updateRefusals(
  * accepted it.
  */
 export async function block(tx: StoreTransaction, code: string): Promise<boolean> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head || isAcceptedByServer(head)) return false;
   // an execution without answers is removed instead: its conflict could never be resolved, and the next download
   // updates it
@@ -96,16 +100,17 @@ export async function block(tx: StoreTransaction, code: string): Promise<boolean
  * protect, or if the execution waits to be sent: the server may have received its finish already.
  */
 export async function markPackageConflict(tx: StoreTransaction, code: string): Promise<boolean> {
-  const head = await tx.findHead();
-  if (!head || isAcceptedByServer(head) || head.package_id || (await isUntouched(tx, head))) return false;
+  const head = await tx.findExecutionHead();
+  if (!head || isAcceptedByServer(head) || head.package_id || (await isExecutionUntouched(tx, head)))
+    return false;
   if (head.state === 'CONFLITO') {
     // why an execution ended is more precise than that it left the work package
     const isBetterKnown =
-      isExecutionEndedCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
-    if (isBetterKnown) tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
+      isExecutionEndedErrorCode(code) && WORK_PACKAGE_CONFLICT_CODES.includes(head.error ?? '');
+    if (isBetterKnown) tx.put(tx.keys.head, withExecutionError(head, 'CONFLITO', code));
     return isBetterKnown;
   }
-  tx.put(tx.keys.head, headWithError(head, 'CONFLITO', code));
-  await tx.addToActiveIndex();
+  tx.put(tx.keys.head, withExecutionError(head, 'CONFLITO', code));
+  await tx.addExecutionToActiveIndex();
   return true;
 }

@@ -2,7 +2,7 @@
  * Finishes an execution on the phone: checks required answers and photos, and stores everything in one package that
  * waits for the server and is never changed again. If a check fails, the execution stays open.
  */
-import { findPhotoViolations } from '../../../form/photoRequirements';
+import { findPhotoCountViolations } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
@@ -14,11 +14,11 @@ import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
 import type { DraftCheckpoint } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
-import { loadFinishedIndex, withId, withQueuedExecutions } from '../records/scopeIndexes';
+import { addIdToList, addQueuedExecutions, loadFinishedIndex } from '../records/scopeIndexes';
 import { resetBackoff } from './failures';
 import { buildFinishRequest } from './sending/dbFirst';
 import { loadDraftCheckpoint } from './sending/drafts';
-import { buildPackage, type FilledExecution } from './sending/localPackage';
+import { buildExecutionPackage, type FilledExecution } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
 /** Reports each stage of finishing, to tell a slow phone from one that hangs. */
@@ -59,8 +59,8 @@ export async function finalize(
 ) {
   const finish = normalizeGeolocationCapture(position);
   onStage('SQLCIPHER_TRANSACTION_ENTERED');
-  const head = await tx.readEditableHead();
-  tx.assertCanFinish();
+  const head = await tx.readEditableExecutionHead();
+  tx.assertCanFinishExecutions();
   const filled = await readFilledExecution(tx, head);
   onStage('SQLCIPHER_ANSWERS_READ', filled.answers.length);
   assertFormComplete(filled);
@@ -71,14 +71,14 @@ export async function finalize(
     ...(finish && { geolocalizacao_fim: head.geolocalizacao_fim ?? finish }),
   };
   // the server's receipt for the last draft may be missing. It isn't fetched now, as finishing must work without a
-  // connection, but before the finish is sent (`reserveFinishRequest`)
+  // connection, but before the finish is sent (`getFinishRequest`)
   const draft = await loadDraftCheckpoint(tx, head);
-  const packet = buildPackage({ ...filled, head: finished }, draft || canHaveMedia(filled) ? 2 : 1);
+  const packet = buildExecutionPackage({ ...filled, head: finished }, draft || canHaveMedia(filled) ? 2 : 1);
   const isEmpty = packet.answers.length === 0 && !packet.media_items?.length;
   // an execution that came with answers from the server can be finished without a change
   const hasBegun = head.started || (await tx.get(tx.keys.recState)) !== null;
   if (isEmpty || !hasBegun) throwCoded('LOCALFIRST_NOT_STARTED');
-  await assertWithinUploadLimits(tx, head, packet, draft);
+  await assertUploadSizeAllowed(tx, head, packet, draft);
   await freezeIntents?.(tx, head, filled.answers, packet);
 
   const package_digest = await digestCanonicalJson(packet);
@@ -87,7 +87,7 @@ export async function finalize(
   const { package_id, finalized_at } = packet;
   const state = 'AGUARDANDO_SINCRONIZACAO';
   tx.put(tx.keys.head, { ...finished, state, finalized_at, package_id, package_digest } satisfies HeadRecord);
-  await tx.addToActiveIndex();
+  await tx.addExecutionToActiveIndex();
   onStage('SQLCIPHER_WRITES_ISSUED');
   return {
     packageId: package_id,
@@ -128,7 +128,7 @@ function assertFormComplete({ prepared, answers, media }: FilledExecution): void
     const questionIds = missing.map(({ question }) => question.id);
     throw new UnfinishedError('LOCALFIRST_REQUIRED_MISSING', { questionIds });
   }
-  const violations = findPhotoViolations(
+  const violations = findPhotoCountViolations(
     answers.map(({ question }) => question),
     { applicable, required },
     (id) => media.items.filter(({ question_id, tipo }) => question_id === id && tipo === 'FOTO').length,
@@ -147,7 +147,7 @@ const canHaveMedia = ({ answers, media }: FilledExecution) =>
  * Checked while the worker can still shorten answers: in the queue, an execution that is too large would block all
  * others.
  */
-async function assertWithinUploadLimits(
+async function assertUploadSizeAllowed(
   tx: StoreTransaction,
   head: HeadRecord,
   packet: LocalPackage,
@@ -162,14 +162,14 @@ async function assertWithinUploadLimits(
 async function enqueue(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
   const queue = await tx.queue();
-  const index = withQueuedExecutions(loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding), queue);
+  const index = addQueuedExecutions(loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding), queue);
   if (index.rows.some(({ id }) => id === executionId)) throwCoded('LOCALFIRST_ALREADY_FINALIZED');
   const waiting = new Set(queue.ids);
   const surplus = index.rows.length + 1 - MAX_FINISHED_ROWS;
   const kept = index.rows.filter(({ id }, place) => place >= surplus || waiting.has(id));
   const rows = [...kept, { id: executionId, sequence: index.next }];
   tx.put(tx.keys.finished, { ...index, next: index.next + 1, rows });
-  tx.put(tx.keys.queue, withId(queue, executionId));
+  tx.put(tx.keys.queue, addIdToList(queue, executionId));
   // refused executions are retried now, as the new one can't be sent before them
   await resetBackoff(tx, queue.ids);
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, shortForm, uuid } from '../testWork';
-import { planPreparation } from './preparing/preparationPlan';
+import { planExecutionPreparation } from './preparing/preparationPlan';
 
 const ids = [uuid(101), uuid(102), uuid(103)] as const;
 
@@ -11,7 +11,7 @@ async function openDay() {
     const input = { ...identity, ...(await bindingOf(id, shortForm)) };
     await phone.store.prepare(
       id,
-      await planPreparation(input, await buildDelivery({ id, snapshot: shortForm })),
+      await planExecutionPreparation(input, await buildDelivery({ id, snapshot: shortForm })),
     );
     const answer = { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' };
     await phone.store.save(id, answer, { trackActive: true });
@@ -39,7 +39,7 @@ test.each([
     expect(Object.keys(views)).toEqual(expect.arrayContaining([lost, drafted]));
     expect(await store.countPendingWork(lost)).toBe(3);
     // an update of the app waits only for the draft that can be sent
-    expect(await store.countRefusedWork(lost)).toBe(2);
+    expect(await store.countRefusedExecutions(lost)).toBe(2);
   },
 );
 
@@ -52,5 +52,5 @@ test('a finished execution that is damaged keeps its place in the queue, and hid
   expect(idsOf(await store.finished(first))).toEqual([first, third]);
   expect(await store.countPendingWork(first)).toBe(3);
   await damage(first, 'head');
-  expect(await store.countRefusedWork(first)).toBe(2);
+  expect(await store.countRefusedExecutions(first)).toBe(2);
 });

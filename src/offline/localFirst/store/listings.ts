@@ -12,19 +12,19 @@ import { errorCodeForEndedStatus } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, toExecutionProgress } from '../records/progress';
 import {
+  addIdToList,
+  addQueuedExecutions,
   loadFinishedIndex,
-  loadQueue,
+  parseExecutionQueue,
   readActiveIndex,
-  withId,
-  withQueuedExecutions,
 } from '../records/scopeIndexes';
 import { isDiscardedByServer } from '../upload/dispositions';
-import { isUntouched } from './copyRemoval';
+import { isExecutionUntouched } from './copyRemoval';
 import { isExecutionDamaged } from './reading';
 import { isDraftUpToDate } from './sending/drafts';
 import type { StoreTransaction } from './transaction';
 
-type ShownExecution = RoutineRow | ExecutionRecord;
+type ExecutionForList = RoutineRow | ExecutionRecord;
 
 export interface ListedExecution {
   id: string;
@@ -34,7 +34,7 @@ export interface ListedExecution {
   refusal?: string;
   workItem: WorkItem | null;
   /** The execution as shown in the worker's list. */
-  execution: ShownExecution;
+  execution: ExecutionForList;
 }
 
 export interface FinishedExecution extends ListedExecution {
@@ -47,26 +47,26 @@ export interface FinishedExecution extends ListedExecution {
  * Skips executions with damaged records, so that the others are still listed. Failures of the vault aren't hidden by
  * this, as they end the whole transaction.
  */
-async function skipFailedRows<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
+async function skipDamagedRows<Row>(rows: readonly Promise<Row>[]): Promise<Row[]> {
   const outcomes = await Promise.allSettled(rows);
   return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
 }
 
 /** Finished executions, in the order of finishing. */
 export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
-  const index = withQueuedExecutions(
+  const index = addQueuedExecutions(
     loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding),
     await tx.queue(),
   );
-  const rows = await skipFailedRows(
+  const rows = await skipDamagedRows(
     index.rows.map(async ({ id, sequence }) => {
       const own = await tx.forExecution(id);
-      const head = await own.findHead();
+      const head = await own.findExecutionHead();
       if (!head?.finalized_at || head.state === 'EM_PREENCHIMENTO_LOCAL') {
         return throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
       }
       const { structure } = await own.prepared(head);
-      const workItem = await findWorkItem(own);
+      const workItem = await findWorkPackageItem(own);
       return {
         id,
         sequence,
@@ -86,8 +86,8 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
   const rows = ids.map(async (id, place) => {
     const own = await tx.forExecution(id);
     const sequence = place + 1;
-    return buildQueuedRow(own, sequence).catch(async () => ({
-      ...(await buildDamagedRow(own)),
+    return buildQueuedExecutionRow(own, sequence).catch(async () => ({
+      ...(await buildDamagedExecutionRow(own)),
       sequence,
       finalizedAt: '',
     }));
@@ -96,15 +96,15 @@ export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExe
 }
 
 /** Keeps a damaged execution visible, as its answers may exist nowhere else. */
-async function buildDamagedRow(tx: StoreTransaction): Promise<ListedExecution> {
+async function buildDamagedExecutionRow(tx: StoreTransaction): Promise<ListedExecution> {
   const { executionId: id } = tx.binding;
-  const workItem = await findWorkItem(tx);
+  const workItem = await findWorkPackageItem(tx);
   const execution = workItem?.routine ?? parse(routineRow, { id }) ?? throwCoded('LOCALFIRST_HEAD_INVALID');
   return { id, state: 'CONFLITO', conflictCode: 'LOCALFIRST_HEAD_INVALID', workItem, execution };
 }
 
-async function buildQueuedRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
-  const head = (await tx.findHead()) ?? throwCoded('LOCALFIRST_QUEUE_INVALID');
+async function buildQueuedExecutionRow(tx: StoreTransaction, sequence: number): Promise<FinishedExecution> {
+  const head = (await tx.findExecutionHead()) ?? throwCoded('LOCALFIRST_QUEUE_INVALID');
   const { state, finalized_at, error, error_sentence } = head;
   const isWaiting =
     state !== 'EM_PREENCHIMENTO_LOCAL' &&
@@ -113,20 +113,20 @@ async function buildQueuedRow(tx: StoreTransaction, sequence: number): Promise<F
     isSha256Hex(head.package_digest);
   if (!isWaiting || !finalized_at) throwCoded('LOCALFIRST_QUEUE_INVALID');
   const { executionId: id } = tx.binding;
-  const shown = await readShownExecution(tx, head);
+  const shown = await readExecutionForList(tx, head);
   const conflict = state === 'CONFLITO' && error && { conflictCode: error };
   const refusal = error && error_sentence && { refusal: error_sentence };
   return { id, sequence, state, ...conflict, ...refusal, finalizedAt: finalized_at, ...shown };
 }
 
-async function readShownExecution(tx: StoreTransaction, head: HeadRecord) {
-  const workItem = await findWorkItem(tx);
-  const execution: ShownExecution = workItem?.routine ?? (await tx.prepared(head)).structure.execution;
+async function readExecutionForList(tx: StoreTransaction, head: HeadRecord) {
+  const workItem = await findWorkPackageItem(tx);
+  const execution: ExecutionForList = workItem?.routine ?? (await tx.prepared(head)).structure.execution;
   return { workItem, execution };
 }
 
 /** Returns null if the work item is missing or damaged, as lists only take names from it. */
-const findWorkItem = async (tx: StoreTransaction): Promise<WorkItem | null> =>
+const findWorkPackageItem = async (tx: StoreTransaction): Promise<WorkItem | null> =>
   readWorkItem(await tx.get(tx.keys.workItem), tx.binding, tx.binding.executionId);
 
 /** Reads everything that the worker's list needs from the phone, in one transaction. */
@@ -141,11 +141,11 @@ export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: rea
   // open
   const known = new Set([...activeIds, ...queue.ids, ...rows.map(({ id }) => id)]);
   const views: Record<string, ExecutionProgress> = {};
-  await skipFailedRows(
+  await skipDamagedRows(
     requestedIds
       .filter((id) => known.has(id))
       .map(async (id) => {
-        const head = await (await tx.forExecution(id)).findHead();
+        const head = await (await tx.forExecution(id)).findExecutionHead();
         if (head) views[id] = toExecutionProgress(head);
       }),
   );
@@ -158,7 +158,7 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
     const own = await tx.forExecution(id);
     const head = (await own.get(own.keys.head)) as HeadRecord | null;
     const isActive = head !== null && (head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL');
-    if (index && isActive) index = withId(index, id);
+    if (index && isActive) index = addIdToList(index, id);
   }
   if (index) tx.put(tx.keys.active, index);
   return index?.ids ?? [];
@@ -166,16 +166,21 @@ async function rebuildActiveIndex(tx: StoreTransaction, candidates: readonly str
 
 /** Executions outside the queue that are in conflict or can't be read. */
 export async function listRetainedConflicts(tx: StoreTransaction): Promise<ListedExecution[]> {
-  const rows = (await listActiveOutsideQueue(tx)).map(({ own, head }) =>
-    head ? buildConflictRow(own, head).catch(() => buildDamagedRow(own)) : buildDamagedRow(own),
+  const rows = (await listActiveExecutionsOutsideQueue(tx)).map(({ own, head }) =>
+    head
+      ? buildConflictingExecutionRow(own, head).catch(() => buildDamagedExecutionRow(own))
+      : buildDamagedExecutionRow(own),
   );
   return (await Promise.all(rows)).filter((row) => row !== null);
 }
 
 /** Null if the execution has no conflict. */
-async function buildConflictRow(tx: StoreTransaction, head: HeadRecord): Promise<ListedExecution | null> {
-  const receipt = await readDiscardReceipt(tx, head);
-  const shown = await readShownExecution(tx, head);
+async function buildConflictingExecutionRow(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<ListedExecution | null> {
+  const receipt = await readReceiptIfDiscarded(tx, head);
+  const shown = await readExecutionForList(tx, head);
   // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts
   const conflict = shown.workItem?.conflict;
   if (head.state !== 'CONFLITO' && !receipt && !conflict) return null;
@@ -184,7 +189,10 @@ async function buildConflictRow(tx: StoreTransaction, head: HeadRecord): Promise
 }
 
 /** Returns the server's receipt if it says that the upload was discarded, otherwise null. */
-async function readDiscardReceipt(tx: StoreTransaction, head: HeadRecord): Promise<DbFirstReceipt | null> {
+async function readReceiptIfDiscarded(
+  tx: StoreTransaction,
+  head: HeadRecord,
+): Promise<DbFirstReceipt | null> {
   if (head.version !== 2 || head.state !== 'PROCESSADA_SERVIDOR') return null;
   const receipt = (await tx.get(tx.keys.dbReceipt)) as DbFirstReceipt | null;
   return isDiscardedByServer(receipt) ? receipt : null;
@@ -199,7 +207,7 @@ interface ActiveExecution {
   head: HeadRecord | null;
 }
 
-async function listActiveOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
+async function listActiveExecutionsOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const queued = new Set((await tx.queue()).ids);
   const ids = readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
   const found = await Promise.all(
@@ -207,7 +215,7 @@ async function listActiveOutsideQueue(tx: StoreTransaction): Promise<ActiveExecu
       .filter((id) => !queued.has(id))
       .map(async (id) => {
         const own = await tx.forExecution(id);
-        return own.findHead().then(
+        return own.findExecutionHead().then(
           (head) => (head ? [{ own, head }] : []),
           () => [{ own, head: null }],
         );
@@ -221,9 +229,9 @@ async function listActiveOutsideQueue(tx: StoreTransaction): Promise<ActiveExecu
  * sent.
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
-  const pending = new Set(loadQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids);
+  const pending = new Set(parseExecutionQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids);
   for (const id of (await tx.queue()).ids) pending.add(id);
-  for (const { own } of await listPendingOutsideQueue(tx)) pending.add(own.binding.executionId);
+  for (const { own } of await listPendingExecutionsOutsideQueue(tx)) pending.add(own.binding.executionId);
   return pending.size;
 }
 
@@ -231,30 +239,31 @@ export async function countPendingWork(tx: StoreTransaction): Promise<number> {
  * Counts the pending executions that can't be sent, as the server refuses them, they have ended elsewhere, or their
  * records are damaged. If the first readable execution in the queue can't be sent, all after it count as well.
  */
-export async function countRefusedWork(tx: StoreTransaction): Promise<number> {
+export async function countRefusedExecutions(tx: StoreTransaction): Promise<number> {
   // users who may no longer fill executions can't send any
   if (!mayFillExecutions(tx.unlock.permissions)) return countPendingWork(tx);
-  const others = (await listPendingOutsideQueue(tx)).filter(
-    ({ head }) => cannotBeSent(head) || (head && isAcceptedByServer(head)),
+  const others = (await listPendingExecutionsOutsideQueue(tx)).filter(
+    ({ head }) => isUploadBlocked(head) || (head && isAcceptedByServer(head)),
   );
-  return others.length + (await countBlockedInQueue(tx));
+  return others.length + (await countBlockedExecutionsInQueue(tx));
 }
 
-async function countBlockedInQueue(tx: StoreTransaction): Promise<number> {
+async function countBlockedExecutionsInQueue(tx: StoreTransaction): Promise<number> {
   const { ids } = await tx.queue();
   for (const [damaged, id] of ids.entries()) {
     const own = await tx.forExecution(id);
-    if (!(await isExecutionDamaged(own))) return cannotBeSent(await own.findHead()) ? ids.length : damaged;
+    if (!(await isExecutionDamaged(own)))
+      return isUploadBlocked(await own.findExecutionHead()) ? ids.length : damaged;
   }
   return ids.length;
 }
 
-const cannotBeSent = (head: HeadRecord | null) =>
+const isUploadBlocked = (head: HeadRecord | null) =>
   head === null || head.state === 'CONFLITO' || head.refused !== undefined;
 
-async function listPendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
+async function listPendingExecutionsOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const found = await Promise.all(
-    (await listActiveOutsideQueue(tx)).map(async ({ own, head }) => {
+    (await listActiveExecutionsOutsideQueue(tx)).map(async ({ own, head }) => {
       const isWaiting = head && (await isPending(own, head).catch(() => null));
       if (isWaiting === null) return [{ own, head: null }];
       return isWaiting ? [{ own, head }] : [];
@@ -264,7 +273,7 @@ async function listPendingOutsideQueue(tx: StoreTransaction): Promise<ActiveExec
 }
 
 async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  if (isAcceptedByServer(head)) return (await readDiscardReceipt(tx, head)) !== null;
+  if (isAcceptedByServer(head)) return (await readReceiptIfDiscarded(tx, head)) !== null;
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
-  return !(await isUntouched(tx, head)) && !(await isDraftUpToDate(tx, head));
+  return !(await isExecutionUntouched(tx, head)) && !(await isDraftUpToDate(tx, head));
 }

@@ -10,9 +10,9 @@ import { assertGrantBinding, assertMayReadExecutions, bindingFromGrant } from '.
 import { recordStartGeolocation, save, saveFinalObservation } from './answers';
 import {
   hasWorkerInput,
-  removeCopyIfUnused,
-  removeFullySentCopy,
-  removeProcessedCopy,
+  removeExecutionCopyIfUnused,
+  removeFullySentExecutionCopy,
+  removeProcessedExecutionCopy,
   retirePristine,
 } from './copyRemoval';
 import { diagnose } from './diagnostics';
@@ -29,13 +29,13 @@ import {
   markFailure,
   markPackageConflict,
   resetBackoff,
-  resetBackoffIfListed,
+  resetBackoffOfListedExecutions,
 } from './failures';
 import { finalize } from './finishing';
 import {
   auxiliaryGridState,
   countPendingWork,
-  countRefusedWork,
+  countRefusedExecutions,
   finished,
   listRetainedConflicts,
   pendingFinished,
@@ -52,14 +52,14 @@ import {
   canReusePreparation,
   prepare,
   prepareExecutions,
-  requestRedownload,
-  resumeReturnedExecution,
+  requestExecutionRedownload,
+  resumeExecutionRestoredByPlanner,
 } from './preparing/preparation';
-import { canContinueFilling, resolveServerChange } from './preparing/serverChanges';
+import { canContinueFilling, updateExecutionCopyAfterServerChange } from './preparing/serverChanges';
 import { batchProgress } from './progress';
 import {
   drafts,
-  filterHeldExecutions,
+  filterExecutionsOnPhone,
   find,
   findPreparedExecution,
   owns,
@@ -95,9 +95,9 @@ export const ANY_EXECUTION = '00000000-0000-4000-8000-000000000001';
 const writeOperations = {
   prepare,
   prepareExecutions,
-  resumeReturnedExecution,
+  resumeExecutionRestoredByPlanner,
   canReusePreparation,
-  requestRedownload,
+  requestExecutionRedownload,
   reserveDraft,
   readUnconfirmedDraft,
   confirmDraft,
@@ -125,7 +125,7 @@ const writeOperations = {
 const readOperations = {
   find,
   owns,
-  filterHeldExecutions,
+  filterExecutionsOnPhone,
   findPreparedExecution,
   hasWorkerInput,
   read,
@@ -140,7 +140,7 @@ const readOperations = {
   auxiliaryGridState,
   listRetainedConflicts,
   countPendingWork,
-  countRefusedWork,
+  countRefusedExecutions,
   canDiscardConfirmedCancelled,
   listDiscardCleanups,
   readDiscardCleanup,
@@ -153,13 +153,13 @@ const readOperations = {
  */
 const downloadOperations = {
   retirePristine,
-  removeProcessedCopy,
-  removeFullySentCopy,
-  removeCopyIfUnused,
+  removeProcessedExecutionCopy,
+  removeFullySentExecutionCopy,
+  removeExecutionCopyIfUnused,
   canContinueFilling,
-  resolveServerChange,
+  updateExecutionCopyAfterServerChange,
   markPackageConflict,
-  resetBackoffIfListed,
+  resetBackoffOfListedExecutions,
 };
 
 export type LocalFirstStore = ReturnType<typeof createLocalFirstStore>;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MediaType } from '../../../form/records/uploadRecords';
 import { bindingOf, buildDelivery, formOf, identity, openPhone, sampleQuestions, uuid } from '../testWork';
-import { planPreparation } from './preparing/preparationPlan';
+import { planExecutionPreparation } from './preparing/preparationPlan';
 
 const TYPE: Record<MediaType, string> = {
   FOTO: 'image/jpeg',
@@ -18,7 +18,10 @@ test.each([
   const id = uuid(100);
   const snapshot = formOf(question);
   const binding = await bindingOf(id, snapshot);
-  const planned = await planPreparation({ ...identity, ...binding }, await buildDelivery({ id, snapshot }));
+  const planned = await planExecutionPreparation(
+    { ...identity, ...binding },
+    await buildDelivery({ id, snapshot }),
+  );
   await store.prepare(id, planned);
   let count = 0;
   const keep = async (tipo: MediaType) => {

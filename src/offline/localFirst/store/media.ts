@@ -38,7 +38,7 @@ export interface CameraCapture {
  * `committedItem`.
  */
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   const { questionId, captureName, size, sha256 } = capture;
   const { question } = await tx.answer(head, questionId);
   const isValid =
@@ -47,7 +47,7 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
     Number.isSafeInteger(size) &&
     size > 0;
   if (!isValid) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
-  if (!acceptsMedia(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+  if (!acceptsMediaOfType(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
 
   const [index, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
   const { mediaPending: pendingKey } = tx.keys;
@@ -68,7 +68,7 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
     const file = { name: captureName, type: capture.mime ?? '', size };
     validateAttachmentFile(question, 'FOTO', file, capture.replaceExistingForQuestion ? 0 : held.length);
   }
-  const item = known ? withLastError(known, capture.lastError) : createPendingCapture(capture);
+  const item = known ? withLastCaptureError(known, capture.lastError) : createPendingCapture(capture);
   const items = known
     ? pending.items.map((other) => (other === known ? item : other))
     : [...pending.items, item];
@@ -76,7 +76,7 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
   return { alreadyCommitted: false, committedItem: null, pendingKey, item, items };
 }
 
-const withLastError = (capture: PendingCapture, lastError?: string) =>
+const withLastCaptureError = (capture: PendingCapture, lastError?: string) =>
   lastError === undefined || lastError === capture.last_error
     ? capture
     : { ...capture, last_error: lastError };
@@ -104,7 +104,7 @@ export async function removePendingMedia(
   tx: StoreTransaction,
   { id, captureName, questionId }: { id?: string; captureName?: string; questionId?: string },
 ) {
-  const pending = await tx.pendingMedia(await tx.readEditableHead());
+  const pending = await tx.pendingMedia(await tx.readEditableExecutionHead());
   const isWanted = (item: PendingCapture) =>
     (id !== undefined && item.id === id) ||
     (captureName !== undefined && item.capture_name === captureName) ||
@@ -124,10 +124,10 @@ export async function saveMediaAttachment(
     trackActive = false,
   }: { replaceExistingForQuestion?: boolean; trackActive?: boolean } = {},
 ) {
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   const record = await tx.answer(head, questionId);
   const { question } = record;
-  if (!acceptsMedia(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
+  if (!acceptsMediaOfType(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
   const isValid =
     item.question_id === questionId &&
     [item.media_id, item.client_upload_id].every(isUuid) &&
@@ -147,7 +147,7 @@ export async function saveMediaAttachment(
   const file = { name: item.name, type: item.mime, size: item.size };
   validateAttachmentFile(question, item.tipo, file, replaces ? 0 : own.length);
   const replacedMediaIds = replaces ? own.map(({ media_id }) => media_id) : [];
-  await assertNotInUnconfirmedDraft(tx, head, replacedMediaIds);
+  await assertMediaNotInUnconfirmedDraft(tx, head, replacedMediaIds);
   const kept = replaces ? index.items.filter((held) => !own.includes(held)) : index.items;
   if (kept.length >= MAX_MEDIA_ITEMS) {
     const reason = `O limite de ${MAX_MEDIA_ITEMS} fotos e arquivos foi atingido.`;
@@ -169,7 +169,7 @@ export async function saveMediaAttachment(
   tx.put(tx.keys.mediaIndex, { ...index, items });
   tx.put(tx.keys.head, next);
   await removePendingCapture(tx, head, saved.name);
-  if (trackActive && !head.started) await tx.addToActiveIndex();
+  if (trackActive && !head.started) await tx.addExecutionToActiveIndex();
   return {
     items,
     replacedMediaIds,
@@ -189,12 +189,12 @@ export async function removeMediaAttachment(
   tx: StoreTransaction,
   { questionId, mediaId }: { questionId: string; mediaId: string },
 ) {
-  const head = await tx.readEditableHead();
+  const head = await tx.readEditableExecutionHead();
   const record = await tx.answer(head, questionId);
   const index = await tx.mediaIndex(head);
   const item = index.items.find((held) => held.media_id === mediaId && held.question_id === questionId);
   if (!item) return { removed: false, mediaId: null, items: index.items, answered: head.answered };
-  await assertNotInUnconfirmedDraft(tx, head, [mediaId]);
+  await assertMediaNotInUnconfirmedDraft(tx, head, [mediaId]);
   if (item.staged) throwCoded('LOCALFIRST_MEDIA_ALREADY_SYNCED');
 
   const items = index.items.filter((held) => held !== item);
@@ -221,11 +221,11 @@ const isSameQuestionAndType =
 const answers = (question: FormQuestion, type: MediaType) => question.tipo_pergunta_codigo === type;
 
 /** Questions of any type may ask for photos besides the answer. */
-const acceptsMedia = (question: FormQuestion, type: MediaType) =>
+const acceptsMediaOfType = (question: FormQuestion, type: MediaType) =>
   answers(question, type) || (question.exige_foto === true && type === 'FOTO');
 
 /** Media of an unconfirmed draft can't be removed: the draft is sent again unchanged, and refers to them. */
-async function assertNotInUnconfirmedDraft(
+async function assertMediaNotInUnconfirmedDraft(
   tx: StoreTransaction,
   head: HeadRecord,
   mediaIds: string[],

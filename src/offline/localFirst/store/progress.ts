@@ -15,7 +15,7 @@ export async function batchProgress(
 ): Promise<Record<string, StoredProgress>> {
   if (!executionIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
   const entries = executionIds.map(async (id) => {
-    const head = await (await tx.forExecution(id)).findReadableHead();
+    const head = await (await tx.forExecution(id)).findReadableExecutionHead();
     return head ? [[id, { ...toExecutionProgress(head), snapshotDigest: head.binding.snapshotDigest }]] : [];
   });
   return Object.fromEntries((await Promise.all(entries)).flat());

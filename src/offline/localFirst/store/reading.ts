@@ -7,7 +7,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { compareByLastRefusal, type RefusalHistory } from '../../refusals';
 import { type PackageConfirmation, readPackageConfirmation } from '../earlierBuilds/packageConfirmation';
 import type { AnswerRecord } from '../records/answer';
-import { isDamageCode } from '../records/errorCodes';
+import { isDamagedRecordsErrorCode } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import type { MediaIndexItem } from '../records/media';
 import type { PreparedRecord } from '../records/prepared';
@@ -30,7 +30,7 @@ export interface LocalRecords {
 
 /** Returns the execution's binding, or null if the phone doesn't hold the execution. */
 export async function find(tx: StoreTransaction): Promise<OfflineBinding | null> {
-  return (await tx.findHead())?.binding ?? null;
+  return (await tx.findExecutionHead())?.binding ?? null;
 }
 
 /** True even if the main record is damaged: the execution must not be mistaken for one that only the server has. */
@@ -38,7 +38,7 @@ export async function owns(tx: StoreTransaction): Promise<boolean> {
   return (await tx.get(tx.keys.head)) !== null;
 }
 
-export async function filterHeldExecutions(
+export async function filterExecutionsOnPhone(
   tx: StoreTransaction,
   executionIds: readonly string[],
 ): Promise<string[]> {
@@ -47,7 +47,7 @@ export async function filterHeldExecutions(
 }
 
 export async function findPreparedExecution(tx: StoreTransaction) {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   return head && { head, prepared: await tx.prepared(head) };
 }
 
@@ -62,12 +62,12 @@ export async function progress(tx: StoreTransaction) {
 }
 
 export async function readMediaAttachments(tx: StoreTransaction): Promise<MediaIndexItem[]> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   return head ? (await tx.mediaIndex(head)).items : [];
 }
 
 export async function readPendingMedia(tx: StoreTransaction) {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   const items = head ? (await tx.pendingMedia(head)).items : [];
   return { pendingKey: tx.keys.mediaPending, items };
 }
@@ -78,7 +78,9 @@ export async function readPendingMedia(tx: StoreTransaction) {
  */
 export async function queueIds(tx: StoreTransaction): Promise<string[]> {
   const { ids } = await tx.queue();
-  const heads = await Promise.all(ids.map(async (id) => (await tx.forExecution(id)).findReadableHead()));
+  const heads = await Promise.all(
+    ids.map(async (id) => (await tx.forExecution(id)).findReadableExecutionHead()),
+  );
   return ids.filter((_, place) => heads[place]);
 }
 
@@ -87,9 +89,9 @@ export async function queueIds(tx: StoreTransaction): Promise<string[]> {
  * wait for it.
  */
 export async function isExecutionDamaged(tx: StoreTransaction): Promise<boolean> {
-  const head = await tx.findReadableHead();
+  const head = await tx.findReadableExecutionHead();
   // if there is a message, the error comes from the server and not from damaged records
-  return !head || (isDamageCode(head.error) && !head.error_sentence);
+  return !head || (isDamagedRecordsErrorCode(head.error) && !head.error_sentence);
 }
 
 /** Ids of the executions that the worker has begun. A damaged index counts as empty until it is rebuilt. */
@@ -109,7 +111,7 @@ export async function drafts(tx: StoreTransaction): Promise<{ id: string; refuse
 
 /** Null if the phone doesn't hold the execution. Throws if its records contradict each other. */
 export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (!head) return null;
   const [prepared, answers, media] = await Promise.all([
     tx.prepared(head),

@@ -13,7 +13,13 @@ import { type HeadRecord, validateHeadRecord } from '../records/head';
 import { type LocalFirstKeys, localFirstKeys } from '../records/keys';
 import { loadMediaIndex, loadPendingMedia, type MediaIndex, type MediaPending } from '../records/media';
 import { type PreparedRecord, validatePreparedRecord } from '../records/prepared';
-import { loadQueue, type QueueRecord, readActiveIndex, withId, withoutId } from '../records/scopeIndexes';
+import {
+  addIdToList,
+  parseExecutionQueue,
+  type QueueRecord,
+  readActiveIndex,
+  removeIdFromList,
+} from '../records/scopeIndexes';
 import { assertVaultEntryLimits } from '../vaultEntries';
 
 /**
@@ -53,7 +59,7 @@ export class StoreTransaction {
    * Caches the result until the execution is changed or the vault is closed. To be called before the transaction writes
    * anything, as its writes may be rolled back.
    */
-  async memoiseUntilChange(compute: () => Promise<boolean>): Promise<boolean> {
+  async memoiseUntilExecutionChanges(compute: () => Promise<boolean>): Promise<boolean> {
     const result = this.cachedResults.get(this.keys.head) ?? (await compute());
     this.cachedResults.set(this.keys.head, result);
     return result;
@@ -72,13 +78,13 @@ export class StoreTransaction {
   }
 
   /** Also checked when an execution is prepared: without the permission to finish it, it could never be sent. */
-  assertCanFinish(): void {
+  assertCanFinishExecutions(): void {
     if (!grantsPermission(this.unlock.permissions, 'EXECUCOES_FINALIZAR'))
       throwCoded('LOCALFIRST_FINISH_DENIED');
   }
 
   /** Null if the phone doesn't hold the execution. */
-  async findHead(): Promise<HeadRecord | null> {
+  async findExecutionHead(): Promise<HeadRecord | null> {
     const head = await this.get(this.keys.head);
     if (head === null) return null;
     const own = isRecord(head) && isRecord(head.binding) ? head.binding : {};
@@ -87,8 +93,8 @@ export class StoreTransaction {
   }
 
   /** Returns null if the main record is missing or damaged, so that loops over many executions can go on. */
-  findReadableHead(): Promise<HeadRecord | null> {
-    return this.findHead().catch(() => null);
+  findReadableExecutionHead(): Promise<HeadRecord | null> {
+    return this.findExecutionHead().catch(() => null);
   }
 
   /**
@@ -102,14 +108,14 @@ export class StoreTransaction {
   }
 
   async head(): Promise<HeadRecord> {
-    return (await this.findHead()) ?? throwCoded('LOCALFIRST_NOT_PREPARED');
+    return (await this.findExecutionHead()) ?? throwCoded('LOCALFIRST_NOT_PREPARED');
   }
 
   /**
    * For changes by the worker: throws if the execution is finished. Omits `refused`, as the server hasn't refused the
    * changed version.
    */
-  async readEditableHead(): Promise<HeadRecord> {
+  async readEditableExecutionHead(): Promise<HeadRecord> {
     const { refused: _, ...head } = await this.head();
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? head : throwCoded('LOCALFIRST_NOT_EDITABLE');
   }
@@ -137,22 +143,22 @@ export class StoreTransaction {
   }
 
   async queue(): Promise<QueueRecord> {
-    return loadQueue(await this.get(this.keys.queue), this.binding);
+    return parseExecutionQueue(await this.get(this.keys.queue), this.binding);
   }
 
   /** Makes the worker's lists show the execution as begun or in conflict. */
-  async addToActiveIndex(): Promise<void> {
+  async addExecutionToActiveIndex(): Promise<void> {
     const stored = await this.get(this.keys.active);
     const index = readActiveIndex(stored, this.binding) ?? readActiveIndex(null, this.binding);
     if (!index) return;
-    const next = withId(index, this.binding.executionId);
+    const next = addIdToList(index, this.binding.executionId);
     if (next !== stored) await this.put(this.keys.active, next);
   }
 
   /** To be called when the worker's lists can show the execution as the server describes it. */
-  async removeFromActiveIndex(): Promise<void> {
+  async removeExecutionFromActiveIndex(): Promise<void> {
     const index = readActiveIndex(await this.get(this.keys.active), this.binding);
-    const next = index && withoutId(index, this.binding.executionId);
+    const next = index && removeIdFromList(index, this.binding.executionId);
     if (next && next !== index) this.put(this.keys.active, next);
   }
 }

@@ -3,7 +3,7 @@
  * upload.
  */
 import type { DbFirstReceipt, DbFirstRequest, ReceiptDisposition } from '../../../form/records/uploadRecords';
-import { hasMemberValues } from '../../../text/data/records';
+import { hasSameMemberValues } from '../../../text/data/records';
 import type { UncheckedReceipt } from './uncheckedReceipt';
 
 type Rule = (unchecked: UncheckedReceipt) => boolean;
@@ -19,26 +19,26 @@ const DISPOSITION_RULES: Record<ReceiptDisposition, Rule> = {
     (!mediaCounts || mediaCounts.applied === 0),
   /** The execution was deleted, so everything that was sent must be counted as discarded. */
   DISCARDED_DELETED: ({ counts, mediaCounts, finalization, request }) =>
-    hasMemberValues(finalization, {
+    hasSameMemberValues(finalization, {
       performed: false,
       outcome: 'NOT_FINALIZED',
       reason: 'EXECUTION_DELETED',
     }) &&
-    hasMemberValues(counts, {
+    hasSameMemberValues(counts, {
       applied: 0,
       equivalent: 0,
       kept_database: 0,
-      discarded: countSentQuestions(request),
+      discarded: countQuestionsInRequest(request),
     }) &&
     (!mediaCounts ||
-      hasMemberValues(mediaCounts, {
+      hasSameMemberValues(mediaCounts, {
         applied: 0,
         kept_database: 0,
         discarded: request.original_package.media_items?.length ?? 0,
       })),
 };
 
-export function matchesDisposition(unchecked: UncheckedReceipt): boolean {
+export function receiptMatchesDisposition(unchecked: UncheckedReceipt): boolean {
   const { disposition, projection, media_projection = null } = unchecked.receipt;
   const isDiscarded = disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED';
   return (
@@ -50,7 +50,7 @@ export function matchesDisposition(unchecked: UncheckedReceipt): boolean {
 }
 
 /** Counts the questions that were answered or cleared on the phone. */
-function countSentQuestions({ original_package, intents }: DbFirstRequest): number {
+function countQuestionsInRequest({ original_package, intents }: DbFirstRequest): number {
   const cleared = intents.filter(({ intent }) => intent.operation === 'CLEAR');
   return new Set([
     ...original_package.answers.map(({ pergunta_id }) => pergunta_id),

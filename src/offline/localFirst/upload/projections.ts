@@ -29,7 +29,7 @@ function hasEntryPerQuestion(
   });
 }
 
-export function hasValidProjection({ receipt, questions }: UncheckedReceipt): boolean {
+export function hasValidAnswerProjection({ receipt, questions }: UncheckedReceipt): boolean {
   const isSoundCell = ({ cell }: Record<string, unknown>, question: FormQuestion) =>
     sameJsonContent(validateReconciliationCell(question, cell), cell);
   return receipt.projection === null || hasEntryPerQuestion(receipt.projection, questions, isSoundCell);

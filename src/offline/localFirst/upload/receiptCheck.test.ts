@@ -3,7 +3,7 @@ import { type DownloadedExecution, TestWorker } from '../../../../standins/backe
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
-import { getActiveStructure } from '../values/frozenForm';
+import { getActiveFormStructure } from '../values/formSnapshot';
 import { validateDbFirstReceipt } from './receiptCheck';
 
 interface Upload {
@@ -20,7 +20,7 @@ beforeEach(async () => {
   if (finish) return;
   const worker = await TestWorker.start();
   const work = await worker.ready('Produtos próximos do vencimento');
-  questions = getActiveStructure(work.form).questions;
+  questions = getActiveFormStructure(work.form).questions;
   const filling = { answers: answersTo(work), observacao_final: 'Tudo visto.' };
   const upload = async (request: DbFirstRequest) => ({ request, receipt: (await worker.send(request)).data });
   draft = await upload(worker.draft(work, filling));
@@ -29,7 +29,8 @@ beforeEach(async () => {
 
 function answersTo({ form }: DownloadedExecution) {
   const idOf = (type: string) =>
-    getActiveStructure(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ?? '';
+    getActiveFormStructure(form).questions.find((question) => question.tipo_pergunta_codigo === type)?.id ??
+    '';
   return [
     { pergunta_id: idOf('TEXTO_CURTO'), valor_texto: 'Iogurte' },
     { pergunta_id: idOf('NUMERO'), valor_numero: 12.5 },

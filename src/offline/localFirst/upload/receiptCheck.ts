@@ -9,11 +9,11 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
-import { hasMemberValues } from '../../../text/data/records';
+import { hasSameMemberValues } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
-import { matchesDisposition } from './dispositions';
-import { hasValidMediaProjection, hasValidProjection } from './projections';
-import { hasValidCounts, hasValidFinalization, hasValidObservation } from './treatment';
+import { receiptMatchesDisposition } from './dispositions';
+import { hasValidAnswerProjection, hasValidMediaProjection } from './projections';
+import { hasValidAnswerAndMediaCounts, hasValidFinalization, hasValidFinalObservation } from './treatment';
 import type { UncheckedReceipt } from './uncheckedReceipt';
 
 const MAX_BYTES = 131_072;
@@ -33,24 +33,24 @@ export async function validateDbFirstReceipt(
     request,
     questions,
   };
-  if (request.draft_sync && !acceptsWholeDraft(unchecked)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
+  if (request.draft_sync && !receiptAcceptsWholeDraft(unchecked)) throwCoded('DBFIRST_DRAFT_RECEIPT_INVALID');
   if (receipt.resumo_pontuacao != null) assertScoreSummaryReceipt(receipt.resumo_pontuacao);
   const isValid =
-    hasExpectedMembers(unchecked) &&
-    hasValidValues(unchecked) &&
-    hasValidObservation(unchecked) &&
+    hasExpectedReceiptMembers(unchecked) &&
+    hasValidReceiptValues(unchecked) &&
+    hasValidFinalObservation(unchecked) &&
     hasValidFinalization(unchecked) &&
-    hasValidCounts(unchecked) &&
-    matchesDisposition(unchecked) &&
-    hasValidProjection(unchecked) &&
+    hasValidAnswerAndMediaCounts(unchecked) &&
+    receiptMatchesDisposition(unchecked) &&
+    hasValidAnswerProjection(unchecked) &&
     hasValidMediaProjection(unchecked) &&
-    (await matchesRequest(unchecked, binding)) &&
-    (await hasMatchingDigests(unchecked));
+    (await receiptMatchesRequest(unchecked, binding)) &&
+    (await hasMatchingReceiptDigests(unchecked));
   return isValid ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');
 }
 
 /** Whether the server accepted all of a draft: it must not discard answers or keep its own instead. */
-function acceptsWholeDraft({
+function receiptAcceptsWholeDraft({
   receipt,
   finalization,
   counts,
@@ -62,8 +62,8 @@ function acceptsWholeDraft({
     receipt.version === 2 &&
     isSha256Hex(receipt.draft_revision) &&
     receipt.disposition === 'APPLIED_DB_FIRST' &&
-    hasMemberValues(counts, nothingLost) &&
-    hasMemberValues(mediaCounts ?? {}, nothingLost) &&
+    hasSameMemberValues(counts, nothingLost) &&
+    hasSameMemberValues(mediaCounts ?? {}, nothingLost) &&
     (request.finish_requested || finalization.performed === false)
   );
 }
@@ -94,7 +94,7 @@ const MEDIA_MEMBERS = ['media_counts', 'media_projection', 'media_projection_dig
 const OBSERVATION_MEMBERS = ['observacao_final', 'final_observation'];
 const OPTIONAL_MEMBERS = ['resumo_pontuacao', 'nota_final'];
 
-function hasExpectedMembers({ receipt, request }: UncheckedReceipt): boolean {
+function hasExpectedReceiptMembers({ receipt, request }: UncheckedReceipt): boolean {
   const expected = [
     ...BASE_MEMBERS,
     ...(request.version === 2 ? MEDIA_MEMBERS : []),
@@ -105,7 +105,7 @@ function hasExpectedMembers({ receipt, request }: UncheckedReceipt): boolean {
   return Object.keys(receipt).length === expected.length && expected.every((name) => name in receipt);
 }
 
-function hasValidValues({ receipt }: UncheckedReceipt): boolean {
+function hasValidReceiptValues({ receipt }: UncheckedReceipt): boolean {
   const { nota_final: score = null, processed_at: time } = receipt;
   const isNumeric = typeof score === 'number' || (typeof score === 'string' && score.trim() !== '');
   return (
@@ -119,7 +119,7 @@ function hasValidValues({ receipt }: UncheckedReceipt): boolean {
   );
 }
 
-async function matchesRequest(
+async function receiptMatchesRequest(
   { receipt, request }: UncheckedReceipt,
   binding: OfflineBinding,
 ): Promise<boolean> {
@@ -137,10 +137,10 @@ async function matchesRequest(
     original_request_hash: await digestCanonicalJson(original_package),
     request_hash: await digestCanonicalJson({ execution_id, body: request }),
   };
-  return hasMemberValues(receipt, expected);
+  return hasSameMemberValues(receipt, expected);
 }
 
-async function hasMatchingDigests({ receipt, request }: UncheckedReceipt): Promise<boolean> {
+async function hasMatchingReceiptDigests({ receipt, request }: UncheckedReceipt): Promise<boolean> {
   const { receipt_digest, ...signed } = receipt;
   const { projection, projection_digest, media_projection, media_projection_digest } = receipt;
   return (

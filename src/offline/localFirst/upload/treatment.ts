@@ -53,7 +53,7 @@ export function hasValidFinalization({ receipt, finalization, request }: Uncheck
 }
 
 /** Whether `counts` has exactly these members, all whole numbers, with a sum of at most `limit`. */
-function areValidCounts(counts: Record<string, unknown>, names: string[], limit: number): boolean {
+function areValidReceiptCounts(counts: Record<string, unknown>, names: string[], limit: number): boolean {
   const numbers = names.map((name) => counts[name]);
   const isCount = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
   return (
@@ -63,20 +63,29 @@ function areValidCounts(counts: Record<string, unknown>, names: string[], limit:
   );
 }
 
-export function hasValidCounts({ counts, mediaCounts, request, questions }: UncheckedReceipt): boolean {
+export function hasValidAnswerAndMediaCounts({
+  counts,
+  mediaCounts,
+  request,
+  questions,
+}: UncheckedReceipt): boolean {
   const { answers, media_items = [] } = request.original_package;
   // drafts also apply answers that the worker has cleared
   const applicable = request.draft_sync ? questions.length : answers.length;
   return (
-    areValidCounts(counts, ['applied', 'discarded', 'equivalent', 'kept_database'], questions.length) &&
+    areValidReceiptCounts(
+      counts,
+      ['applied', 'discarded', 'equivalent', 'kept_database'],
+      questions.length,
+    ) &&
     Number(counts.applied) <= applicable &&
     (!mediaCounts ||
-      areValidCounts(mediaCounts, ['applied', 'discarded', 'kept_database'], media_items.length))
+      areValidReceiptCounts(mediaCounts, ['applied', 'discarded', 'kept_database'], media_items.length))
   );
 }
 
 /** Checked only if the phone has sent an observation, even if it was null. */
-export function hasValidObservation({ receipt, request }: UncheckedReceipt): boolean {
+export function hasValidFinalObservation({ receipt, request }: UncheckedReceipt): boolean {
   const sent = request.original_package.observacao_final;
   if (sent === undefined) return true;
   const told = requireRecord(receipt.final_observation);

@@ -16,7 +16,7 @@ import { canonicalNumberText, canonicalReconciliationNumber } from './numbers';
 
 const TIME_WITH_SECONDS = /^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/;
 
-const throwInvalidCell = (): never => throwCoded('RECONCILIATION_CELL_INVALID');
+const throwInvalidAnswerCell = (): never => throwCoded('RECONCILIATION_CELL_INVALID');
 
 /** Leaves out an empty observation. */
 export function observationPart({ observacao }: { observacao?: unknown }): { observacao?: string } {
@@ -28,13 +28,13 @@ export function answerPayloadToCell(question: FormQuestion, payload: AnswerPaylo
   const answer = normalizeAnswerPayload(question, payload);
   const field = answerValueFieldOf(question);
   const content = {
-    ...(field && isQuestionAnswered(question, answer) && { [field]: toCellValue(field, answer[field]) }),
+    ...(field && isQuestionAnswered(question, answer) && { [field]: toCanonicalValue(field, answer[field]) }),
     ...observationPart(answer),
   };
   return Object.keys(content).length > 0 ? { state: 'VALUE', payload: content } : { state: 'EMPTY' };
 }
 
-function toCellValue(field: AnswerValueField, value: unknown): unknown {
+function toCanonicalValue(field: AnswerValueField, value: unknown): unknown {
   if (field === 'valor_numero') return canonicalNumberText(value);
   return field === 'valor_hora' && isTextMatching(value, /^.{5}$/) ? `${value}:00` : value;
 }
@@ -47,12 +47,12 @@ export function cellToAnswerPayload(question: FormQuestion, cell: unknown): Answ
   const field = answerValueFieldOf(question);
   return normalizeAnswerPayload(question, {
     pergunta_id: question.id,
-    ...(field && { [field]: fromCellValue(field, values[field]) }),
+    ...(field && { [field]: fromCanonicalValue(field, values[field]) }),
     ...(question.permite_observacao && { observacao }),
   });
 }
 
-function fromCellValue(field: AnswerValueField, value: unknown): unknown {
+function fromCanonicalValue(field: AnswerValueField, value: unknown): unknown {
   if (value === undefined) return field === 'opcao_ids' ? [] : null;
   if (field === 'valor_numero') return canonicalReconciliationNumber(value);
   return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
@@ -62,16 +62,19 @@ function fromCellValue(field: AnswerValueField, value: unknown): unknown {
 export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
   const { state, ...rest } = requireRecord(cell);
   const others = Object.keys(rest);
-  if (state === 'EMPTY') return others.length === 0 ? { state } : throwInvalidCell();
-  if (state !== 'VALUE' || others.join() !== 'payload') throwInvalidCell();
+  if (state === 'EMPTY') return others.length === 0 ? { state } : throwInvalidAnswerCell();
+  if (state !== 'VALUE' || others.join() !== 'payload') throwInvalidAnswerCell();
 
   const { observacao, ...values } = requireRecord(rest.payload);
-  if (observacao !== undefined && !isAllowedObservation(question, observacao)) throwInvalidCell();
+  if (observacao !== undefined && !isAllowedObservation(question, observacao)) throwInvalidAnswerCell();
   const hasValue = Object.keys(values).length > 0;
-  if (!hasValue && observacao === undefined) throwInvalidCell();
+  if (!hasValue && observacao === undefined) throwInvalidAnswerCell();
   return {
     state: 'VALUE',
-    payload: { ...(hasValue && validateCellValue(question, values)), ...observationPart({ observacao }) },
+    payload: {
+      ...(hasValue && validateCanonicalValue(question, values)),
+      ...observationPart({ observacao }),
+    },
   };
 }
 
@@ -81,18 +84,19 @@ const isAllowedObservation = ({ permite_observacao }: FormQuestion, text: unknow
   text.length > 0 &&
   text.length <= MAX_OBSERVATION_LENGTH;
 
-function validateCellValue(question: FormQuestion, values: Record<string, unknown>) {
+function validateCanonicalValue(question: FormQuestion, values: Record<string, unknown>) {
   const field = answerValueFieldOf(question);
-  if (!field || Object.keys(values).join() !== field || values[field] === null) return throwInvalidCell();
+  if (!field || Object.keys(values).join() !== field || values[field] === null)
+    return throwInvalidAnswerCell();
   const given = values[field];
-  if (field === 'valor_hora' && !isTextMatching(given, TIME_WITH_SECONDS)) throwInvalidCell();
-  if (field === 'opcao_ids' && !Array.isArray(given)) throwInvalidCell();
+  if (field === 'valor_hora' && !isTextMatching(given, TIME_WITH_SECONDS)) throwInvalidAnswerCell();
+  if (field === 'opcao_ids' && !Array.isArray(given)) throwInvalidAnswerCell();
 
   // a cell must respect the same limits as an answer that the worker enters
   const entered = field === 'valor_numero' ? canonicalReconciliationNumber(given) : given;
   const answer = normalizeAnswerPayload(question, { pergunta_id: question.id, [field]: entered });
-  if (!isQuestionAnswered(question, answer)) throwInvalidCell();
-  const canonical = toCellValue(field, answer[field]);
+  if (!isQuestionAnswered(question, answer)) throwInvalidAnswerCell();
+  const canonical = toCanonicalValue(field, answer[field]);
   if (typeof given !== 'number' && !sameJsonContent(canonical, given)) {
     throwCoded(
       field === 'valor_numero' ? 'RECONCILIATION_NUMERIC_PRECISION_INVALID' : 'RECONCILIATION_CELL_INVALID',

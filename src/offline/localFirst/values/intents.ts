@@ -37,13 +37,13 @@ export function applyIntentToCell(question: FormQuestion, base: unknown, intent?
     case 'CLEAR':
       return { state: 'EMPTY' };
     case 'SET':
-      return buildCellFromAnswer(question, requireRecord(intent.payload));
+      return buildAnswerCell(question, requireRecord(intent.payload));
     default:
       return throwCoded('RECONCILIATION_INTENT_INVALID');
   }
 }
 
-function buildCellFromAnswer(question: FormQuestion, content: Record<string, unknown>): AnswerCell {
+function buildAnswerCell(question: FormQuestion, content: Record<string, unknown>): AnswerCell {
   const field = answerValueFieldOf(question);
   const names = Object.keys(content);
   const isKnown = names.length > 0 && names.every((name) => name === field || name === 'observacao');

@@ -1,5 +1,5 @@
 import type { NativeScope } from '../../../native/tovalinOffline';
-import { hasMemberValues, isRecord } from '../../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../../text/data/records';
 
 /** One user in one Portal. The vault is open for one scope at a time. */
 export type OfflineScope = Omit<NativeScope, 'serverId'>;
@@ -25,4 +25,4 @@ export const pickOwnerIds = ({ serverId, usuarioId, empresaId }: NativeScope): N
 });
 
 export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
-  isRecord(record) && hasMemberValues(record, pickOwnerIds(owner));
+  isRecord(record) && hasSameMemberValues(record, pickOwnerIds(owner));

@@ -1,6 +1,6 @@
 /** Finishes an execution: checks what is missing, computes the score, and starts the review or the automation. */
 import { answerHasContent } from '../../../../src/form/answers';
-import { findPhotoViolations } from '../../../../src/form/photoRequirements';
+import { findPhotoCountViolations } from '../../../../src/form/photoRequirements';
 import { geolocationRequiredAt } from '../../../../src/form/positions/geolocation';
 import { answerValueFieldOf } from '../../../../src/form/questionTypes';
 import type { GeolocationCapture } from '../../../../src/form/records/executionRecords';
@@ -41,7 +41,7 @@ export function findFinishError(execution: Execution): Failure | null {
   const asked = { applicable: applicableQuestionIds, required };
   const countPhotos = (id: string) =>
     mediaOfQuestion(execution, { id }).filter(({ tipo }) => tipo === 'FOTO').length;
-  const violations = findPhotoViolations(applicable, asked, countPhotos);
+  const violations = findPhotoCountViolations(applicable, asked, countPhotos);
   if (violations.length > 0) {
     const ids = violations.map(({ pergunta_id }) => pergunta_id);
     const perguntas = applicable.filter(({ id }) => ids.includes(id)).map(({ titulo }) => ({ titulo }));

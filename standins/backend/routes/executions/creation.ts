@@ -1,6 +1,6 @@
 /** Creates single executions, also those that a phone has created without a connection. */
 import { randomUUID } from 'node:crypto';
-import { sortExecutorsByCloseness } from '../../../../src/form/executorOrder';
+import { sortExecutorsByResponsibility } from '../../../../src/form/executorOrder';
 import { either, hasPermission } from '../../access';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
@@ -56,7 +56,7 @@ export function addExecutionCreationRoutes(api: Api): void {
     (caller, { params, query }) => {
       const target = findTarget(data, caller, params.id);
       const form = target.ativo ? caller.portal.formularios.get(query.formulario_id ?? '') : undefined;
-      const items = sortExecutorsByCloseness(listExecutorsForForms(data, caller.portal, [form]), {
+      const items = sortExecutorsByResponsibility(listExecutorsForForms(data, caller.portal, [form]), {
         target: targetRecord(data, caller.portal, target),
         userId: caller.account.id,
       });

@@ -1,12 +1,12 @@
 /** Content of new and copied sections and questions, as it is sent to the server. */
 import {
   nextOrder,
-  type OptionValues,
-  type QuestionValues,
-  type SectionValues,
-  toOptionValues,
-  toQuestionValues,
-  toSectionValues,
+  type OptionRequestBody,
+  type QuestionRequestBody,
+  type SectionRequestBody,
+  toOptionRequestBody,
+  toQuestionRequestBody,
+  toSectionRequestBody,
 } from '../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
@@ -14,15 +14,15 @@ import type { QuestionChoice } from '../../questionTypes/questionTypeGroups';
 import { assertNotDeleted } from '../builderItems';
 import { withDistinctSortOrders } from './partOrder';
 
-type RequiredQuestionValues = Pick<QuestionValues, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
+type RequiredQuestionValues = Pick<QuestionRequestBody, 'tipo_pergunta_id' | 'titulo' | 'ordem'>;
 
 export interface NewQuestion {
-  values: RequiredQuestionValues & Partial<QuestionValues>;
-  options: { values: OptionValues }[];
+  values: RequiredQuestionValues & Partial<QuestionRequestBody>;
+  options: { values: OptionRequestBody }[];
 }
 
 export interface NewSection {
-  values: SectionValues;
+  values: SectionRequestBody;
   questions: NewQuestion[];
 }
 
@@ -70,8 +70,10 @@ export const buildEmptyQuestion = (section: FormSection, { type, values }: Quest
 
 /** Copies a question with its options, but not its rules and illustration. */
 const copyQuestionContent = (question: FormQuestion): NewQuestion => ({
-  values: toQuestionValues(question),
-  options: withDistinctSortOrders(question.options).map((option) => ({ values: toOptionValues(option) })),
+  values: toQuestionRequestBody(question),
+  options: withDistinctSortOrders(question.options).map((option) => ({
+    values: toOptionRequestBody(option),
+  })),
 });
 
 export function buildQuestionCopy({ questions }: FormSection, id: string): NewQuestion {
@@ -87,7 +89,11 @@ export function buildQuestionCopy({ questions }: FormSection, id: string): NewQu
 export function buildSectionCopy(sections: readonly FormSection[], id: string): NewSection {
   const section = assertNotDeleted(sections.find((other) => other.id === id));
   return {
-    values: { ...toSectionValues(section), nome: addCopySuffix(section.nome), ordem: nextOrder(sections) },
+    values: {
+      ...toSectionRequestBody(section),
+      nome: addCopySuffix(section.nome),
+      ordem: nextOrder(sections),
+    },
     questions: withDistinctSortOrders(section.questions).map(copyQuestionContent),
   };
 }

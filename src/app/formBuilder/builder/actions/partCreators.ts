@@ -9,7 +9,7 @@ import { apiPath } from '../../../../client/apiPath';
 import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData, responseData } from '../../../../client/responses';
 import { getCurrentRequestSession } from '../../../../client/session/requestSession';
-import type { FormBuilderData, OptionValues, RuleValues } from '../../../../form/authoring/structure';
+import type { FormBuilderData, OptionRequestBody, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/schema';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
@@ -152,7 +152,7 @@ export const buildPartCopier = ({ kind, id }: BuilderPart): PartCreator =>
 
 export const buildOptionCreator = (
   questionId: string,
-  plan: (question: FormQuestion) => OptionValues,
+  plan: (question: FormQuestion) => OptionRequestBody,
 ): PartCreator => {
   const questionIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId));
   return buildPartCreator(

@@ -5,7 +5,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import type { TargetChoice } from '../../../../client/records/targetChoice';
 import { responseData } from '../../../../client/responses';
-import { sortExecutorsByCloseness } from '../../../../form/executorOrder';
+import { sortExecutorsByResponsibility } from '../../../../form/executorOrder';
 import { executorChoices, formChoice } from '../../../../form/records/planningRecords';
 import { offlineManualCreationCoordinator as phone } from '../../../../offline/offlineStores';
 import {
@@ -89,7 +89,8 @@ export function useCreationExecutorChoices(target: TargetChoice | null, formId: 
             )
         : skipToken,
     // same order with and without a connection, as users in a hurry choose the first one
-    select: (people) => (target ? sortExecutorsByCloseness(people, { target, userId: user?.id }) : people),
+    select: (people) =>
+      target ? sortExecutorsByResponsibility(people, { target, userId: user?.id }) : people,
     staleTime: 0,
     ...getRetryAndRefetchOptions(identity),
   });

@@ -1,7 +1,7 @@
 import { Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
 import { chosenOptionIds } from '../../../../form/answers';
-import { formatRating, optionLabel, yesNoLabel } from '../../../../form/answerTexts';
+import { formatRating, optionLabelWithPoints, yesNoLabel } from '../../../../form/answerTexts';
 import { answerKindOf, answerValueFieldOf, isMediaType } from '../../../../form/questionTypes';
 import type { MediaType } from '../../../../form/records/uploadRecords';
 import { notaInputRules } from '../../../../form/scores/ratings';
@@ -85,7 +85,7 @@ function ChoiceAnswer({ report, showScore }: DetailedAnswerValueProps) {
         }))
       : listActiveOptions(question).map((option) => ({
           key: option.id,
-          label: optionLabel(labelled, option, null),
+          label: optionLabelWithPoints(labelled, option, null),
           isChosen: isOptionChosen(option, chosen),
         }));
   if (choices.length === 0) return <TextAnswer {...report} />;

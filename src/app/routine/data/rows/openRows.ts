@@ -6,7 +6,7 @@ import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../fo
 import { isEndedElsewhere, isRefused } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
-import type { LocalExecutionView } from '../../../../offline/localFirst/runner/localView';
+import type { LocalExecutionView } from '../../../../offline/localFirst/runner/displayedExecution';
 import {
   hideDuplicatesOfCreatedExecutions,
   visibleOfflineCreatedExecutions,

@@ -1,4 +1,4 @@
-import { type Coordinates, readCoordinates } from '../../../../form/positions/distances';
+import { type Coordinates, parseCoordinates } from '../../../../form/positions/distances';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../text/collation';
 import type { RoutineMapItem } from './mapItems';
 
@@ -12,7 +12,7 @@ export interface MapTarget extends Coordinates {
 
 export function getItemCoordinates({ alvo_localizacao: position }: RoutineMapItem): Coordinates | null {
   if (position.status !== 'COORDENADAS_CADASTRADAS') return null;
-  return readCoordinates(position.latitude, position.longitude);
+  return parseCoordinates(position.latitude, position.longitude);
 }
 
 /** Items without coordinates are left out. */

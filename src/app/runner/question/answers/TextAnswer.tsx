@@ -1,5 +1,5 @@
 import { FormHelperText, OutlinedInput } from '@mui/material';
-import { validateWhileTyping } from '../../../../form/answerChecks';
+import { validateAnswerWhileTyping } from '../../../../form/answerChecks';
 import type { AnswerInputProps } from '../cardProps';
 import { questionFieldName, questionTitleId } from '../fieldNames';
 import { autoGrowStyle } from './LongTextField';
@@ -12,7 +12,7 @@ import { useSaveOnBlurProps, useUncontrolledTextProps } from './useSaveOnBlurPro
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {
   const { question, draft } = props;
   const { value, ...typed } = useSaveOnBlurProps(props, 'text');
-  const mistake = validateWhileTyping(question, draft);
+  const mistake = validateAnswerWhileTyping(question, draft);
   const mistakeId = questionFieldName(question, 'texto-erro');
   return (
     <div>

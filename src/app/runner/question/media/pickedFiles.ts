@@ -1,6 +1,6 @@
 /** Checks picked files against the limits of their question, and explains why some are refused. */
 import { errorText } from '../../../../client/errors';
-import { assertSendablePhoto, hasAllowedFileExtension } from '../../../../form/fileChecks';
+import { assertPhotoCanBeUploaded, hasAllowedFileExtension } from '../../../../form/fileChecks';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { newDraftFileId } from '../../media/draftFiles';
 import { getFileLimits } from '../questionTexts';
@@ -51,7 +51,7 @@ export async function checkPickedPhotos(question: FormQuestion, picked: readonly
   const accepted: File[] = [];
   const refused: RefusedPhoto[] = [];
   for (const file of picked) {
-    await assertSendablePhoto(question, file).then(
+    await assertPhotoCanBeUploaded(question, file).then(
       () => accepted.push(file),
       (failure) => refused.push({ id: newDraftFileId(), file, reason: errorText(failure) }),
     );

@@ -1,5 +1,5 @@
 /** Describes answers that could not be saved and are only on the screen. */
-import { isVaultLockError } from '../../../../form/failureCodes';
+import { isVaultLockedError } from '../../../../form/failureCodes';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import {
   isAnswerSaved,
@@ -51,7 +51,7 @@ export const unconfirmedAnswersText = (state: RunnerState): string =>
 /** Whether unlocking the vault would let unsaved answers be stored. */
 export const shouldOfferVaultUnlock = (state: RunnerState): boolean =>
   listEntriesWithoutRecoveryCopy(state).length > 0 ||
-  listFailedSaves(state).some(([, failure]) => isVaultLockError(failure));
+  listFailedSaves(state).some(([, failure]) => isVaultLockedError(failure));
 
 const listEntriesWithoutRecoveryCopy = (state: RunnerState) =>
   entriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));

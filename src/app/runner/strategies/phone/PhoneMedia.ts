@@ -3,7 +3,7 @@
  * strategies there are none, and calls do nothing.
  */
 import { KeyedQueue } from '../../../../client/keyedQueue';
-import { isVaultLockError } from '../../../../form/failureCodes';
+import { isVaultLockedError } from '../../../../form/failureCodes';
 import type { PendingCapture } from '../../../../offline/localFirst/records/media';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { base64DataUrl } from '../../media/draftFiles';
@@ -43,7 +43,7 @@ export class PhoneMedia {
       try {
         await task();
       } catch (failure) {
-        if (isVaultLockError(failure)) batch.lockRefusal = failure;
+        if (isVaultLockedError(failure)) batch.lockRefusal = failure;
         throw failure;
       }
     });

@@ -1,5 +1,5 @@
 import { mediaSaveErrorText } from '../../../../form/fileChecks';
-import { localAnswerId } from '../../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { finishOnPhone, groupUnstoredPhotosByVisibility } from '../../finishing/finishOnPhone';
 import type { SavingContext } from '../../saving/answerSaving';
@@ -23,7 +23,7 @@ export const phoneStrategy: SaveStrategy = {
     const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
     announceSave(context);
     gate.onEntrySaved();
-    const id = localAnswerId(question.id);
+    const id = createLocalAnswerId(question.id);
     return {
       answer: { ...stored, id, _outbox_state: 'PENDING', updated_at: new Date().toISOString() },
     };

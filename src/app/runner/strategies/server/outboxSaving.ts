@@ -3,7 +3,7 @@
  * online: a connection that breaks meanwhile changes nothing then.
  */
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
-import { localAnswerId } from '../../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
 import type { AnswerPayload } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
@@ -156,7 +156,7 @@ export async function saveInOutbox(
     answer: {
       ...operation.payload,
       ...operation.next_draft,
-      id: operation.response_id ?? localAnswerId(question.id),
+      id: operation.response_id ?? createLocalAnswerId(question.id),
       _outbox_state: operation.state,
       updated_at: new Date().toISOString(),
     },

@@ -3,7 +3,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { isHttpClientError, type NormalisedApiError, normaliseError } from '../../../../client/errors';
 import { type GeocodingResponse, geocodingResponse } from '../../../../client/records/target';
 import { responseData } from '../../../../client/responses';
-import { readCoordinates } from '../../../../form/positions/distances';
+import { parseCoordinates } from '../../../../form/positions/distances';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { cachePoint, readCachedPoint } from './geocodeCache';
 import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
@@ -32,7 +32,7 @@ export async function geocodeAddress(
 }
 
 function parseGeocodedPoint({ found, point, attribution }: GeocodingResponse): TargetPoint | null {
-  const position = found ? readCoordinates(point?.latitude, point?.longitude) : null;
+  const position = found ? parseCoordinates(point?.latitude, point?.longitude) : null;
   const credit = attribution.trim();
   return position && { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
 }

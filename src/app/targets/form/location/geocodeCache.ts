@@ -2,7 +2,7 @@
  * Caches the coordinates of addresses in `localStorage`, as each request to the geocoding service has a cost. Without
  * storage, addresses are looked up again.
  */
-import { readCoordinates } from '../../../../form/positions/distances';
+import { parseCoordinates } from '../../../../form/positions/distances';
 import { isRecord } from '../../../../text/data/records';
 import type { TargetPoint } from './targetPoint';
 
@@ -22,7 +22,7 @@ function readGeocodeCache(): Record<string, unknown> {
 
 export function readCachedPoint(address: string): TargetPoint | undefined {
   const entry = readGeocodeCache()[addressCacheKey(address)];
-  const position = isRecord(entry) && readCoordinates(entry.lat, entry.lon);
+  const position = isRecord(entry) && parseCoordinates(entry.lat, entry.lon);
   if (!position) return undefined;
   const credit = typeof entry.attribution === 'string' ? entry.attribution.trim() : '';
   return { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };

@@ -8,11 +8,11 @@ import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
-import { hasMemberValues, isRecord } from '../../../../text/data/records';
-import { isSameBinding } from '../../../localFirst/records/envelope';
+import { hasSameMemberValues, isRecord } from '../../../../text/data/records';
+import { isSameOfflineBinding } from '../../../localFirst/records/envelope';
 import { validatePreparationContext } from '../../../localFirst/records/preparationContext';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
-import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
+import { reconciliationQuestions } from '../../../localFirst/values/formSnapshot';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import { countJsonBytes, isDateText } from './checks';
 
@@ -56,11 +56,11 @@ export async function verifyReconciliationBaseline(
 ): Promise<ReconciliationBaseline> {
   const baseline = isRecord(received) ? received : throwCoded(UNVERIFIABLE);
   const isAddressed =
-    hasMemberValues(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
+    hasSameMemberValues(baseline, { kind: 'tovalin.mobile.reconciliation-baseline', version: 1 }) &&
     [baseline.baseline_id, baseline.preparation_id].every(isUuid) &&
     isSha256Hex(baseline.base_revision) &&
     [baseline.issued_at, baseline.expires_at].every(isDateText) &&
-    isSameBinding(baseline.binding, binding) &&
+    isSameOfflineBinding(baseline.binding, binding) &&
     isPreparationContextValid(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 

@@ -13,7 +13,7 @@ import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/cano
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid } from '../../../../text/data/identifiers';
-import { hasMemberValues, isRecord } from '../../../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../../../text/data/records';
 import { validateReconciliationCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
 import { requireRecord } from '../../../localFirst/vaultEntries';
@@ -105,7 +105,7 @@ export async function verifyReconciliationPlan(
   const { plan_digest, capabilities, ...signed } = plan;
   const { can_decide, can_finish } = requireRecord(capabilities);
   const isSound =
-    hasMemberValues(plan, expected) &&
+    hasSameMemberValues(plan, expected) &&
     sameJsonContent(plan.preparation_context, baseline.preparation_context) &&
     isSha256Hex(plan.current_revision) &&
     isDateText(plan.expires_at) &&

@@ -7,7 +7,7 @@ import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid } from '../../../../text/data/identifiers';
-import { hasMemberValues, isRecord } from '../../../../text/data/records';
+import { hasSameMemberValues, isRecord } from '../../../../text/data/records';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import { countJsonBytes, isDateText } from './checks';
 import { type ReconciliationDecision, validateDecisions } from './decisions';
@@ -67,7 +67,7 @@ export async function verifyReconciliationReceipt(
 ): Promise<ReconciliationReceipt> {
   const receipt = isRecord(received) ? received : throwInvalidReceipt();
   const isSound =
-    hasMemberValues(receipt, await buildExpectedReceipt(request, plan)) &&
+    hasSameMemberValues(receipt, await buildExpectedReceipt(request, plan)) &&
     isSha256Hex(receipt.after_revision) &&
     isDateText(receipt.confirmed_at) &&
     isValidAnswerCount(receipt.changed_answers) &&

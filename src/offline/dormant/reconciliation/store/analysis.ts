@@ -3,8 +3,8 @@ import type { LocalFirstState } from '../../../../form/localFirstState';
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
-import { isSameBinding } from '../../../localFirst/records/envelope';
-import { headWithError } from '../../../localFirst/records/head';
+import { isSameOfflineBinding } from '../../../localFirst/records/envelope';
+import { withExecutionError } from '../../../localFirst/records/head';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { answerPayloadToCell } from '../../../localFirst/values/cells';
 import { applyIntentToCell } from '../../../localFirst/values/intents';
@@ -49,7 +49,7 @@ export function buildConflictAnalysisRequest({ head, state, basis }: Conflict): 
 
 function assertSamePreparation({ baseline, packet }: PlanBasis): void {
   const isSameBase =
-    baseline.base_revision === packet.base_revision && isSameBinding(packet.binding, baseline.binding);
+    baseline.base_revision === packet.base_revision && isSameOfflineBinding(packet.binding, baseline.binding);
   if (!isSameBase) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
   const { preparation_context: context } = packet;
   const isCurrent = context
@@ -89,6 +89,6 @@ export async function saveReconciliationPlan(
   }
   const last_error = 'RECONCILIATION_RESPONSE_DIVERGENT';
   updateReconciliationState(tx, state, { status: 'AWAITING_DECISION', last_error });
-  tx.put(keys.head, headWithError(head, 'CONFLITO', last_error));
+  tx.put(keys.head, withExecutionError(head, 'CONFLITO', last_error));
   return plan;
 }

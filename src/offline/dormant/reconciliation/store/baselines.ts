@@ -18,7 +18,7 @@ import {
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
-import { reconciliationQuestions } from '../../../localFirst/values/frozenForm';
+import { reconciliationQuestions } from '../../../localFirst/values/formSnapshot';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import {
   findBaselineAnswer,

@@ -3,8 +3,8 @@ import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
 import { buildAcceptedReconciliation } from '../../../localFirst/earlierBuilds/acceptedReconciliation';
-import { type HeadRecord, headWithError } from '../../../localFirst/records/head';
-import { withoutId } from '../../../localFirst/records/scopeIndexes';
+import { type HeadRecord, withExecutionError } from '../../../localFirst/records/head';
+import { removeIdFromList } from '../../../localFirst/records/scopeIndexes';
 import type { StoreTransaction } from '../../../localFirst/store/transaction';
 import { buildReconciledAnswers } from '../records/plan';
 import { type ReconciliationReceipt, verifyReconciliationReceipt } from '../records/receipt';
@@ -53,15 +53,15 @@ async function updateExecutionAndSendQueue(
   { finalized }: ReconciliationReceipt,
 ): Promise<void> {
   if (!finalized) {
-    tx.put(tx.keys.head, headWithError(head, 'CONFLITO', 'RECONCILIATION_APPLIED_UNFINISHED'));
+    tx.put(tx.keys.head, withExecutionError(head, 'CONFLITO', 'RECONCILIATION_APPLIED_UNFINISHED'));
     return;
   }
   const queue = await tx.queue();
   const { executionId } = tx.binding;
   if (queue.ids.length > 0 && queue.ids[0] !== executionId) throwCoded('RECONCILIATION_FIFO_BLOCKED');
   tx.put(tx.keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
-  tx.put(tx.keys.queue, withoutId(queue, executionId));
-  await tx.addToActiveIndex();
+  tx.put(tx.keys.queue, removeIdFromList(queue, executionId));
+  await tx.addExecutionToActiveIndex();
 }
 
 export interface ReconciliationFailure {
@@ -84,7 +84,7 @@ export async function markReconciliationFailure(
   const [apply, receipt] = await Promise.all([tx.get(keys.recApply), tx.get(keys.recReceipt)]);
   const operation = isRecord(apply) && isRecord(apply.request) ? apply.request.operation_id : undefined;
   if (givenUp && givenUp === operation && receipt === null) tx.remove(keys.recApply);
-  const failed = headWithError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
+  const failed = withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code);
   // if the baseline can't be read, the original failure is still stored
   const storedReconciliation = await findStoredReconciliation(tx, head).catch(() => null);
   if (storedReconciliation) {
@@ -94,7 +94,7 @@ export async function markReconciliationFailure(
     });
   }
   tx.put(keys.head, failed);
-  await tx.addToActiveIndex();
+  await tx.addExecutionToActiveIndex();
 }
 
 function reconciliationStatusAfterFailure(

@@ -4,7 +4,7 @@ import type { ExecutionAnswer } from '../../../../form/records/executionRecords'
 import { section } from '../../../../form/testForm';
 import { OUTBOX_QUEUE_KEY } from '../../../outbox/outboxRecords';
 import type { HeadRecord } from '../../records/head';
-import type { DeliveredExecution } from '../../runner/preparation';
+import type { DownloadedExecution } from '../../runner/preparation';
 import {
   bindingOf,
   buildDelivery,
@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../testWork';
 import type { StoreTransaction } from '../transaction';
-import { planPreparation } from './preparationPlan';
+import { planExecutionPreparation } from './preparationPlan';
 
 const id = uuid(100);
 
@@ -27,10 +27,10 @@ beforeEach(async () => {
   worker = await openPhone();
 });
 
-async function plan(delivered: DeliveredExecution) {
+async function plan(delivered: DownloadedExecution) {
   const { execution } = delivered.structure;
   const binding = await bindingOf(execution.id, execution.formulario_snapshot ?? {});
-  return planPreparation({ ...identity, ...binding }, delivered);
+  return planExecutionPreparation({ ...identity, ...binding }, delivered);
 }
 
 async function prepare(options?: { replace: boolean }, delivery?: Parameters<typeof buildDelivery>[0]) {
@@ -38,7 +38,7 @@ async function prepare(options?: { replace: boolean }, delivery?: Parameters<typ
   await worker.store.prepare(id, planned, options);
 }
 
-const headNow = () => worker.records(id, (tx) => tx.findHead());
+const headNow = () => worker.records(id, (tx) => tx.findExecutionHead());
 
 /** Changes the head as if the worker had filled the execution. */
 const change = (changes: Partial<HeadRecord>) =>
@@ -166,9 +166,9 @@ test('prepares a whole page, or nothing of it', async () => {
   };
   await expect(worker.store.prepareExecutions(id, planned)).rejects.toThrow('LOCALFIRST_INCOMPLETE_STORAGE');
   worker.phone.beforeResult = () => {};
-  expect(await worker.store.filterHeldExecutions(id, ids)).toEqual([]);
+  expect(await worker.store.filterExecutionsOnPhone(id, ids)).toEqual([]);
   await worker.store.prepareExecutions(id, planned.slice(1));
-  expect(await worker.store.filterHeldExecutions(id, ids)).toEqual(ids.slice(1));
+  expect(await worker.store.filterExecutionsOnPhone(id, ids)).toEqual(ids.slice(1));
 });
 
 test('prepares nothing for those who could not finish it', async () => {
@@ -226,7 +226,7 @@ test.each<[string, string, Parameters<typeof buildDelivery>[0]]>([
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'Vazamento' });
   await store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
   const { structure, preparation } = await buildDelivery({ snapshot: shortForm, ...delivery });
-  const isResumed = await store.resumeReturnedExecution(id, structure, preparation);
+  const isResumed = await store.resumeExecutionRestoredByPlanner(id, structure, preparation);
   expect([isResumed, await headNow()]).toMatchObject([state !== 'CONFLITO', { state, answered: 1 }]);
   if (isResumed) expect(await store.canReusePreparation(id, structure, preparation)).toBe(true);
 });

@@ -10,12 +10,12 @@ import { isRecord } from '../../../../text/data/records';
 import { readRawOutbox } from '../../../outbox/outboxStorage';
 import { parseWorkIndex, updateWorkIndexRows } from '../../../workPackage/workPackageRecords';
 import type { AnswerRecord } from '../../records/answer';
-import { isSameBinding } from '../../records/envelope';
+import { isSameOfflineBinding } from '../../records/envelope';
 import type { HeadRecord } from '../../records/head';
-import { reconciliationKeys } from '../../records/keys';
+import { listReconciliationKeys } from '../../records/keys';
 import { isPreparationReusable } from '../../records/preparationContext';
 import type { PreparedRecord } from '../../records/prepared';
-import { isUntouched } from '../copyRemoval';
+import { isExecutionUntouched } from '../copyRemoval';
 import type { StoreTransaction } from '../transaction';
 import type { ExecutionToPrepare, PlannedPreparation } from './preparationPlan';
 
@@ -28,13 +28,13 @@ export async function prepare(
   { plan, structure, context, workItem, illustrations }: PlannedPreparation,
   { replace = false } = {},
 ): Promise<void> {
-  tx.assertCanFinish();
+  tx.assertCanFinishExecutions();
   const { binding } = plan;
-  if (!isSameBinding({ ...tx.binding, snapshotDigest: binding.snapshotDigest }, binding)) {
+  if (!isSameOfflineBinding({ ...tx.binding, snapshotDigest: binding.snapshotDigest }, binding)) {
     throwCoded('LOCALFIRST_PREPARATION_INVALID');
   }
-  await assertNotInOtherStores(tx);
-  await (replace ? removeUntouchedCopy(tx) : assertNoCopy(tx));
+  await assertExecutionNotInOtherStores(tx);
+  await (replace ? removeUntouchedExecutionCopy(tx) : assertNoExecutionCopy(tx));
 
   const owner = { binding, generation: randomUuid() };
   const questions = plan.questions.map((question) => ({
@@ -84,7 +84,7 @@ export async function prepareExecutions(
 }
 
 /** An execution that is also in another store would be sent twice, and a discarded one must not come back. */
-async function assertNotInOtherStores(tx: StoreTransaction): Promise<void> {
+async function assertExecutionNotInOtherStores(tx: StoreTransaction): Promise<void> {
   const { keys, binding } = tx;
   const [start, outbox, discarded] = await Promise.all([
     tx.get(keys.start2Context),
@@ -99,30 +99,30 @@ async function assertNotInOtherStores(tx: StoreTransaction): Promise<void> {
   if (discarded !== null) throwCoded('LOCALFIRST_DISCARDED');
 }
 
-async function assertNoCopy(tx: StoreTransaction): Promise<void> {
-  if ((await tx.findHead()) !== null) throwCoded('LOCALFIRST_ALREADY_PREPARED');
+async function assertNoExecutionCopy(tx: StoreTransaction): Promise<void> {
+  if ((await tx.findExecutionHead()) !== null) throwCoded('LOCALFIRST_ALREADY_PREPARED');
   const { prepared, packet } = tx.keys;
   const leftovers = await Promise.all([tx.get(prepared), tx.get(packet)]);
   if (leftovers.some((record) => record !== null)) throwCoded('LOCALFIRST_INCOMPLETE_STORAGE');
 }
 
-async function removeUntouchedCopy(tx: StoreTransaction): Promise<void> {
-  if (!(await isUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+async function removeUntouchedExecutionCopy(tx: StoreTransaction): Promise<void> {
+  if (!(await isExecutionUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
   // records of the previous preparation would be invalid now, even if they are empty
-  tx.remove(...reconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
+  tx.remove(...listReconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
 }
 
 /**
  * Lets the worker continue an execution that a planner had removed or changed, and that the server now delivers as it
  * was before. Finished executions need nothing, as the queue retries them.
  */
-export async function resumeReturnedExecution(
+export async function resumeExecutionRestoredByPlanner(
   tx: StoreTransaction,
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context: context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
   const head = await tx.head();
-  if (head.package_id || isAcceptedByServer(head) || (await isUntouched(tx, head))) return false;
+  if (head.package_id || isAcceptedByServer(head) || (await isExecutionUntouched(tx, head))) return false;
   const prepared = await tx.prepared(head);
   const held = { execution: prepared.structure.execution, context };
   const isAsBefore =
@@ -130,20 +130,20 @@ export async function resumeReturnedExecution(
     (await isPreparationReusable(head.binding, held, { execution, context }));
   if (!isAsBefore) return false;
   tx.put(tx.keys.prepared, { ...prepared, preparation_context: context } satisfies PreparedRecord);
-  await reopenForFilling(tx);
+  await reopenExecutionForFilling(tx);
   const workItem = await tx.get(tx.keys.workItem);
   if (isRecord(workItem)) tx.put(tx.keys.workItem, { ...workItem, conflict: null });
   return true;
 }
 
 /** Ends a conflict, so that the worker can go on filling. */
-export async function reopenForFilling(tx: StoreTransaction): Promise<void> {
+export async function reopenExecutionForFilling(tx: StoreTransaction): Promise<void> {
   const head = await tx.head();
   tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
 }
 
 /** Makes the next download deliver the execution again, with everything that the phone has lost of it. */
-export async function requestRedownload(tx: StoreTransaction): Promise<void> {
+export async function requestExecutionRedownload(tx: StoreTransaction): Promise<void> {
   const index = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
   const row = index.rows.find(({ id }) => id === tx.binding.executionId);
   if (!row || row.retry_preparation) return;
@@ -159,7 +159,7 @@ export async function canReusePreparation(
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
-  tx.assertCanFinish();
+  tx.assertCanFinishExecutions();
   const head = await tx.head();
   const workItem = await tx.get(tx.keys.workItem);
   const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));

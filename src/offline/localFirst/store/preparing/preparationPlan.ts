@@ -11,7 +11,7 @@ import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../../binding';
 import { validatePreparationContext } from '../../records/preparationContext';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
-import { hasSupportedGeolocationMode, type OfflineMediaOption } from '../../values/frozenForm';
+import { hasSupportedGeolocationMode, type OfflineMediaOption } from '../../values/formSnapshot';
 import { buildStart2Preparation } from './serverPreparation';
 
 /** An execution as the server delivers it. */
@@ -33,7 +33,7 @@ export interface PlannedPreparation {
 }
 
 /** `input` must contain the digest of the form in `structure`. */
-export async function planPreparation(
+export async function planExecutionPreparation(
   input: OfflineBindingInput,
   { structure, preparation, questions, workItem }: ExecutionToPrepare,
   options?: OfflineMediaOption,

@@ -7,10 +7,15 @@ import type { ExecutionStructure } from '../../../../form/records/executionRecor
 import { sameJsonContent } from '../../../../text/data/canonicalJson';
 import { errorCodeForEndedStatus, isTerminalConflict } from '../../records/errorCodes';
 import { normalizeAssignment } from '../../records/preparationContext';
-import { isUntouched, removeFullySentCopy, removeProcessedCopy, retirePristine } from '../copyRemoval';
+import {
+  isExecutionUntouched,
+  removeFullySentExecutionCopy,
+  removeProcessedExecutionCopy,
+  retirePristine,
+} from '../copyRemoval';
 import { markPackageConflict } from '../failures';
 import type { StoreTransaction } from '../transaction';
-import { reopenForFilling } from './preparation';
+import { reopenExecutionForFilling } from './preparation';
 
 type ServerExecution = Pick<ExecutionStructure, 'execution'>;
 
@@ -22,10 +27,10 @@ export async function canContinueFilling(
   tx: StoreTransaction,
   { execution }: ServerExecution,
 ): Promise<boolean> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   const isOver = !head || isAcceptedByServer(head) || isTerminalConflict(head.state, head.error);
   if (isOver || !['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
-  if (await isUntouched(tx, head)) return false;
+  if (await isExecutionUntouched(tx, head)) return false;
   const { plan, structure } = await tx.prepared(head);
   return (
     sameJsonContent(execution.formulario_snapshot, plan.snapshot) &&
@@ -42,20 +47,21 @@ export interface CopyResolution {
 
 /**
  * Runs in one transaction, as the receipt of an upload may arrive at the same time. `assertReopened` is described at
- * `removeProcessedCopy`.
+ * `removeProcessedExecutionCopy`.
  */
-export async function resolveServerChange(
+export async function updateExecutionCopyAfterServerChange(
   tx: StoreTransaction,
   server: ServerExecution,
   assertReopened: () => void,
 ): Promise<CopyResolution> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   const isWaiting = head?.package_id && !isAcceptedByServer(head);
   if (isWaiting || (await canContinueFilling(tx, server))) {
-    if (!isWaiting && head?.state === 'CONFLITO') await reopenForFilling(tx);
+    if (!isWaiting && head?.state === 'CONFLITO') await reopenExecutionForFilling(tx);
     return { outcome: 'STAYS', mediaIds: [] };
   }
-  const mediaIds = (await removeProcessedCopy(tx, assertReopened)) ?? (await removeFullySentCopy(tx));
+  const mediaIds =
+    (await removeProcessedExecutionCopy(tx, assertReopened)) ?? (await removeFullySentExecutionCopy(tx));
   if (mediaIds || (await retirePristine(tx))) return { outcome: 'GONE', mediaIds: mediaIds ?? [] };
   const conflict = errorCodeForEndedStatus(server.execution.status) ?? 'WORK_PACKAGE_STATUS_CHANGED';
   await markPackageConflict(tx, conflict);

@@ -15,18 +15,18 @@ import { throwCoded } from '../../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../../text/data/digests';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
 import { memoiseByObject } from '../../../../text/data/memoiseByObject';
-import { hasMemberValues } from '../../../../text/data/records';
+import { hasSameMemberValues } from '../../../../text/data/records';
 import { type OfflineBindingInput, requireOfflineBinding } from '../../binding';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
 import {
-  type ActiveStructure,
-  canBeFilledOffline,
-  digestFrozenForm,
-  getActiveStructure,
-  hasUniqueIds,
+  type ActiveFormStructure,
+  canFillFormOffline,
+  digestFormSnapshot,
+  getActiveFormStructure,
+  hasUniqueQuestionIds,
   isSupportedFormVersion,
   type OfflineMediaOption,
-} from '../../values/frozenForm';
+} from '../../values/formSnapshot';
 import { requireRecord } from '../../vaultEntries';
 
 export interface ServerPreparation {
@@ -40,7 +40,9 @@ const RECEIPT_BUDGET_BYTES = 131_072;
 const throwInvalidPreparation = (): never => throwCoded('START2_PREPARATION_INVALID');
 
 /** Memoised, as most of the twenty executions on a page have the same form. */
-const getCachedStructure = memoiseByObject((snapshot: RawFormSnapshot) => getActiveStructure(snapshot));
+const getCachedFormStructure = memoiseByObject((snapshot: RawFormSnapshot) =>
+  getActiveFormStructure(snapshot),
+);
 
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
@@ -49,15 +51,15 @@ export async function buildStart2Preparation(
 ): Promise<PreparationPlan> {
   const binding = requireOfflineBinding(input);
   const [first] = Array.isArray(preparations) ? preparations : [];
-  if (!first || !isUnstarted(requireRecord(execution), binding)) return throwInvalidPreparation();
+  if (!first || !isUnstartedExecution(requireRecord(execution), binding)) return throwInvalidPreparation();
   const snapshot = first.formulario_snapshot;
-  await assertExecutionForm(snapshot, execution, binding);
+  await assertFormBelongsToExecution(snapshot, execution, binding);
 
-  const structure = getCachedStructure(snapshot);
+  const structure = getCachedFormStructure(snapshot);
   const { questions } = structure;
   if (hasUnexpectedAnswers(execution, snapshot, structure)) throwInvalidPreparation();
-  if (!canBeFilledOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');
-  if (!hasUniqueIds(questions) || preparations.length !== questions.length) {
+  if (!canFillFormOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');
+  if (!hasUniqueQuestionIds(questions) || preparations.length !== questions.length) {
     throwCoded('START2_PREPARATION_INCOMPLETE');
   }
   assertQuestionPreparations(preparations, questions, binding);
@@ -74,7 +76,7 @@ export async function buildStart2Preparation(
 }
 
 /** False also for executions of a process, which can't be started on a phone. */
-function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding): boolean {
+function isUnstartedExecution(execution: Record<string, unknown>, binding: OfflineBinding): boolean {
   const { id, status, iniciado_em, snapshot_criado_em, empresa_id, formulario_id, respostas } = execution;
   const { processo_id, processo_revisao_id, processo_etapa_id } = execution;
   return (
@@ -89,7 +91,7 @@ function isUnstarted(execution: Record<string, unknown>, binding: OfflineBinding
   );
 }
 
-async function assertExecutionForm(
+async function assertFormBelongsToExecution(
   snapshot: RawFormSnapshot,
   execution: ExecutionRecord,
   binding: OfflineBinding,
@@ -98,7 +100,7 @@ async function assertExecutionForm(
     isSupportedFormVersion(snapshot) &&
     parseFormSnapshot(snapshot).formulario.id === execution.formulario_id &&
     Array.isArray(snapshot.secoes) &&
-    (await digestFrozenForm(snapshot)) === binding.snapshotDigest;
+    (await digestFormSnapshot(snapshot)) === binding.snapshotDigest;
   if (!isOwn) throwCoded('START2_SNAPSHOT_MISMATCH');
 }
 
@@ -106,7 +108,7 @@ async function assertExecutionForm(
 function hasUnexpectedAnswers(
   { respostas }: ExecutionRecord,
   snapshot: RawFormSnapshot,
-  { questions }: ActiveStructure,
+  { questions }: ActiveFormStructure,
 ): boolean {
   if (respostas.length === 0) return false;
   const active = new Set(questions.map(({ id }) => id));
@@ -160,7 +162,7 @@ function isPreparationForQuestion(
   const { respostas, base_revision } = preparation;
   const asked = requireRecord(preparation.question) as unknown as FormQuestion;
   return (
-    hasMemberValues(preparation, expected) &&
+    hasSameMemberValues(preparation, expected) &&
     Array.isArray(respostas) &&
     respostas.length === 0 &&
     isSha256Hex(base_revision) &&

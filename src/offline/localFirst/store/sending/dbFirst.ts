@@ -9,11 +9,11 @@ import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/cano
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isUuid, randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
-import { readEarlierOperationId } from '../../earlierBuilds/earlierReconciliation';
-import { collectAnswerIntents } from '../../records/answer';
+import { readReconciliationOperationId } from '../../earlierBuilds/earlierReconciliation';
+import { listAnswerChanges } from '../../records/answer';
 import type { DraftCheckpoint } from '../../records/draftCheckpoint';
 import type { HeadRecord } from '../../records/head';
-import { type QueueRecord, withoutId } from '../../records/scopeIndexes';
+import { type QueueRecord, removeIdFromList } from '../../records/scopeIndexes';
 import { isDiscardedByServer } from '../../upload/dispositions';
 import { countAcceptedAnswers } from '../../upload/projections';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
@@ -26,7 +26,7 @@ import { readFinishedPackage } from './localPackage';
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
   const { keys } = tx;
   const head = await tx.head();
-  await assertNextInQueue(tx);
+  await assertExecutionIsNextInQueue(tx);
   // a download may have reported the cancellation since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || isAcceptedByServer(head)) throwCoded('DBFIRST_NOT_SENDABLE');
@@ -34,8 +34,8 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   const stored = await tx.get(keys.dbRequest);
   const request =
     stored === null
-      ? await buildRequestAfterDraft(tx, head, packet)
-      : await validateStoredRequest(tx, head, stored);
+      ? await buildFinishRequestAfterDraft(tx, head, packet)
+      : await validateStoredFinishRequest(tx, head, stored);
   if (stored === null) {
     if ((await tx.get(keys.dbLegacyHead)) === null) tx.put(keys.dbLegacyHead, head);
     tx.put(keys.dbRequest, request);
@@ -51,7 +51,7 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
   return request;
 }
 
-async function assertNextInQueue(tx: StoreTransaction): Promise<QueueRecord> {
+async function assertExecutionIsNextInQueue(tx: StoreTransaction): Promise<QueueRecord> {
   const queue = await tx.queue();
   for (const id of queue.ids) {
     if (id === tx.binding.executionId) return queue;
@@ -60,7 +60,7 @@ async function assertNextInQueue(tx: StoreTransaction): Promise<QueueRecord> {
   return throwCoded('DBFIRST_FIFO_BLOCKED');
 }
 
-async function buildRequestAfterDraft(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
+async function buildFinishRequestAfterDraft(tx: StoreTransaction, head: HeadRecord, packet: LocalPackage) {
   const draft = await loadDraftCheckpoint(tx, head);
   if (draft && (!draft.receipt?.draft_revision || packet.version !== 2)) {
     throwCoded('DBFIRST_DRAFT_REPLAY_PENDING');
@@ -76,14 +76,14 @@ export async function buildFinishRequest(
   draft: DraftCheckpoint | null,
 ): Promise<DbFirstRequest> {
   const { version } = original_package;
-  const legacy_operation_id = await readEarlierOperationId(tx, head, original_package);
+  const legacy_operation_id = await readReconciliationOperationId(tx, head, original_package);
   return {
     kind: 'tovalin.mobile.db-first-upload',
     version,
     operation_id: randomUuid(),
     original_package,
     finish_requested: true,
-    intents: collectAnswerIntents(await tx.answers(head)),
+    intents: listAnswerChanges(await tx.answers(head)),
     ...(legacy_operation_id && { legacy_operation_id }),
     ...(draft?.receipt?.draft_revision && {
       draft_sync: {
@@ -94,7 +94,7 @@ export async function buildFinishRequest(
   };
 }
 
-async function validateStoredRequest(
+async function validateStoredFinishRequest(
   tx: StoreTransaction,
   head: HeadRecord,
   stored: unknown,
@@ -115,7 +115,7 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
   const { keys } = tx;
   const head = await tx.head();
   if (head.version !== 2) throwCoded('DBFIRST_REQUEST_INVALID');
-  const request = await validateStoredRequest(tx, head, await tx.get(keys.dbRequest));
+  const request = await validateStoredFinishRequest(tx, head, await tx.get(keys.dbRequest));
   const { plan } = await tx.prepared(head);
   const receipt = await validateDbFirstReceipt(given, request, head.binding, plan.questions);
   const known = await tx.get(keys.dbReceipt);
@@ -123,7 +123,7 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
     return sameJsonContent(known, receipt) ? receipt : throwCoded('DBFIRST_RECEIPT_CHANGED');
   }
 
-  const queue = await assertNextInQueue(tx);
+  const queue = await assertExecutionIsNextInQueue(tx);
   if (head.state === 'EM_PREENCHIMENTO_LOCAL' || head.state === 'CONFIRMADA_SERVIDOR') {
     throwCoded('DBFIRST_NOT_SENDABLE');
   }
@@ -135,11 +135,13 @@ export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Prom
     accepted_answered: countAcceptedAnswers(receipt, plan.questions),
     error: null,
   } satisfies HeadRecord);
-  tx.put(keys.queue, withoutId(queue, tx.binding.executionId));
-  await (needsWorkerAttention(receipt) ? tx.addToActiveIndex() : tx.removeFromActiveIndex());
+  tx.put(keys.queue, removeIdFromList(queue, tx.binding.executionId));
+  await (resultNeedsWorkerAttention(receipt)
+    ? tx.addExecutionToActiveIndex()
+    : tx.removeExecutionFromActiveIndex());
   return receipt;
 }
 
 /** Whether the worker must see the result: the server discarded the answers, or expects more. */
-const needsWorkerAttention = (receipt: DbFirstReceipt) =>
+const resultNeedsWorkerAttention = (receipt: DbFirstReceipt) =>
   isDiscardedByServer(receipt) || ['PENDENTE', 'EM_ANDAMENTO'].includes(receipt.execution_status);

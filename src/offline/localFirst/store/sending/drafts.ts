@@ -12,7 +12,7 @@ import type {
 import { digestCanonicalJson, sameJsonContent } from '../../../../text/data/canonicalJson';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
-import { collectAnswerIntents } from '../../records/answer';
+import { listAnswerChanges } from '../../records/answer';
 import {
   type DraftCheckpoint,
   type DraftCheckpointRecord,
@@ -21,7 +21,7 @@ import {
 import type { HeadRecord } from '../../records/head';
 import { validateDbFirstReceipt } from '../../upload/receiptCheck';
 import type { StoreTransaction } from '../transaction';
-import { buildPackage } from './localPackage';
+import { buildExecutionPackage } from './localPackage';
 
 /** Null if the execution has no draft yet. */
 export async function loadDraftCheckpoint(
@@ -43,7 +43,7 @@ export async function loadDraftCheckpoint(
 /** Whether the server holds all that the worker has entered so far. */
 export function isDraftUpToDate(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
   // memoised, as it reads every answer: otherwise, counting pending work after each save would read all executions
-  return tx.memoiseUntilChange(async () => {
+  return tx.memoiseUntilExecutionChanges(async () => {
     const last = await loadDraftCheckpoint(tx, head);
     if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
     const { original_package, intents } = await buildDraftContent(tx, head);
@@ -53,7 +53,7 @@ export function isDraftUpToDate(tx: StoreTransaction, head: HeadRecord): Promise
 
 /** Returns the draft to send, or null if the server has all answers or there are none. */
 export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
-  const head = await tx.findHead();
+  const head = await tx.findExecutionHead();
   if (head?.state !== 'EM_PREENCHIMENTO_LOCAL' || (await isDraftUpToDate(tx, head))) return null;
   const last = await loadDraftCheckpoint(tx, head);
   if (last && !last.receipt) return last.request;
@@ -105,8 +105,8 @@ async function buildDraftContent(tx: StoreTransaction, head: HeadRecord) {
   ]);
   if (pending.items.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
   return {
-    original_package: buildPackage({ head, prepared, answers, media }, 2),
-    intents: collectAnswerIntents(answers),
+    original_package: buildExecutionPackage({ head, prepared, answers, media }, 2),
+    intents: listAnswerChanges(answers),
   };
 }
 

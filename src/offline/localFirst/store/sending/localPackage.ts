@@ -6,7 +6,7 @@ import { throwCoded } from '../../../../text/data/codedErrors';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { isRecord } from '../../../../text/data/records';
 import type { AnswerRecord } from '../../records/answer';
-import { isSameBinding } from '../../records/envelope';
+import { isSameOfflineBinding } from '../../records/envelope';
 import type { HeadRecord } from '../../records/head';
 import { type MediaIndex, toPackageMediaItem } from '../../records/media';
 import type { PreparedRecord } from '../../records/prepared';
@@ -20,7 +20,7 @@ export interface FilledExecution {
 }
 
 /** Each call creates a package with a new id, so a package that was stored or sent must be reused. */
-export function buildPackage(
+export function buildExecutionPackage(
   { head, prepared, answers, media }: FilledExecution,
   version: LocalPackage['version'],
 ): LocalPackage {
@@ -53,7 +53,7 @@ export async function readFinishedPackage(tx: StoreTransaction, head: HeadRecord
     isRecord(packet) &&
     packet.kind === 'tovalin.localfirst.package' &&
     (packet.version === 1 || packet.version === 2) &&
-    isSameBinding(packet.binding, head.binding) &&
+    isSameOfflineBinding(packet.binding, head.binding) &&
     packet.generation === head.generation &&
     packet.package_id === head.package_id &&
     (await digestCanonicalJson(packet)) === head.package_digest;

@@ -6,12 +6,12 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import type { DbFirstRequest } from '../../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../../text/data/canonicalJson';
 import type { HeadRecord } from '../../records/head';
-import { withId } from '../../records/scopeIndexes';
+import { addIdToList } from '../../records/scopeIndexes';
 import { openConnectedPhone } from '../../testConnection';
 import { openPhone } from '../../testWork';
 import { answerPayloadToIntent } from '../../values/intents';
 import { ANY_EXECUTION } from '../localFirstStore';
-import { buildPackage } from './localPackage';
+import { buildExecutionPackage } from './localPackage';
 
 const FORM = 'Produtos próximos do vencimento';
 const PHOTO = Buffer.concat([Buffer.from('ffd8ff', 'hex'), Buffer.alloc(3000, 7)]);
@@ -60,14 +60,14 @@ const finish = (executionId = id) =>
       tx.answers(head),
       tx.mediaIndex(head),
     ]);
-    const packet = buildPackage({ head, prepared, answers, media }, 2);
+    const packet = buildExecutionPackage({ head, prepared, answers, media }, 2);
     const { package_id, finalized_at } = packet;
     const package_digest = await digestCanonicalJson(packet);
     const state = 'AGUARDANDO_SINCRONIZACAO';
     tx.put(tx.keys.packet, packet);
-    tx.put(tx.keys.queue, withId(await tx.queue(), executionId));
+    tx.put(tx.keys.queue, addIdToList(await tx.queue(), executionId));
     tx.put(tx.keys.head, { ...head, state, package_id, package_digest, finalized_at } satisfies HeadRecord);
-    await tx.addToActiveIndex();
+    await tx.addExecutionToActiveIndex();
   });
 
 async function send(request: DbFirstRequest | null) {
@@ -121,12 +121,12 @@ test('the worker’s list is told of what the server took, or it would show it a
 
 test('an execution that comes back after the server has processed it is prepared anew', async () => {
   const isReopened = () => {};
-  await expect(phone.store.removeProcessedCopy(id, isReopened)).resolves.toBeNull();
+  await expect(phone.store.removeProcessedExecutionCopy(id, isReopened)).resolves.toBeNull();
   await fill('Iogurte');
   await finish();
   await phone.store.confirmDbFirst(id, await send(await phone.store.reserveDbFirst(id)));
   await expect(phone.store.block(id, 'LOCALFIRST_ACCESS_CHANGED')).resolves.toBe(false);
-  await expect(phone.store.removeProcessedCopy(id, isReopened)).resolves.toEqual([]);
+  await expect(phone.store.removeProcessedExecutionCopy(id, isReopened)).resolves.toEqual([]);
   // a second download may report the removal again
   await expect(phone.store.markPackageConflict(id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED')).resolves.toBe(false);
   const left = [...phone.phone.entries].filter(
@@ -228,7 +228,7 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
     );
   await fail('VALIDATION_ERROR');
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
-  expect(await store.countRefusedWork(ANY_EXECUTION)).toBe(2);
+  expect(await store.countRefusedExecutions(ANY_EXECUTION)).toBe(2);
   const request = await store.reserveDbFirst(id);
   expect(await headOf(id)).toMatchObject({ state: 'SINCRONIZANDO', error: null });
   await fail('LOCALFIRST_EXECUTION_CANCELLED');
@@ -248,5 +248,5 @@ test('what the server threw away stays in sight, and bars nothing', async () => 
   expect(await headOf(id)).toMatchObject({ state: 'PROCESSADA_SERVIDOR', accepted_answered: 0 });
   expect(await activeIds()).toEqual([id]);
   expect(await phone.store.countPendingWork(ANY_EXECUTION)).toBe(1);
-  expect(await phone.store.countRefusedWork(ANY_EXECUTION)).toBe(1);
+  expect(await phone.store.countRefusedExecutions(ANY_EXECUTION)).toBe(1);
 });

@@ -1,6 +1,6 @@
 import { MenuItem, TextField } from '@mui/material';
 import type { QuestionTypeRecord } from '../../../../../form/authoring/records';
-import type { QuestionValues } from '../../../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../../../form/authoring/structure';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
@@ -10,7 +10,7 @@ import { type RecordEditing, recordFieldProps } from '../recordFieldProps';
 import { SettingsBlock } from '../SettingsBlock';
 
 interface GeneralSettingsProps {
-  editing: RecordEditing<QuestionValues>;
+  editing: RecordEditing<QuestionRequestBody>;
   types: QuestionTypeRecord[];
 }
 

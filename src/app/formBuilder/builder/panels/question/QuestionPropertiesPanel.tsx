@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { toQuestionValues } from '../../../../../form/authoring/structure';
+import { toQuestionRequestBody } from '../../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { findQuestion, findSectionOfQuestion } from '../../builderItems';
@@ -24,7 +24,9 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
     key: `question:${question.id}`,
     find(data) {
       const found = findQuestion(data, question.id);
-      return found && { ...toQuestionValues(found), secao_id: findSectionOfQuestion(data, question.id)?.id };
+      return (
+        found && { ...toQuestionRequestBody(found), secao_id: findSectionOfQuestion(data, question.id)?.id }
+      );
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${form.id}/perguntas/${question.id}`, values),
   });

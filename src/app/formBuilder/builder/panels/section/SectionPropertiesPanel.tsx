@@ -1,7 +1,7 @@
 import { TextField } from '@mui/material';
 import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
-import { type SectionValues, toSectionValues } from '../../../../../form/authoring/structure';
+import { type SectionRequestBody, toSectionRequestBody } from '../../../../../form/authoring/structure';
 import type { FormSection } from '../../../../../form/records/formRecords';
 import { phrase } from '../../../../../text/words/agreement';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
@@ -21,11 +21,11 @@ interface SectionPropertiesPanelProps extends PanelTools {
 
 export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPropertiesPanelProps) {
   const { execution } = usePortalWords();
-  const editing = useRecordEdits<SectionValues>(tools, {
+  const editing = useRecordEdits<SectionRequestBody>(tools, {
     key: `section:${section.id}`,
     find(data) {
       const found = findSection(data, section.id);
-      return found && toSectionValues(found);
+      return found && toSectionRequestBody(found);
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${tools.data.form.id}/secoes/${section.id}`, values),
   });

@@ -1,5 +1,5 @@
 import { Stack, TextField } from '@mui/material';
-import { optionLabel } from '../../../../../form/answerTexts';
+import { optionLabelWithPoints } from '../../../../../form/answerTexts';
 import { answerValueFieldOf } from '../../../../../form/questionTypes';
 import type { AnswerInputProps } from '../../cardProps';
 import { questionFieldName, questionTitleId } from '../../fieldNames';
@@ -18,7 +18,7 @@ export function ChoiceAnswer({ question, draft, disabled, onChange, onSaveField 
           type={isMultiple ? 'checkbox' : 'radio'}
           name={questionFieldName(question, 'opcao')}
           value={option.id}
-          label={optionLabel(question, option)}
+          label={optionLabelWithPoints(question, option)}
           checked={isOptionChosen(option, chosen)}
           disabled={disabled}
           onChange={() => {
@@ -54,7 +54,7 @@ export function SelectAnswer({ question, draft, disabled, onChange, onSaveField 
       <option value="" disabled hidden />
       {options.map((option) => (
         <option key={option.id} value={option.id}>
-          {optionLabel(question, option)}
+          {optionLabelWithPoints(question, option)}
         </option>
       ))}
     </TextField>

@@ -1,5 +1,5 @@
 import { IconButton, InputAdornment, TextField } from '@mui/material';
-import { validateWhileTyping } from '../../../../../form/answerChecks';
+import { validateAnswerWhileTyping } from '../../../../../form/answerChecks';
 import { parseTypedNumber } from '../../../../../text/numbers';
 import type { AnswerInputProps } from '../../cardProps';
 import { questionFieldName } from '../../fieldNames';
@@ -10,7 +10,7 @@ import { toggleNumberSign } from './signToggle';
 export function NumberAnswer(props: AnswerInputProps) {
   const { question, draft, disabled, onChange, onSaveField } = props;
   const field = useSaveOnBlurProps(props, 'number');
-  const mistake = validateWhileTyping(question, draft);
+  const mistake = validateAnswerWhileTyping(question, draft);
   const isNumber = Number.isFinite(parseTypedNumber(draft.number));
 
   function changeSign() {

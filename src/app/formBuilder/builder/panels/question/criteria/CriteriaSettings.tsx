@@ -1,5 +1,5 @@
 import { Stack, TextField } from '@mui/material';
-import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../../../form/questionTypes';
 import type { FormQuestion, QuestionTypeCode } from '../../../../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
@@ -15,7 +15,7 @@ import { IllustrationSettings } from './IllustrationSettings';
 import { NotaScaleSettings } from './NotaScaleSettings';
 
 interface CriteriaSettingsProps {
-  editing: RecordEditing<QuestionValues>;
+  editing: RecordEditing<QuestionRequestBody>;
   /** The selected type, even if it isn't saved yet. */
   type: QuestionTypeCode;
   question: FormQuestion;
@@ -70,7 +70,7 @@ function ScoreSettings({ editing, type }: Pick<CriteriaSettingsProps, 'editing' 
   );
 }
 
-function NumberSettings(editing: RecordEditing<QuestionValues>) {
+function NumberSettings(editing: RecordEditing<QuestionRequestBody>) {
   const { flag, number } = recordFieldProps(editing);
   const { valor_minimo: lowest, valor_maximo: highest } = editing.values;
   const isLimited = lowest != null || highest != null;
@@ -85,7 +85,7 @@ function NumberSettings(editing: RecordEditing<QuestionValues>) {
   );
 }
 
-function PhotoSettings(editing: RecordEditing<QuestionValues>) {
+function PhotoSettings(editing: RecordEditing<QuestionRequestBody>) {
   const { disabled, change } = editing;
   const { flag, number } = recordFieldProps(editing);
   const { exige_foto, minimo_fotos, maximo_fotos } = editing.values;

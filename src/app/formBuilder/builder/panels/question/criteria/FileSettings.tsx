@@ -1,5 +1,5 @@
 import { Checkbox, FormControl, FormControlLabel, FormGroup, FormLabel } from '@mui/material';
-import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../../../../form/authoring/structure';
 import {
   DEFAULT_FILE_CATEGORIES,
   FILE_CATEGORY_OPTIONS,
@@ -11,7 +11,7 @@ import type { RecordEditing } from '../../recordFieldProps';
 import { SettingsBlock } from '../../SettingsBlock';
 import { clampFileCount, clampFileMegabytes, toggleFileCategory } from './questionLimits';
 
-export function FileSettings({ values, disabled, change }: RecordEditing<QuestionValues>) {
+export function FileSettings({ values, disabled, change }: RecordEditing<QuestionRequestBody>) {
   const { maximo_arquivos, tamanho_maximo_mb, tipos_permitidos = DEFAULT_FILE_CATEGORIES } = values;
   return (
     <SettingsBlock

@@ -1,5 +1,5 @@
 import { MenuItem, TextField } from '@mui/material';
-import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../../../../form/authoring/structure';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
 import { countText, formatNumberPtBr } from '../../../../../../text/numbers';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
@@ -17,7 +17,7 @@ import {
 const DECIMAL_PLACES = [1, 2, 3, 4];
 
 /** Settings for a rating by stars or by a number. */
-export function NotaScaleSettings(editing: RecordEditing<QuestionValues>) {
+export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
   const { values, disabled, change } = editing;
   const { optionalText, number } = recordFieldProps(editing);
   const rules = notaInputRules(values);

@@ -1,12 +1,15 @@
 /** Keeps the settings of a question within the allowed limits. */
-import type { QuestionValues } from '../../../../../../form/authoring/structure';
+import type { QuestionRequestBody } from '../../../../../../form/authoring/structure';
 import { DEFAULT_FILE_CATEGORIES, MAX_FILE_SIZE_MB, MAX_FILES } from '../../../../../../form/fileChecks';
 import { type NotaEntryMode, notaInputRules } from '../../../../../../form/scores/ratings';
 
 const clamp = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
 
 type NotaSettings = Partial<
-  Pick<QuestionValues, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
+  Pick<
+    QuestionRequestBody,
+    'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'
+  >
 >;
 
 export function buildStarScale(stars: number | null) {

@@ -3,7 +3,7 @@ import SaveIcon from '@mui/icons-material/Save';
 import { Paper, Stack, TextField } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
-import { toOptionValues } from '../../../../../../form/authoring/structure';
+import { toOptionRequestBody } from '../../../../../../form/authoring/structure';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
 import { ignoreSecondClick } from '../../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
@@ -31,9 +31,9 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
     find(data) {
       const options = findQuestion(data, question.id)?.options;
       const found = options?.find(({ id }) => id === option.id);
-      return found && toOptionValues(found);
+      return found && toOptionRequestBody(found);
     },
-    last: toOptionValues(option),
+    last: toOptionRequestBody(option),
     save: (values) => ApiClient.put(path, { ...values, descricao: values.descricao.trim() }),
   });
   const { values, dirty, disabled, save, remove } = editing;

@@ -24,33 +24,33 @@ export interface OfflineMediaOption {
   allowMedia?: boolean;
 }
 
-export interface ActiveStructure {
+export interface ActiveFormStructure {
   sections: FormSection[];
   questions: FormQuestion[];
 }
 
 /** Throws `code` if the form has no valid sections or options. */
-export function getActiveStructure(
+export function getActiveFormStructure(
   snapshot: RawFormSnapshot,
   code = 'START2_PREPARATION_INVALID',
-): ActiveStructure {
+): ActiveFormStructure {
   if (!Array.isArray(snapshot.secoes)) throwCoded(code);
   const sections = activeSectionsAndQuestions(parseFormSnapshot(snapshot).secoes).map((section) => ({
     ...section,
-    questions: section.questions.map((question) => withOriginalId(question, code)),
+    questions: section.questions.map((question) => withOriginalQuestionId(question, code)),
   }));
   const questions = sections.flatMap((section) => section.questions);
   return { sections, questions: questions.sort((a, b) => (a.id < b.id ? -1 : 1)) };
 }
 
-function withOriginalId(question: FormQuestion, code: string): FormQuestion {
+function withOriginalQuestionId(question: FormQuestion, code: string): FormQuestion {
   if (!question.options.every((option) => isUuid(canonicalId(option)))) throwCoded(code);
   return { ...question, id: canonicalId(question) };
 }
 
-export function canBeFilledOffline(
+export function canFillFormOffline(
   snapshot: RawFormSnapshot,
-  { sections }: ActiveStructure,
+  { sections }: ActiveFormStructure,
   options?: OfflineMediaOption,
 ): boolean {
   try {
@@ -71,7 +71,7 @@ export function hasSupportedGeolocationMode(snapshot: RawFormSnapshot): boolean 
 export const isSupportedFormVersion = (snapshot: RawFormSnapshot) =>
   hasSupportedGeolocationMode(snapshot) && parseFormSnapshot(snapshot).snapshot_schema_version === 1;
 
-export const hasUniqueIds = (questions: FormQuestion[]) =>
+export const hasUniqueQuestionIds = (questions: FormQuestion[]) =>
   questions.every(({ id }) => isUuid(id)) && new Set(questions.map(({ id }) => id)).size === questions.length;
 
 export function reconciliationQuestions(
@@ -79,16 +79,16 @@ export function reconciliationQuestions(
   options?: OfflineMediaOption,
 ): FormQuestion[] {
   if (!isSupportedFormVersion(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
-  const structure = getActiveStructure(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
+  const structure = getActiveFormStructure(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const { questions } = structure;
   const isSupported =
     questions.length > 0 &&
     questions.length <= MAX_QUESTIONS &&
-    hasUniqueIds(questions) &&
-    canBeFilledOffline(snapshot, structure, options);
+    hasUniqueQuestionIds(questions) &&
+    canFillFormOffline(snapshot, structure, options);
   return isSupported ? questions : throwCoded('RECONCILIATION_FORM_UNSUPPORTED');
 }
 
 /** Memoised, as the executions of a page that have the same form share one object. */
-export const digestFrozenForm: (snapshot: RawFormSnapshot) => Promise<string> =
+export const digestFormSnapshot: (snapshot: RawFormSnapshot) => Promise<string> =
   memoiseByObject(digestCanonicalJson);

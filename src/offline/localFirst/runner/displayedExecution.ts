@@ -2,7 +2,7 @@
  * Converts an execution on this phone to the format in which screens get executions from the server, with marks for its
  * local state. Once the server has processed it, the answers come from the server's receipt.
  */
-import { localAnswerId } from '../../../form/filling/localAnswerIds';
+import { createLocalAnswerId } from '../../../form/filling/localAnswerIds';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import { isAcceptedByServer, type LocalFirstState } from '../../../form/localFirstState';
 import { hasCapturedCoordinates } from '../../../form/positions/geolocation';
@@ -55,18 +55,18 @@ export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
   _local_preserved_answers?: LocalAnswer[];
 }
 
-export interface LocalView {
+export interface DisplayedExecution {
   binding: OfflineBinding;
   records: LocalRecords;
   structure: Omit<ExecutionStructure, 'execution'> & { execution: LocalExecution };
   localView: LocalExecutionView;
 }
 
-export function buildLocalView(records: LocalRecords): LocalView {
+export function buildDisplayedExecution(records: LocalRecords): DisplayedExecution {
   const { head, prepared, dbFirstReceipt } = records;
   const { binding } = head;
   const sections = activeSectionsAndQuestions(prepared.structure.sections);
-  const execution = withLocalChanges(prepared.structure.execution, head);
+  const execution = withLocalPositionsAndObservation(prepared.structure.execution, head);
   const count = sections.reduce((total, section) => total + section.questions.length, 0);
   const isValid =
     sameJsonContent(execution.formulario_snapshot, prepared.plan.snapshot) &&
@@ -75,8 +75,8 @@ export function buildLocalView(records: LocalRecords): LocalView {
   if (!isValid) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
 
   const shown = dbFirstReceipt
-    ? buildProcessedView(records, execution, dbFirstReceipt)
-    : buildUnprocessedView(records, execution);
+    ? buildExecutionFromReceipt(records, execution, dbFirstReceipt)
+    : buildExecutionFromLocalAnswers(records, execution);
   return {
     binding,
     records,
@@ -98,10 +98,10 @@ export const toLocalProgress = (
   ...(serverStatus && { localFirstServerStatus: serverStatus }),
 });
 
-type ShownContent = Pick<LocalView, 'localView'> & { execution: LocalExecution };
+type DisplayedContent = Pick<DisplayedExecution, 'localView'> & { execution: LocalExecution };
 
 /** Adds the positions and the final observation that were recorded on the phone. */
-function withLocalChanges(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
+function withLocalPositionsAndObservation(execution: ExecutionRecord, head: HeadRecord): ExecutionRecord {
   const { geolocalizacao_inicio: start, geolocalizacao_fim: finish } = head;
   return {
     ...execution,
@@ -126,15 +126,15 @@ function withLocalChanges(execution: ExecutionRecord, head: HeadRecord): Executi
 const hasNewCoordinates = (capture: GeolocationCapture, known: number | null | undefined) =>
   hasCapturedCoordinates(capture) && known == null;
 
-function buildUnprocessedView(records: LocalRecords, execution: ExecutionRecord): ShownContent {
+function buildExecutionFromLocalAnswers(records: LocalRecords, execution: ExecutionRecord): DisplayedContent {
   const { head, prepared, confirmation } = records;
   const shownAnswers = listLocalAnswers(records);
   const hasBegun = head.started || prepared.structure.execution.status === 'EM_ANDAMENTO';
   const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
   return {
     execution: {
-      ...withLocalMarks(head, execution, status, shownAnswers),
-      ...(confirmation && scoreOf(confirmation)),
+      ...withLocalStateMembers(head, execution, status, shownAnswers),
+      ...(confirmation && serverScoreOf(confirmation)),
     },
     localView: {
       progress: toLocalProgress(head, confirmation?.execution_status),
@@ -168,20 +168,20 @@ function listMediaOnlyAnswers({ prepared, mediaAttachments }: LocalRecords, othe
     .map((question) => toPendingAnswer(question, { pergunta_id: question.id }));
 }
 
-function buildProcessedView(
+function buildExecutionFromReceipt(
   records: LocalRecords,
   prepared: ExecutionRecord,
   receipt: DbFirstReceipt,
-): ShownContent {
+): DisplayedContent {
   const { head, answers } = records;
   const { execution_status: status, disposition } = receipt;
   const taken = listAcceptedAnswers(records, receipt);
   const isDiscarded = isDiscardedByServer(receipt);
   return {
     execution: {
-      ...withLocalMarks(head, prepared, status, taken),
+      ...withLocalStateMembers(head, prepared, status, taken),
       ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
-      ...scoreOf(receipt),
+      ...serverScoreOf(receipt),
       _db_first_discarded: isDiscarded,
       _db_first_deleted: disposition === 'DISCARDED_DELETED',
       _db_first_unavailable: receipt.projection === null,
@@ -200,7 +200,7 @@ function buildProcessedView(
   };
 }
 
-function scoreOf({
+function serverScoreOf({
   resumo_pontuacao,
   nota_final = null,
 }: Pick<DbFirstReceipt, 'resumo_pontuacao' | 'nota_final'>) {
@@ -217,15 +217,15 @@ function listAcceptedAnswers({ prepared }: LocalRecords, { projection }: DbFirst
   return (projection ?? []).flatMap(({ question_id, response_id, cell }) => {
     const question = prepared.plan.questions.find(({ id }) => id === question_id);
     const payload = question && cellToAnswerPayload(question, cell);
-    return payload ? { ...payload, id: response_id ?? localAnswerId(question_id) } : [];
+    return payload ? { ...payload, id: response_id ?? createLocalAnswerId(question_id) } : [];
   });
 }
 
 function toPendingAnswer({ id }: FormQuestion, payload: AnswerPayload): LocalAnswer {
-  return { ...payload, pergunta_id: id, id: localAnswerId(id), _outbox_state: 'PENDING' };
+  return { ...payload, pergunta_id: id, id: createLocalAnswerId(id), _outbox_state: 'PENDING' };
 }
 
-function withLocalMarks(
+function withLocalStateMembers(
   head: HeadRecord,
   execution: ExecutionRecord,
   status: ExecutionStatus,
