@@ -1,7 +1,7 @@
 import { Alert, Button } from '@mui/material';
 import { useProtectedNavigation } from '../core/layout/useProtectedNavigation';
 
-/** Shown instead of the category field while the Portal has no active category: every form needs one. */
+/** Shown instead of the category field while the Portal has no active category, as every form needs one. */
 export function NoCategoryAlert() {
   const { goTo } = useProtectedNavigation();
   return (

@@ -11,7 +11,7 @@ export const assigneeRuleLabels = ({ Target }: PortalWords): Record<DesignationR
   PRIMEIRO_SUPERIOR_DISPONIVEL: 'Primeiro superior hierárquico disponível',
 });
 
-/** Text after "Designado:", with a short version for summaries. A specific user is shown by name instead. */
+/** Texts shown after the label "Designado:". A specific user is shown by name instead. */
 export const assigneeRuleTexts = ({
   Target,
 }: PortalWords): Record<

@@ -1,4 +1,3 @@
-/** Formats the values of a target for display. */
 import type { TargetRecord } from '../../client/records/target';
 import { joinOrDash } from '../../text/cells';
 

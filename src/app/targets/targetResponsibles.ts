@@ -1,6 +1,6 @@
 /**
  * The users responsible for a target. A link holds a user and a role. There is at most one principal, who can't be
- * co-responsible as well. Any of them can also have the support role.
+ * co-responsible as well. Every responsible user can also have the support role.
  */
 import type { TargetResponsibleLink, TargetSave } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
@@ -23,7 +23,7 @@ function sortResponsibles(links: Iterable<Responsible>, members: ('nome' | 'codi
   });
 }
 
-/** Returns one link per user, the principal first. If a user has several, that as principal counts. */
+/** Returns one link per user, the principal first. If a user has several links, the one as principal is used. */
 export function activeTargetResponsibles(target: WithResponsibles | null): Responsible[] {
   const people = new Map<string, Responsible>();
   for (const link of target?.responsaveis ?? []) {
@@ -53,7 +53,7 @@ export function displayedTargetResponsibles({ responsaveis }: WithResponsibles):
 /** A link in the values of the target form. */
 export type ResponsibleChoice = TargetSave['responsaveis'][number];
 
-/** Removes duplicates of user and role. The last one takes the position of the first. */
+/** Removes links with the same user and role. The last duplicate takes the first one's place in the list. */
 export function uniqueResponsibles(links: ResponsibleChoice[]): ResponsibleChoice[] {
   return [...new Map(links.map((link) => [`${link.papel} ${link.usuario_id}`, link])).values()];
 }
@@ -97,8 +97,8 @@ export function setPrincipalResponsible(links: ResponsibleChoice[], userId: stri
 }
 
 /**
- * Three-way merge of links that colleagues may have changed since `before`: only users edited here get the links in
- * `chosen`. A principal selected here replaces any other.
+ * Three-way merge of the links to responsible users. Takes the links in `chosen` for users edited since `before`, and
+ * the stored links for all others. A principal selected by the user replaces any other.
  */
 export function mergeResponsibles(
   now: ResponsibleChoice[],

@@ -20,7 +20,7 @@ const ProcessFlowVisualizer = lazyComponent(
 interface BuilderHeaderProps {
   form: FormRecord;
   isBusy: boolean;
-  /** Must be a stable function: `BuilderHeader` is memoised. */
+  /** Must be a stable function, as `BuilderHeader` is memoised. */
   onClose: () => void;
 }
 
@@ -29,7 +29,10 @@ export const BuilderHeader = memo(({ form, isBusy, onClose }: BuilderHeaderProps
   const { hasPermission, isPortalAdmin } = useAuth();
   const [address] = useSearchParams();
   const { isExporting, exportForm } = useFormExport();
-  /** Undefined until first opened. Closing only hides the dialog, so the stages stay where the user dragged them. */
+  /**
+   * Undefined until the flow dialog is first opened. Closing only hides the dialog, which keeps stages where the user
+   * dragged them.
+   */
   const [isFlowOpen, setIsFlowOpen] = useState<boolean>();
   const flow = useLazyDialog(ProcessFlowVisualizer);
   const maySeeFlow =

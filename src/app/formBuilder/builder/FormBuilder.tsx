@@ -90,7 +90,8 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
 }
 
 /**
- * Whether the panel fits beside the form. Waits while there are unsaved edits: the switch to a drawer would lose them.
+ * Whether the panel fits beside the form. Doesn't change while there are unsaved edits, as switching to a drawer would
+ * lose them.
  */
 function useIsPanelBesideForm(isDirty: boolean): boolean {
   const hasRoom = useMediaQuery<Theme>((theme) => theme.breakpoints.up('lg'));

@@ -24,7 +24,7 @@ interface PropertiesPanelProps extends PanelTools {
   contentKey: number;
   isDirty: boolean;
   isBusy: boolean;
-  /** Shown beside the form. If false, the panel is a drawer over it. */
+  /** Whether the panel is beside the form, and not a drawer over it. */
   isBeside: boolean;
   isOpen: boolean;
   onClose: () => void;
@@ -115,7 +115,7 @@ interface ItemPropertiesProps extends PropertiesPanelProps {
   item: BuilderItem;
 }
 
-/** Keeps showing an item that a colleague has deleted while the user has unsaved edits in it. */
+/** If a colleague deletes an item in which the user has unsaved edits, the item's properties stay visible. */
 function ItemProperties(props: ItemPropertiesProps) {
   const { data, item, isDirty } = props;
   const [lastSeen, setLastSeen] = useState(data);

@@ -17,7 +17,7 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     isOpen: false,
     contentKey: 0,
   });
-  /** Panels with unsaved edits, each with whether these are already being saved. */
+  /** Keys of panels with unsaved edits, mapped to whether the edits are already being saved. */
   const sentByPanel = useRef(new Map<string, boolean>());
   const [isDirty, setIsDirty] = useState(false);
   const [isSending, setIsSending] = useState(false);
@@ -28,7 +28,7 @@ export function usePropertiesPanel(formId: string, isBusy: boolean) {
     if (dirty) sentByPanel.current.set(key, isSent);
     else sentByPanel.current.delete(key);
     setIsDirty(sentByPanel.current.size > 0);
-    // keeps the last value when no edits remain: otherwise the closing dialog would change its text
+    // keeps the last value when no edits remain, as otherwise the closing dialog would change its text
     if (sentByPanel.current.size > 0) setIsSending([...sentByPanel.current.values()].every(Boolean));
   }, []);
 

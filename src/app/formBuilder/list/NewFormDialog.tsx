@@ -34,7 +34,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
   const offered = filterActiveCategories(categories.data);
   const suggestion = useSuggestedCode();
   const isShown = useIsMounted();
-  /** Has no `codigo` until the user types one: the suggested code is used. */
+  /** `codigo` is missing until the user types one. Until then, the suggested code is used. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
     { categoria_id: categoryId, nome: '', descricao: '', ativo: true },
     (values) => ({
@@ -101,8 +101,8 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
 }
 
 /**
- * Keeps the suggested code while the dialog is open: if a response is lost, the next attempt finds the created form by
- * it.
+ * Keeps the suggested code while the dialog is open. After a lost response, the next attempt finds the created form by
+ * this code.
  */
 function useSuggestedCode() {
   return useQuery({

@@ -58,7 +58,7 @@ export function useFormActions({ Form, form, execution, Executions, executions }
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
         if (!ativo && total > 0 && isShown()) askToCancelPending(row, total);
-        // names the form if the user has gone on, as they may have switched another one since
+        // names the form if the user no longer waits, as they may have switched another form meanwhile
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },
     });

@@ -89,7 +89,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
               Abrir no Builder
             </Button>
           )}
-          {/* after going back from the review: continues with the same file and settings */}
+          {/* after going back from the review, continues with the same file and settings */}
           {step === 0 && read && (
             <Button variant="contained" disabled={busy} onClick={packageImport.goToNextStep}>
               Avançar para revisão

@@ -30,7 +30,7 @@ export function PackageFileField({ chosen, busy, onChoose }: PackageFileFieldPro
       <FileChooser ref={picker} aria-label="Pacote" accept={ACCEPTED_PACKAGES} onPick={chooseFirstFile} />
       <Stack
         spacing={1.5}
-        // also handles clicks on the button inside
+        // handles clicks on the whole area, including the button inside
         onClick={() => !busy && picker.current?.click()}
         // otherwise the browser would open the dropped file instead of the page
         onDragOver={(event) => event.preventDefault()}

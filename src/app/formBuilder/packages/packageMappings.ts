@@ -42,7 +42,10 @@ function findSuggestedId(offered: { id: string }[], { status, id }: PackageRefer
   return status === 'FOUND' && offered.some((option) => option.id === id) ? id : '';
 }
 
-/** Changes the form of an action: it must be confirmed again, and a user who can't execute the form is removed. */
+/**
+ * Changes the form of an action. The action must then be confirmed again, and an assignee who can't execute the form is
+ * removed.
+ */
 export function withDestinationForm(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
   const person = filterEligibleUsers(users, formId).find(({ id }) => id === mapping.designado_usuario_id);
   return {

@@ -138,7 +138,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
         loadReferenceOptions(),
-        // the category field shows the failure
+        // ignores the failure, as the category field shows it
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
       ]),
     ).catch(throwPackageError);
@@ -164,7 +164,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',
       );
     } finally {
-      // after a failure, too: perhaps only the response was lost
+      // reloads even after a failure, as perhaps only the response was lost
       invalidateAfterChange(queryClient, 'form');
     }
   }

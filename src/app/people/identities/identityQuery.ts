@@ -5,7 +5,6 @@ import { globalIdentityDetail } from '../../../client/records/people/globalIdent
 import { responseData } from '../../../client/responses';
 import { cacheKeys } from '../../core/cacheKeys';
 
-/** Loads a user's details, with roles and Portals. */
 export const identityQuery = (id: string) =>
   queryOptions({
     queryKey: [...cacheKeys.identities, id],

@@ -18,7 +18,6 @@ interface ProfileDialogProps {
   profile: AccessProfile | null;
   onClose: () => void;
   onSave: (values: ProfileValues) => unknown;
-  /** Activates or deactivates an existing profile. */
   onToggleActive: (profile: AccessProfile, hasEdits: boolean) => void;
 }
 

@@ -24,7 +24,7 @@ export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePe
       saveText="Salvar permissões"
       closeText="Fechar"
       dirty={choice.dirty}
-      // read-only until the offered permissions are loaded, as saving removes all others
+      // read-only until the offered permissions are loaded, as saving would remove those that aren't shown
       readOnly={readOnly || !choice.query.data}
       onSave={() => onSave(choice.codesToSave())}
       onRefused={() => {}}

@@ -36,7 +36,7 @@ const mergeProfilePermissions = (
   permissoes: mergePermissions(now.permissoes, before.permissoes, chosen.permissoes),
 });
 
-/** Changes to profiles. The session is reloaded, as the signed-in user may have the profile, too. */
+/** Edits profiles. Reloads the session afterwards, as the signed-in user may have the changed profile. */
 export function useProfileChanges() {
   const records = useRecordChanges({
     endpoint: '/perfis',

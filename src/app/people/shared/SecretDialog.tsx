@@ -10,7 +10,7 @@ interface SecretDialogProps {
   label: string;
   secret: string;
   copyText: string;
-  /** Replaces `copyText` for 3 seconds after copying. Dialogs without it show `copiedNotice`. */
+  /** Button text for 3 seconds after copying. Without it, `copiedNotice` is shown. */
   copiedText?: string;
   copiedNotice?: string;
   failedText: string;
@@ -19,7 +19,7 @@ interface SecretDialogProps {
 
 const COPIED_MS = 3000;
 
-/** Shows a password, or a link to set one. It appears nowhere else. */
+/** Shows a password, or a link to set one, which can't be displayed again. */
 export function SecretDialog(props: SecretDialogProps) {
   const { title, children, label, secret, copyText, copiedText, copiedNotice, failedText, onClose } = props;
   const [copiedAt, setCopiedAt] = useState(0);

@@ -5,7 +5,6 @@ import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
 import { cacheKeys } from '../../core/cacheKeys';
 
-/** Loads all teams of the Portal as a flat list. */
 export const teamsQuery = queryOptions({
   queryKey: cacheKeys.teams,
   queryFn: ({ signal }) => responseData(ApiClient.get('/equipes', { signal }), list(team)),

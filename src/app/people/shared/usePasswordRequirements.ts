@@ -7,7 +7,7 @@ import { useAuth } from '../../core/session/authContext';
 
 const ENDPOINTS = { portal: '/usuarios/requisitos-senha', global: '/plataforma/requisitos-senha' };
 
-/** Requirements for another user's new password. While undefined, only the server checks it. */
+/** Requirements for another user's new password. While undefined, only the server checks the password. */
 export function usePasswordRequirements(scope: keyof typeof ENDPOINTS): PasswordRequirements | undefined {
   const portalId = useAuth().session?.user.empresa_id;
   const { data } = useQuery({

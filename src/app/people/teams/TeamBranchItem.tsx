@@ -16,7 +16,7 @@ import type { useExpandedTeams } from './useExpandedTeams';
 export interface TeamBranchHandlers {
   expandedTeams: ReturnType<typeof useExpandedTeams>;
   onShowMembers: (team: TeamRecord) => void;
-  /** Undefined if the user lacks the permission, like the next two. */
+  /** Undefined if the user lacks the permission, like `onEdit` and `onRemove`. */
   onAdd?: (parent: TeamRecord) => void;
   onEdit?: (team: TeamRecord) => void;
   onRemove?: (team: TeamRecord) => void;

@@ -10,7 +10,6 @@ import {
 import { RecordImportDialog, toImportCounts } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 
-/** Creates and updates users from a spreadsheet. */
 export function UserImportDialog({ onClose }: { onClose: () => void }) {
   const exchange = useSpreadsheetImport({
     endpoint: '/usuarios/importacao',

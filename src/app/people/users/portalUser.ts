@@ -1,7 +1,7 @@
 import type { PortalUser } from '../../../client/records/people/user';
 import { formatCellValue } from '../../../text/cells';
 
-/** Blocked on the whole platform. Administrators of a Portal can't undo it. */
+/** Whether the user is blocked on the whole platform. Administrators of a Portal can't undo this. */
 export const isBlockedOnPlatform = ({ global_ativo }: Pick<PortalUser, 'global_ativo'>) => !global_ativo;
 
 export const BLOCKED_HERE_TEXT =

@@ -27,7 +27,7 @@ import { isBlockedOnPlatform } from './portalUser';
 const SAVED = 'Usuário salvo com sucesso.';
 const ACTIVATED = 'Usuário ativado neste portal.';
 
-/** The dialog that is open over the list. */
+/** The dialog that is open over the list of users. */
 export type UserDialogState =
   { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
 
@@ -116,7 +116,7 @@ export function useUserChanges() {
           responseData(ApiClient.post(apiPath`/usuarios/${user.id}/link-primeira-senha`), passwordLink),
         );
         const pages = window.location.origin + import.meta.env.BASE_URL.replace(/\/$/, '');
-        // stays open on other pages, as this link has made earlier ones invalid
+        // stays open if the user leaves the page, as earlier links are no longer valid
         openPersistentDialog((close) => (
           <PasswordLinkDialog user={user} url={pages + link} onClose={close} />
         ));

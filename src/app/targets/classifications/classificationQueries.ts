@@ -9,14 +9,16 @@ import { targetQueryKeys } from '../targetQueries';
 
 export type ClassificationValues = Pick<ClassificationRecord, 'nome' | 'cor' | 'ativo'>;
 
-/** Null returns the values of a new classification. */
+/** Returns the form's values. For null, returns those of a new classification. */
 export const classificationFormValues = (record: ClassificationRecord | null): ClassificationValues => ({
   nome: record?.nome ?? '',
   cor: validHexColor(record?.cor ?? ''),
   ativo: record?.ativo ?? true,
 });
 
-/** Loads active and inactive classifications. Target pages cache only the active ones, under the start of this key. */
+/**
+ * Loads active and inactive classifications. The key differs from that of target pages, which cache only active ones.
+ */
 export function useAllClassifications() {
   const { classifications } = targetQueryKeys(useAuth().session?.user);
   return useQuery({

@@ -1,4 +1,3 @@
-/** Query keys for the data of one target. */
 import { cacheKeys } from '../../core/cacheKeys';
 import { useAuth } from '../../core/session/authContext';
 

@@ -22,7 +22,9 @@ interface TargetLoading {
   query: QueryFunctionContext;
 }
 
-/** Loads a target from the server, or from the phone's copy if the server doesn't respond. Refusals are thrown. */
+/**
+ * Loads a target from the server, or from the phone's copy if the server doesn't respond. Throws if the server refuses.
+ */
 export async function loadTarget(id: string, loading: TargetLoading): Promise<ShownTarget> {
   const { targetWord, access, query } = loading;
   async function readCopy(): Promise<ShownTarget | undefined> {

@@ -19,7 +19,7 @@ export function useTarget(id: string, targetWord: string) {
       return loadTarget(id, { targetWord, access: isWaitedFor ? 'unlock' : 'confirmed', query: reading });
     },
     refetchOnReconnect: false,
-    // polls the server while the phone's copy is shown, unless it has refused
+    // polls the server while the phone's copy is shown, unless the server has refused the request
     refetchInterval: ({ state: { data, error } }) =>
       !isUnreachable &&
       (!error || isTransientFailure(error)) &&

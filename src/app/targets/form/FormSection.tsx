@@ -8,7 +8,6 @@ interface FormSectionProps {
   children: ReactNode;
 }
 
-/** Groups related fields under a heading. */
 export function FormSection({ title, action, children }: FormSectionProps) {
   const headingId = useId();
   return (

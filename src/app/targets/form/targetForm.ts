@@ -1,4 +1,3 @@
-/** Values, validation and saving of the target form. */
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
 import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
@@ -25,14 +24,14 @@ const TYPED = [...REQUIRED_TEXTS, ...OPTIONAL_TEXTS, ...COORDINATES, 'raio_toler
 export interface TargetFormValues extends Record<(typeof TYPED)[number], string> {
   ativo: boolean;
   classificacao_ids: string[];
-  /** Selected in the menu, but not added yet. Saving adds it, too. */
+  /** Classification that is selected in the menu, but not added yet. Saving also adds it. */
   chosenClassification: string;
   responsaveis: ResponsibleChoice[];
 }
 
 const DEFAULT_RADIUS_METERS = 100;
 
-/** Null returns the values of a new target. */
+/** Returns the form's values. For null, returns those of a new target. */
 export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
     ...mapFields(TYPED, (field) => asText(record?.[field])),
@@ -49,7 +48,7 @@ function mapFields<Field extends string, Text>(fields: readonly Field[], read: (
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
 }
 
-/** Ignores the order of users and classifications: removing one and adding it again is no edit. */
+/** Ignores the order of users and classifications, as removing one and adding it again is no edit. */
 export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
   return isFormDirty(withSortedLists(start), withSortedLists(values));
 }

@@ -1,6 +1,6 @@
 import type { TargetImportRow } from '../../../client/records/targetImport';
 
-/** Responsible users of a row: as in the sheet if it has errors, otherwise as they will be saved. */
+/** Returns a row's responsible users as they will be saved or, if the row has errors, as in the spreadsheet. */
 export function importedResponsibles(row: TargetImportRow) {
   const { responsaveisAdicionar: added, responsaveisRemover: removed } = row;
   const isRefused = row.acao === 'ERRO';

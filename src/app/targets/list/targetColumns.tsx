@@ -13,7 +13,7 @@ interface TargetColumn extends GridColumn<TargetRecord, TargetSortKey> {
   key: TargetListColumnKey;
 }
 
-/** Renamed columns in stored preferences: earlier versions had one per kind of responsible user. */
+/** Renamed columns in stored preferences, as earlier versions had one column per kind of responsible user. */
 export const FORMER_TARGET_COLUMNS = {
   responsavel_nome: 'responsaveis',
   responsavel_apoio_nome: 'responsaveis',

@@ -3,7 +3,8 @@ import { useLocation, useNavigate } from 'react-router';
 import { isTargetCreationRequest, registeredTarget } from './targetCreationRequest';
 
 /**
- * Opens the form for a new target if the user came from creating an execution. Only then does `returnToExecution` go back there.
+ * Opens the form for a new target if the user came from creating an execution. Only in that case, `returnToExecution`
+ * goes back to the execution.
  */
 export function useTargetCreationRequest(mayCreate: boolean, openForm: () => void) {
   const navigate = useNavigate();
@@ -16,7 +17,7 @@ export function useTargetCreationRequest(mayCreate: boolean, openForm: () => voi
     if (isRequested) open();
   }, [isRequested]);
 
-  // only after the form is closed, which would ask whether to discard edits
+  // goes back only once the form is closed, as an open form would ask whether to discard edits
   useEffect(() => {
     if (isLeaving) navigate(-1);
   }, [isLeaving, navigate]);

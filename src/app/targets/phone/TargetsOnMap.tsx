@@ -17,7 +17,7 @@ interface TargetsOnMapProps {
   onShowGrid: () => void;
 }
 
-/** The map, and the card of the selected target, which stays when a filter hides its pin. */
+/** The map and the card of the selected target. The card stays when a filter hides the target's pin. */
 export function TargetsOnMap({ targets, shown, words, onShowGrid }: TargetsOnMapProps) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const selected = targets.find(({ id }) => id === selectedId);

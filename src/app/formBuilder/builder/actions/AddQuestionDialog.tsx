@@ -32,7 +32,7 @@ interface AddQuestionDialogProps {
 export function AddQuestionDialog(props: AddQuestionDialogProps) {
   const { section, types, createPart, onClose, onStopWaiting } = props;
   const { busy, run } = useBusyAction();
-  /** Lets a retry with the same type continue the failed attempt, without duplicates. */
+  /** Kept for retries: a second attempt with the same question type must not create a duplicate. */
   const creatorsByTitle = useRef(new Map<string, PartCreator>());
 
   function addQuestionOfType(choice: QuestionChoice) {

@@ -5,8 +5,8 @@ import {
 } from '../../../../client/session/requestSession';
 
 /**
- * Runs the changes of one form one after another. Outlives the page: a user who leaves during a copy and comes back
- * sees that it still runs.
+ * Runs the changes to a form one after another. Outlives the page, so a user who leaves and returns sees that a change
+ * is still running.
  */
 class FormChangeQueue {
   private lastChange: Promise<unknown> = Promise.resolve();
@@ -26,8 +26,7 @@ class FormChangeQueue {
   }
 
   /**
-   * Reports whether changes are pending: at once, when one is added, and when all have ended. Returns the function to
-   * unsubscribe.
+   * Calls the listener at once, when a change is added, and when all have ended. Returns the function to unsubscribe.
    */
   subscribeToPending(listener: (hasPending: boolean) => void): () => void {
     this.listeners.add(listener);

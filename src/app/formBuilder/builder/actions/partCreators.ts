@@ -1,8 +1,8 @@
 /**
  * Creates sections, questions, options and rules without duplicates after a retry.
  *
- * One part may take several requests. If one fails, or only its response is lost, the next attempt sends what the
- * server doesn't have yet.
+ * A section takes several requests, for example. After a failure or a lost response, the next attempt sends only what
+ * the server doesn't have yet.
  */
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -22,7 +22,7 @@ import {
 } from '../builderItems';
 import { buildQuestionCopy, buildSectionCopy, type NewQuestion, type NewSection } from './newParts';
 
-/** Tries to create a part in the newest form, and returns its id. Call it again to retry. */
+/** Creates a part of the form, such as a question, and returns its id. Call it again to retry. */
 export type PartCreator = (newest: FormBuilderData) => Promise<string>;
 
 interface NewPart {
@@ -41,15 +41,12 @@ type Siblings = readonly { id: string }[];
 const createdPart = record({ id });
 
 class CreationAttempts {
-  /** Session of the current attempt: the user may have signed in again since the last one. */
+  /** Session of the current attempt, as the user may have signed in again since the last attempt. */
   requestSession = getCurrentRequestSession();
   /** Ids of the created parts: empty if the response had no id, null if the response was lost. */
   private readonly createdIds = new Map<NewPart, string | null>();
 
-  /**
-   * Whether the part was created, as far as is known: after a lost response, it isn't recognised if a colleague has
-   * renamed it.
-   */
+  /** Whether the part was created. After a lost response, a part that a colleague has renamed isn't recognised. */
   isCreated(part: NewPart, siblings: Siblings): boolean {
     return (this.createdIds.get(part) ?? this.find(part, siblings)) !== undefined;
   }
@@ -60,7 +57,7 @@ class CreationAttempts {
     );
   }
 
-  /** For parts without children: the response may lack the id. */
+  /** Accepts a response without an id, which only children would need. */
   createPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
     return this.createOnce(part, siblings, () =>
       optionalResponseData(ApiClient.post(path, part.values), createdPart),
@@ -193,7 +190,7 @@ async function createQuestion(
   );
   const present = questions.find((made) => made.id === id)?.options ?? [];
   const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
-  // waits for all, even if one fails: options that arrive after the form was read again would be created twice
+  // waits for all requests, even if one fails: a retry would create options again that are still being created
   const outcomes = await Promise.allSettled(
     question.options.map((option) => tries.createPartWithoutChildren(path, option, present)),
   );

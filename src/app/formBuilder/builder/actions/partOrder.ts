@@ -4,8 +4,8 @@ interface OrderedItem {
 }
 
 /**
- * Makes equal `ordem` values distinct. Equal ones are sorted by id: moving them would have no effect, and copies, with
- * new ids, would be sorted differently.
+ * Makes equal `ordem` values distinct. Items with equal values are sorted by id, so moving them would have no effect,
+ * and copies would be in another order.
  */
 export function withDistinctSortOrders<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
   let last = Number.NEGATIVE_INFINITY;

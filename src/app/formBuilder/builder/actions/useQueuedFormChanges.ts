@@ -13,11 +13,11 @@ import { formStructureQuery } from '../formStructure';
 import { getFormChangeQueue } from './formChangeQueue';
 
 /**
- * Changes the newest version of the form, after all earlier changes have ended, and reads it again. Shows failures to
- * the user.
+ * Runs `change` on the newest version of the form once earlier changes have ended, then reloads the form. Shows
+ * failures to the user.
  *
- * Returns whether it succeeded, but false if the user has left or stopped waiting. `onShown` is called after any
- * success, once the page has the new form.
+ * Returns whether the change succeeded and the user still waits for it. After any success, `onShown` is called once the
+ * page shows the changed form.
  */
 export type ExecuteFormChange = (
   change: (newest: FormBuilderData) => Promise<unknown>,
@@ -46,7 +46,7 @@ export function useQueuedFormChanges(formId: string) {
     const name = findActionName(document.activeElement);
     const stoppedBefore = stoppedWaits.current;
     const isAwaited = () => isShown() && stoppedWaits.current === stoppedBefore;
-    // closing or reloading the page during a copy would leave the copy incomplete
+    // closing the page while a section is copied would leave the copy incomplete
     const preventUnload = (event: BeforeUnloadEvent) => event.preventDefault();
     async function changeNewestForm(): Promise<boolean> {
       try {
@@ -61,7 +61,7 @@ export function useQueuedFormChanges(formId: string) {
     }
     async function changeAndReload() {
       const isChanged = await changeNewestForm();
-      // after a failure, too: part of the change may be stored, which the user must see before trying again
+      // reloads even after a failure, as part of the change may be stored
       void invalidateAfterChange(cache, 'form', [formId]);
       const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
       const isReloaded = await reading.then(

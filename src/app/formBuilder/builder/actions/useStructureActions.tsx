@@ -16,7 +16,7 @@ import { buildSectionCreator, type PartCreator } from './partCreators';
 import { getSortOrdersAfterMove } from './partOrder';
 import type { ExecuteFormChange } from './useQueuedFormChanges';
 
-/** What the user can do with the cards of the form and their buttons. */
+/** What the user can do with the cards of the form builder. */
 export type StructureAction =
   | { type: 'choose'; item: BuilderItem }
   | { type: 'move'; part: BuilderPart; step: -1 | 1 }
@@ -33,7 +33,7 @@ interface StructureActionsOptions {
   /** Called when the user closes a dialog without waiting for the response. */
   stopWaiting: () => void;
   panel: PropertiesPanelState;
-  /** Scrolls to the item and focuses its first property, as it is new or was selected with the keyboard. */
+  /** Scrolls to an item that is new or was selected with the keyboard, and focuses its first property. */
   focusProperties: (item: BuilderItem) => void;
 }
 
@@ -93,7 +93,7 @@ export function useStructureActions(options: StructureActionsOptions) {
           await ApiClient.put(buildPartPath({ kind: part.kind, id }), { ordem });
         }
       } catch (failure) {
-        // the user sees the failure now, and may press again before the form has been reloaded
+        // after a failure, the user may press again without waiting for the form to be reloaded
         allowNextMove();
         throw failure;
       }

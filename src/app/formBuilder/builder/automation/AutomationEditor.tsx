@@ -65,7 +65,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   }
 
   /**
-   * Keeps the focus on the moved action. If its pressed button is now disabled, the first button of the action gets it.
+   * Moves an action. The pressed button keeps the focus or, if it is now disabled, the action's first button gets it.
    */
   function moveAction(index: number, by: 1 | -1) {
     const pressed = document.activeElement;

@@ -80,10 +80,10 @@ export function useAutomationEditor(
     });
     try {
       const returned = await rejectIfSessionReplaced(put());
-      // if the response is empty, reads what was saved, without an error for a user who leaves now
+      // if the response is empty, loads the saved automation
       const stored = returned ?? (await rejectIfSessionReplaced(readAutomation(formId)));
       cache.setQueryData(automationQuery(formId).queryKey, stored);
-      // nothing is left to save if the user has edited nothing since, even if the server has added values
+      // if the user has made no further edits, nothing is left to save, even if the server has added values
       setChanged((present) =>
         present === edits ? null : getRemainingEdits(stored, addUnconfirmedSave(present)),
       );
@@ -94,7 +94,7 @@ export function useAutomationEditor(
     void invalidateAfterChange(cache, 'formAutomation', [formId]);
     setShowsErrors(false);
     const text = 'Automação salva com sucesso.';
-    // names the form, as the user may be in another one by now
+    // names the form, as the user may have opened another form meanwhile
     showSuccessNotice(isInView() ? text : `${references.form.nome}: ${text}`);
   }
 
@@ -146,14 +146,14 @@ export function useAutomationEditor(
       const conflict = describeConflict(edits, action);
       return conflict && { ...conflict, acceptSaved: () => setChanged(discardActionEdits(edits, action.id)) };
     },
-    /** Returns the first action that must be corrected before saving, with its errors. */
+    /** Saves the edits, or returns the first action that has errors. */
     save() {
       if (unread.focusFirst()) return undefined;
       setShowsErrors(true);
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
-        // stores the edits as they are sent, merged with what colleagues have saved
+        // keeps the edits exactly as they are sent, merged with what colleagues have saved
         setChanged(edits);
         void trackSave(() => execute(sendOrShowFailure));
       }

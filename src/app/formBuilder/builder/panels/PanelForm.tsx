@@ -37,8 +37,8 @@ export function PanelForm({ dirty, unread, disabled, saveText, onSave, children 
 }
 
 /**
- * Keeps the save button visible while there are unsaved edits. Not in the drawer of narrow windows, where notices
- * appear in its place.
+ * Keeps the save button visible while there are unsaved edits. Not on narrow windows, where notices appear in the same
+ * place.
  */
 const STICKY_BUTTON_STYLE = {
   position: { lg: 'sticky' },

@@ -8,7 +8,10 @@ interface PanelTab {
   countColor?: ChipProps['color'];
   /** Hides the tab, but keeps what was typed in it. */
   isHidden?: boolean;
-  /** Determines the tab's fields. If it changes, they are rendered again even while another tab is open. */
+  /**
+   * What determines the tab's fields, such as the question type. A change re-renders the fields even while the tab is
+   * hidden.
+   */
   kind?: string;
   content: () => ReactNode;
 }
@@ -20,7 +23,7 @@ interface PanelTabsProps {
   tabs: Record<string, PanelTab>;
 }
 
-/** Mounts a tab's content when it is first opened, and keeps it mounted: switching tabs loses no edits. */
+/** Mounts a tab's content when it is first opened, and keeps it mounted, so that switching tabs loses no edits. */
 export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const id = useId();
   const entries = Object.entries(tabs);

@@ -4,7 +4,7 @@ import { type ReactNode, useId } from 'react';
 
 interface SettingsBlockProps {
   title: string;
-  /** Current settings in a word or two, or as chips: shown even while the block is closed. */
+  /** Current settings in a few words or chips, visible even while the block is collapsed. */
   summary: ReactNode;
   /** Longer text below the summary. */
   explanation?: string;
@@ -22,7 +22,7 @@ export function SettingsBlock(props: SettingsBlockProps) {
       variant="outlined"
       disableGutters
       defaultExpanded={startsOpen}
-      // stays mounted once opened: a number field may hold an invalid text that must be corrected
+      // stays mounted once opened, as a number field may contain invalid text that the user must correct
       slotProps={{ transition: { mountOnEnter: true } }}
       sx={{
         '&&': { borderRadius: 1 },

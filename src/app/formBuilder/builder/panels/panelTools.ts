@@ -10,7 +10,7 @@ export interface PanelTools {
   execute: ExecuteFormChange;
   /**
    * Reports whether the panel `key` has unsaved edits, so that the builder asks before discarding them. `isSent` means
-   * that they are already being saved.
+   * that the edits are already being saved.
    */
   onDirtyChange: (key: string, dirty: boolean, isSent: boolean) => void;
 }

@@ -10,12 +10,11 @@ import { type PanelTools, useDirtyRegistration } from './panelTools';
 
 interface EditedRecord<Values> {
   key: string;
-  /** Returns the record's values in the given form, or undefined if it has been deleted. */
+  /** Returns the record's values, or undefined if the record has been deleted from the form. */
   find: (data: FormBuilderData) => Values | undefined;
   /** Last known values, for a record that is still shown after its deletion. */
   last?: Values;
   save: (values: Values) => Promise<unknown>;
-  /** Validates the values before they are sent. */
   check?: (values: Values) => FieldErrors;
 }
 

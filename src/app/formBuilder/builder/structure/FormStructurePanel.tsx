@@ -19,7 +19,7 @@ interface FormStructurePanelProps {
   selected: BuilderItem | null;
   isReadOnly: boolean;
   isBusy: boolean;
-  /** Must be a stable function: the panel is memoised. */
+  /** Must be a stable function, as the panel is memoised. */
   onAction: (action: StructureAction) => void;
 }
 

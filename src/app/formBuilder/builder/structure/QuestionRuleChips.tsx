@@ -6,7 +6,8 @@ import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { ruleSummary } from './ruleSummary';
 
 /**
- * Rules can refer to any part of the form. As this is a context, a change re-renders only the rules and not all cards.
+ * The whole form, as rules can refer to any part of it. With a context, a change re-renders only the rules and not all
+ * cards.
  */
 export const FormDataContext = createContext<FormBuilderData | null>(null);
 

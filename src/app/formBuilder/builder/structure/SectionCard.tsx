@@ -24,7 +24,7 @@ interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
   section: FormSection;
   /** Number of the section in the form, from 1. */
   position: number;
-  /** Id of the section, or of its question, that is selected. */
+  /** Id of this section or one of its questions, if selected. */
   selectedId: string | undefined;
   isOpen: boolean;
   isReadOnly: boolean;

@@ -41,7 +41,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
   const people = useQuery(selectableUsersQuery(formId));
-  /** The user's choice, and the saved one that it started from. */
+  /** The selected visibility, and the saved one from which the user started. */
   const [edits, setEdits] = useState<{ start: VisibilityChoice; choice: VisibilityChoice }>();
   const [isChecked, setIsChecked] = useState(false);
   const isReady = Boolean(visibility.data && teams.data);
@@ -80,7 +80,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
     try {
       cache.setQueryData(query.queryKey, await saves.send(choice, put));
     } finally {
-      // after a failure, too: perhaps only the response was lost
+      // reloads even after a failure, as perhaps only the response was lost
       await invalidateAfterChange(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice(named('Visibilidade operacional atualizada com sucesso.'));

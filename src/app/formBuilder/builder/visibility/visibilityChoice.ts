@@ -1,4 +1,4 @@
-/** Who may execute a form, as it is edited and sent. Both lists are kept, whatever type is selected. */
+/** Who may execute a form. The lists of teams and users are both kept, whatever type is selected. */
 import type { FormVisibility } from '../../../../form/authoring/records';
 import { isFormDirty } from '../../../core/saving/edits/edits';
 
@@ -15,7 +15,7 @@ export const toVisibilityChoice = (saved: FormVisibility | undefined): Visibilit
   usuario_ids: saved?.usuarios.map(({ usuario_id }) => usuario_id) ?? [],
 });
 
-/** Returns which list is still empty: without users or teams, nobody could execute the form. */
+/** Returns an error if the selected list is empty, as nobody could execute the form. */
 export function findMissingChoice({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
     return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional para o formulário.' };

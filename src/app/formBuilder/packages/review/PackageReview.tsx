@@ -17,7 +17,7 @@ interface PackageReviewProps {
   words: PortalWords;
 }
 
-/** Second step of the import: shows the package, and maps what it refers to to records of this Portal. */
+/** Second step of the import: shows the package, and lets the user map its references to records of this Portal. */
 export function PackageReview({ packageImport, read, words }: PackageReviewProps) {
   const { mappings, updateMappings, codeError, categories, offered } = packageImport;
   const { preview, options } = read;

@@ -19,7 +19,7 @@ interface IdentityPortalsProps {
   changes: IdentityChanges | undefined;
 }
 
-/** The user's Portals. Only support users are linked here: each Portal adds all others itself. */
+/** The Portals of a user. Only support users are linked here, as each Portal adds its other users itself. */
 export function IdentityPortals({ identity, portals, changes }: IdentityPortalsProps) {
   const { portais: links, papeis_globais: roles } = identity;
   const mayLink = changes !== undefined && roles.includes('SUPORTE');

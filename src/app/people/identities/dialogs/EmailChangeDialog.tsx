@@ -17,12 +17,12 @@ import {
 interface EmailChangeDialogProps {
   identity: GlobalIdentity;
   onClose: () => void;
-  /** The server refuses the change if `present`, the address shown as current, is outdated. */
+  /** `present` is the address shown as current. If it is outdated, the server refuses the change. */
   onSave: (values: EmailChange, present: string) => unknown;
 }
 
 export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDialogProps) {
-  // shows the current address: with an outdated one, the server would refuse every retry
+  // loads the current address, as the server would refuse every retry with an outdated one
   const { data } = useQuery(identityQuery(identity.id));
   const { nome, email: present } = data ?? identity;
   const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' });

@@ -18,7 +18,7 @@ import { GrantBlockerList } from './GrantBlockerList';
 
 interface PlatformRoleDialogProps {
   identity: GlobalIdentity;
-  /** Removed if the user has it, otherwise granted. */
+  /** Role to remove if the user has it, and otherwise to grant. */
   role: GlobalRole;
   onClose: () => void;
   onSave: () => Promise<unknown>;

@@ -3,7 +3,7 @@ import type {
   IdentityPortalOption,
 } from '../../../../client/records/people/globalIdentity';
 
-/** Portals without an active link to the user: inactive links can be activated again. */
+/** Returns the Portals without an active link to the user. Inactive links can be activated again. */
 export function linkablePortals({ portais }: GlobalIdentityDetail, portals: IdentityPortalOption[] = []) {
   const isLinked = (id: string) => portais.some((link) => link.empresa_id === id && link.vinculo_ativo);
   return portals.filter(({ id }) => !isLinked(id));

@@ -1,4 +1,3 @@
-/** Values and validation of the Portal form. */
 import type { PlatformPortal, PortalSave } from '../../../../client/records/people/platform';
 
 const NEW_PORTAL = {

@@ -38,7 +38,7 @@ export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
       onChange={(_, opened) => onToggle(opened)}
       slotProps={{ transition: { unmountOnExit: true } }}
     >
-      {/* beside the heading: a checkbox inside its button can't be reached by keyboard */}
+      {/* not inside the heading's button, where the checkbox couldn't be reached by keyboard */}
       <Stack direction="row" sx={{ alignItems: 'center' }}>
         <AccordionSummary expandIcon={<ExpandMoreIcon />} sx={SUMMARY}>
           <Typography component="span" sx={{ fontWeight: 700 }}>

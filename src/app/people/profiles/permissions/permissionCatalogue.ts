@@ -1,6 +1,6 @@
 /**
  * Labels of the permissions in the Portal's vocabulary, in the groups and order in which profiles show them. The server
- * decides which ones a Portal may grant. Codes missing here get the server's description, in the group of their area.
+ * decides which permissions a Portal may grant. For codes that are missing here, the server's description is shown.
  */
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
@@ -8,7 +8,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 export interface CatalogueGroup {
   name: string;
-  /** By code, in display order. */
+  /** Permission labels by code, in display order. */
   labels: Readonly<Record<string, string>>;
 }
 

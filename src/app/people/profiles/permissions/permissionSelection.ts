@@ -1,10 +1,10 @@
-/** Selection of a profile's permissions, always sorted, so that two can be compared. */
+/** Selection of a profile's permissions, always sorted, so that two selections can be compared. */
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
 import { mergeChoiceEdits } from '../../../core/saving/edits/edits';
 
 const sortUnique = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
-/** Codes that are no longer offered. Profiles keep them, as the server still honours them. */
+/** Codes of permissions that are no longer offered. Profiles keep them, as the server still honours them. */
 const LEGACY_CODES = new Set([
   'LOCAIS_GERENCIAR',
   'FORMULARIOS_GERENCIAR',
@@ -21,7 +21,7 @@ const LEGACY_CODES = new Set([
   'EQUIPES_GERENCIAR',
   'PROCESSOS_PUBLICAR',
   'PROCESSOS_INICIAR',
-  // scope of the data that users see: not selected in profiles
+  // scope of visible data, which isn't selected in profiles
   'ESCOPO_EQUIPE_PROPRIA',
   'ESCOPO_EQUIPE_SUBORDINADAS',
   'ESCOPO_EQUIPE_TODAS',
@@ -35,7 +35,7 @@ const LEGACY_CODES = new Set([
 
 export const isLegacyPermission = (code: string) => LEGACY_CODES.has(code);
 
-/** Permission to view all executions. Selected exactly if those for each status are. */
+/** Permission to view all executions. Selected whenever the permissions for all statuses are selected. */
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
 const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEW_PERMISSIONS.filter((code) => code !== VIEW_ALL);
 

@@ -16,7 +16,7 @@ export function groupPermissions(
 ): PermissionGroup[] {
   const codes = offered.map(({ codigo }) => codigo).filter((code) => !isLegacyPermission(code));
   const shown = new Map<string, string[]>();
-  // merges groups of the same name: a Portal may call its executions "Processos", too
+  // merges groups of the same name, as a Portal may call its executions "Processos"
   const add = (name: string, more: string[]) => shown.set(name, [...(shown.get(name) ?? []), ...more]);
   for (const { name, labels } of groups) {
     const known = Object.keys(labels).filter((code) => codes.includes(code));
@@ -34,7 +34,7 @@ const PORTAL_MENTION = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
 
 export type GetPermissionName = (code: string) => string;
 
-/** Returns a function that names a code, even one that only the server knows. */
+/** Returns a function that gives the name of a permission code, even if only the server knows the code. */
 export function createPermissionNameGetter(
   { groups, legacyLabels }: PermissionCatalogue,
   offered: readonly OfferedPermission[],
@@ -50,7 +50,7 @@ export function createPermissionNameGetter(
   };
 }
 
-/** Conditions that the server reports like missing permissions. */
+/** Texts for conditions that the server reports as if they were missing permissions. */
 const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
   AO_MENOS_UM_ESCOPO_EXECUCOES:
     'Escolha quais Execuções este perfil poderá visualizar: somente do usuário, do usuário e de sua hierarquia, ou todas do Portal.',

@@ -27,7 +27,7 @@ export const PROFILE_USER_COLUMNS = [
   createTextColumn('codigo', 'Código', 130),
 ];
 
-/** Users who have the profile, or who could get it, and which of them are selected. */
+/** Lists users who have the profile, or who could get it, with a selection. */
 export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const user = useAuth().session?.user;
   const filters = useGridFilters({}, { searchParam: 'search' });
@@ -60,14 +60,14 @@ export function useProfileAssignment(profileId: string) {
     },
   });
   const [requests] = useState(() => new IdempotencyKeys());
-  /** Returns how many users were changed, or all if the server doesn't say. */
+  /** Returns how many users were changed, or the number of `users` if the server doesn't say. */
   function send(step: 'vincular' | 'desvincular', users: { id: string }[]): Promise<number> {
     const path = `${apiPath`/perfis/${profileId}/usuarios`}/${step}-lote`;
     const usuario_ids = users.map(({ id }) => id);
     return requests.sendWithKey({ path, usuario_ids }, async (_key, isRepeated) => {
       const changed = (await optionalResponseData(ApiClient.post(path, { usuario_ids }), profileBatchResult))
         ?.alterados;
-      // no changes on a retry: the first request has made them, only its response got lost
+      // if a retry changes nothing, the first request has succeeded, and only its response got lost
       const isDone = changed === undefined || (changed === 0 && isRepeated);
       return isDone ? users.length : changed;
     });

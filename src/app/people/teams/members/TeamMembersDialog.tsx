@@ -28,7 +28,6 @@ interface TeamMembersDialogProps {
   onClose: () => void;
 }
 
-/** The users of a team, with buttons to add, move and remove them. */
 export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogProps) {
   const { session, hasPermission } = useAuth();
   const words = usePortalWords();

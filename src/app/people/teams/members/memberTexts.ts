@@ -8,7 +8,7 @@ export const memberRole = ({ perfil }: { perfil: string }) =>
 export const OWN_MEMBERSHIP_REFUSAL =
   'Você não pode mover ou desvincular a si próprio da Estrutura Operacional.';
 
-/** Users responsible for targets can't be removed from their team: they would have no leader. */
+/** Returns why a user can't be removed from the team, or null. Users responsible for targets must keep a leader. */
 export function memberRemovalRefusal(
   member: TeamMember,
   { Targets, targets, target }: PortalWords,

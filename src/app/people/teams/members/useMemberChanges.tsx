@@ -41,7 +41,7 @@ export function useMemberChanges(team: TeamRecord) {
     async move({ id }: TeamMember, destinationId: string) {
       const named = createDialogSubjectPrefixer();
       const transfer = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
-      // for errors: the server may have moved the user, if only the response got lost
+      // after an error, checks whether the server has moved the user and only the response got lost
       const isMoved = async () =>
         (await isTeamMember(destinationId, id)) && !(await isTeamMember(team.id, id));
       const moving = ApiClient.post(apiPath`/usuarios/${id}/equipes/transferir`, transfer).catch(

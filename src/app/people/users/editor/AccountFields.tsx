@@ -4,7 +4,7 @@ import type { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 
 interface AccountFieldsProps {
   form: Pick<ReturnType<typeof useRecordForm<UserSave>>, 'field'>;
-  /** The account exists: its name and phone are read-only, as all Portals share them. */
+  /** Whether the account already exists. Its name and phone are then read-only, as all Portals share them. */
   isAccountFixed?: boolean;
 }
 

@@ -35,7 +35,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
     },
   );
 
-  // values that the lookup has filled in, or that can't be saved, aren't edits
+  // values don't count as edits if the lookup has filled them in, or if they can't be saved
   const hasEdits =
     lookup !== null &&
     outcome?.action !== undefined &&

@@ -18,7 +18,7 @@ export function UserTeamsSection({ userId }: { userId: string }) {
     queryFn: ({ signal }) =>
       responseData(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal }), list(userTeamLink)),
   });
-  // optional: without the teams, each link still names its direct parent
+  // optional, as each link names its direct parent even without the teams
   const { data: teams = [] } = useQuery(teamsQuery);
   return (
     <EditorSection

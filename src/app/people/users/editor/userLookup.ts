@@ -14,7 +14,7 @@ interface LookupOutcome {
   isError?: boolean;
   /** Label of the save button. Undefined if the user can't be added. */
   action?: string;
-  /** The account exists: its name and phone are read-only, as all Portals share them. */
+  /** Whether the account already exists. Its name and phone are then read-only, as all Portals share them. */
   hasAccount?: boolean;
 }
 

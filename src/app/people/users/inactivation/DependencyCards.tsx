@@ -29,7 +29,7 @@ export function DependencyCards({ userId, reportedAt, categories }: DependencyCa
             Automações e Processos
           </Typography>
           {automated.map((category) => (
-            // not keyed by title: it changes when the Portal's vocabulary arrives, which would collapse the list
+            // not keyed by title, as a title that changes with the Portal's vocabulary would collapse the list
             <DependencySummary key={category.references?.origin} category={category}>
               {category.references && (
                 <ReferenceList

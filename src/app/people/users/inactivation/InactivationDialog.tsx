@@ -138,7 +138,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   );
 }
 
-/** The only obstacle that isn't in one of the listed categories. */
+/** The only reason against a deactivation that isn't in a listed category. */
 const LAST_ADMINISTRATOR = ' O último Administrador do Portal, por exemplo, não pode ser inativado.';
 const CHANGED_MEANWHILE =
   'As dependências mudaram antes da confirmação. A lista foi atualizada; revise as pendências novamente.';

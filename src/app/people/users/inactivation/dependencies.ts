@@ -12,7 +12,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 export interface DependencyCategory {
   title: string;
   summary: string;
-  /** Page to resolve it. Undefined if the signed-in user may not see the details. */
+  /** Page on which to resolve the dependency. Undefined if the signed-in user may not see the details. */
   href?: string;
   /** Note on what only an administrator with more rights can resolve. */
   administrative?: string;

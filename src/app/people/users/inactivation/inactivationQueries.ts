@@ -7,7 +7,9 @@ import type { CategoryReferences } from './dependencies';
 
 const PAGE_SIZE = 25;
 
-/** Loaded whenever the dialog opens, but not on window focus: the report must not change while it is read. */
+/**
+ * Loads the report whenever the dialog opens, but not on window focus, as it must not change while the user reads it.
+ */
 const ALWAYS_FRESH = { staleTime: 0, gcTime: 0, retry: false, refetchOnWindowFocus: false };
 
 const loadInactivationReport = (userId: string, signal: AbortSignal, params?: object) =>
@@ -23,7 +25,7 @@ export const inactivationReportQuery = (userId: string) =>
     queryFn: ({ signal }) => loadInactivationReport(userId, signal),
   });
 
-/** Loads references that the report only counts. `reportedAt` identifies the report. */
+/** Loads references beyond those in the report. `reportedAt` identifies the report. */
 export const moreReferencesQuery = (
   userId: string,
   reportedAt: number,
@@ -47,7 +49,7 @@ export const moreReferencesQuery = (
       tem_mais && referencias.length > 0 ? offset + referencias.length : undefined,
   });
 
-/** Throws unless it is the requested page: others would cause gaps or duplicates. */
+/** Throws if the server returned another page, as the list would have gaps or duplicates. */
 function validateReferencePage(page: ReferencePage | null, origin: string, offset: number): ReferencePage {
   const isFitting = page?.origem === origin && page.offset === offset && !page.detalhes_restritos;
   if (!isFitting) throw new Error('A lista de referências mudou.');

@@ -42,7 +42,7 @@ export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
   return { status: STATUS, estrutura, bloqueio: BLOCK };
 }
 
-/** Two opposite options: selecting both means the same as none. */
+/** Returns the selected one of two opposite values, or "TODOS" if both or none are selected. */
 const singleChoiceOrAll = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
 
 /** Converts the filters to request parameters. One field holds teams as well as "with team" and "without team". */

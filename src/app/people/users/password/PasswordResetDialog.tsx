@@ -14,7 +14,7 @@ interface PasswordResetDialogProps {
   onSave: (password: string) => Promise<unknown>;
 }
 
-/** Sets another user's password. The administrator must tell them. */
+/** Sets another user's password. The administrator must tell the user the new password. */
 export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDialogProps) {
   const requirements = usePasswordRequirements('portal');
   const form = useRecordForm(EMPTY, validatePasswords);

@@ -65,7 +65,7 @@ export function PhotoSection({ targetId, records, changes, onRemove, title }: Ph
 
 function downloadPhoto(targetId: string, { id, nome_original }: TargetAttachment) {
   const path = apiPath`/alvos/${targetId}/anexos/${id}/download`;
-  // no error message: users notice that no file was downloaded
+  // no error message, as users notice that no file was downloaded
   return downloadFile(path, nome_original || 'foto').catch(console.warn);
 }
 

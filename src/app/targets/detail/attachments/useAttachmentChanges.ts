@@ -24,7 +24,7 @@ export function useAttachmentChanges(targetId: string) {
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsMounted();
   const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
-  /** Updates the list between presses: a button that moves while it is pressed misses the click. */
+  /** Updates the list between presses, as a button that moves while it is pressed misses the click. */
   const dispatchBetweenPresses = (event: UploadEvent) => notifyManager.schedule(() => dispatch(event));
 
   async function send(upload: PendingTargetUpload) {
@@ -57,7 +57,7 @@ export function useAttachmentChanges(targetId: string) {
         list?.filter((other) => other.id !== id),
       );
     } catch (failure) {
-      // no error message: the reloaded list shows the result
+      // no error message, as the reloaded list shows the result
       console.warn(failure);
     }
     await refresh();

@@ -17,7 +17,6 @@ import { useExecutionInUrl } from './useExecutionInUrl';
 
 const PAGE_SIZES = [5, 10, 25];
 
-/** Past and planned executions of the target. */
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
   const { openedId, open, close } = useExecutionInUrl();

@@ -4,7 +4,7 @@ const PARAMETER = 'execucao';
 
 /**
  * Keeps the open execution in the URL, so that links can open it and the back button closes it.
- * The close button goes back in the history, too: otherwise, the phone's back button would open the execution again.
+ * The close button also goes back in the history, as otherwise the phone's back button would open the execution again.
  */
 export function useExecutionInUrl() {
   const [query] = useSearchParams();

@@ -17,7 +17,6 @@ import { targetEventTitle } from './targetEventTexts';
 
 const FIRST_SHOWN = 3;
 
-/** Changes to a target, with author and time. */
 export function TargetHistoryTimeline({ targetId, words }: { targetId: string; words: PortalWords }) {
   const titleId = useId();
   const [showsAll, setShowsAll] = useState(false);

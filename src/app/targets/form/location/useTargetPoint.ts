@@ -15,7 +15,7 @@ export function useTargetPoint(target: PlacedTarget) {
     enabled: official === null && hasGeocodableAddress(target),
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
-    // no retry after errors either, as the service has a rate limit
+    // no automatic retry after errors, as the geocoding service has a rate limit
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });

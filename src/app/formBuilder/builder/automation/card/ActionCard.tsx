@@ -65,7 +65,7 @@ export function ActionCard(props: ActionCardProps) {
           {contest.text}
         </Alert>
       )}
-      {/* stays mounted once opened: a number field may hold an invalid text that must be corrected */}
+      {/* stays mounted once opened, as a number field may contain invalid text that the user must correct */}
       {wasEverOpen && (
         <Box id={fieldsId} hidden={!isOpen}>
           <Stack useFlexGap spacing={2} sx={{ p: 1.5, pt: 1 }}>

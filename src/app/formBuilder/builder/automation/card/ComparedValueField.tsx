@@ -15,7 +15,9 @@ interface ComparedValueProps {
   onChange: (condition: ConditionDraft) => void;
 }
 
-/** Input for the value that the score or an answer is compared with. Its type follows the question. */
+/**
+ * Input for the value with which the score or an answer is compared. The question's type determines the kind of field.
+ */
 export function ComparedValueField({ condition, questions, error, onChange }: ComparedValueProps) {
   const field = getComparedField(condition);
   const question = findConditionQuestion(condition, questions);
@@ -83,7 +85,7 @@ interface ComparedOptionsProps extends Omit<ComparedValueProps, 'questions'> {
 }
 
 function ComparedOptionsField({ condition, options, error, onChange }: ComparedOptionsProps) {
-  // leaves out options that are no longer active: the user couldn't deselect them
+  // leaves out options that are no longer active, as the user couldn't deselect them
   const chosen = options.map(({ id }) => id).filter((id) => condition.opcao_ids?.includes(id));
   return (
     <TextField

@@ -8,7 +8,7 @@ export type ConditionDraft = Partial<AutomationCondition>;
 export interface ActionDraft extends Partial<Omit<AutomationAction, 'condicao'>> {
   id: string;
   ativa: boolean;
-  /** Whether the action always runs or under a condition. Not sent: the server derives it from `condicao`. */
+  /** Whether the action always runs or under a condition. Not sent, as the server derives this from `condicao`. */
   runs?: 'SEMPRE' | 'CONDICAO';
   condicao?: ConditionDraft;
 }

@@ -1,4 +1,3 @@
-/** Texts that summarise an automatic action. */
 import type {
   AutomationActionKind,
   AutomationSchedule,
@@ -24,7 +23,7 @@ export const actionTypeLabels = ({
   INATIVAR_ALVO: `Inativar ${target}`,
 });
 
-/** Falls back to the code, as a newer server may send unknown ones. */
+/** Returns the code itself if it has no text, as a newer server may send unknown codes. */
 const labelOrCode = (code: string, texts: Partial<Record<string, string>>) => texts[code] ?? code;
 
 export const actionTypeLabel = ({ tipo }: ActionDraft, words: PortalWords): string =>

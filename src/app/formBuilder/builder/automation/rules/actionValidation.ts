@@ -39,7 +39,7 @@ function validateNewExecution(
     ...(!destinationId && { formulario_destino_id: `Selecione ${phrase('a', form)} destino.` }),
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !(Number.isInteger(count) && count > 0) && { programacao_quantidade: INVALID_COUNT_TEXT }),
-    // the blank text only marks the field in red: its label already says what is missing
+    // the blank text only marks the field in red, as its label already says what is missing
     ...(action.programacao_modo === 'APOS_PERIODO' &&
       !action.programacao_unidade && { programacao_unidade: ' ' }),
     ...(action.retornar_tarefa_anterior &&

@@ -90,7 +90,7 @@ describe('two people at the same automation', () => {
       const merged = rebaseEdits(arrived, own);
       expect(merged.conflictIds.size).toBe(0);
       expect(hasUnsavedEdits(merged)).toBe(false);
-      // both before and after the stored automation was read again
+      // the result is the same before and after the stored automation is reloaded
       for (const base of [own.base, arrived]) expect(getRemainingEdits(arrived, { ...own, base })).toBeNull();
     }
   });
@@ -115,7 +115,7 @@ describe('two people at the same automation', () => {
       ...lostSave.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );
     const edits = { ...since, unconfirmedSaves: [lostSave] };
-    // after the stored automation was read again, or after the response to the next save
+    // the merge gives the same result after a reload as after the next save
     for (const merged of [
       rebaseEdits(arrived, edits),
       getRemainingEdits(arrived, edits) ?? createAutomationEdits(arrived),

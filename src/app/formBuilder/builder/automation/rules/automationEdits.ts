@@ -14,12 +14,14 @@ export interface AutomationEdits {
   /** The automation as it was before the edits: base of the three-way merge. */
   base: FormAutomation;
   ativa: boolean;
-  /** Whether the user has switched the automation off: then it isn't switched on automatically. */
+  /** Whether the user has switched the automation off. It is then no longer switched on automatically. */
   isSwitchedOff: boolean;
   actions: ActionDraft[];
-  /** Ids of actions that were changed both here and by a colleague, in different ways. */
+  /** Ids of actions that the user and a colleague have changed in different ways. */
   conflictIds: ReadonlySet<string>;
-  /** Edits sent without a response. If the server has them, they are no colleague's change. */
+  /**
+   * Edits that were sent but got no response. If the server has stored them, they don't count as a colleague's change.
+   */
   unconfirmedSaves: readonly Pick<AutomationEdits, 'ativa' | 'actions'>[];
 }
 
@@ -32,7 +34,7 @@ export const createAutomationEdits = (base: FormAutomation): AutomationEdits => 
   unconfirmedSaves: [],
 });
 
-/** Also true after a save without a response, as it may not be stored. */
+/** Also true if a save got no response, as the edits may not be stored. */
 export function hasUnsavedEdits({ base, ativa, actions, unconfirmedSaves }: AutomationEdits): boolean {
   return (
     unconfirmedSaves.length > 0 || isFormDirty([base.ativa, base.acoes.map(toActionDraft)], [ativa, actions])
@@ -42,7 +44,7 @@ export function hasUnsavedEdits({ base, ativa, actions, unconfirmedSaves }: Auto
 export const rebaseEdits = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
   isFormDirty(edits.base, newest) ? mergeEdits(newest, edits) : edits;
 
-/** Returns what remains to be saved after the server has `stored` a save, or null. */
+/** Returns the edits that the `stored` automation doesn't contain yet, or null if there are none. */
 export function getRemainingEdits(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
   const left = { ...mergeEdits(stored, edits), unconfirmedSaves: [] };
   return hasUnsavedEdits(left) ? left : null;
@@ -63,7 +65,7 @@ function mergeEdits(newest: FormAutomation, edits: AutomationEdits): AutomationE
     const isChangedByOthers =
       isFormDirty(old, other) && !attempts.some((attempt) => equalsStoredAction(attempt, other));
     if (isChangedHere && (isChangedByOthers || edits.conflictIds.has(id))) conflictIds.add(id);
-    // an action that was deleted on one side and changed on the other stays until the user decides
+    // keeps an action that one user deleted and another changed, until the user decides
     return (isChangedHere ? (own ?? (isChangedByOthers ? other : undefined)) : other) ?? [];
   });
   return {
@@ -83,8 +85,8 @@ const mapActionsById = (actions: ActionDraft[]): ActionsById =>
   new Map(actions.map((action) => [action.id, action]));
 
 /**
- * Whether both are equal, apart from values that the server has added. Recognises the user's own save after its
- * response was lost.
+ * Whether both actions are equal, apart from values that the server has added. Recognises the user's own save after a
+ * lost response.
  */
 function equalsStoredAction(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
   if (!own || !other) return own === other;
@@ -94,7 +96,8 @@ function equalsStoredAction(own: ActionDraft | undefined, other: ActionDraft | u
 }
 
 /**
- * Keeps the user's order if they have moved an action, otherwise the server's. New actions of the other side follow.
+ * Keeps the user's order if they have moved an action, otherwise the server's order. Actions missing in that order come
+ * last.
  */
 function mergeActionOrder(earlier: ActionsById[], mine: ActionsById, theirs: ActionsById): string[] {
   const sharedIds = (actions: ActionsById, others: ActionsById) =>

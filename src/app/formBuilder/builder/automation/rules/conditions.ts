@@ -30,7 +30,7 @@ const isActiveOption = (question: FormQuestion | undefined, id: string) =>
 const getOptionNames = (question: FormQuestion | undefined, ids: string[]) =>
   (question?.options ?? []).filter(({ id }) => ids.includes(id)).map(({ descricao }) => descricao);
 
-/** Keys are the fields that hold the value, both in answers and in conditions. */
+/** How values are compared, by the field that holds the value in answers and conditions. */
 const COMPARISONS: Record<AnswerValueField, Comparison> = {
   valor_numero: {
     operators: {
@@ -90,7 +90,7 @@ const COMPARISONS: Record<AnswerValueField, Comparison> = {
   },
 };
 
-/** Returns the field that holds the value, or null while nothing to compare is selected. */
+/** Returns the field that holds the compared value, or null while the user hasn't selected what to compare. */
 export function getComparedField({ fonte, pergunta_tipo }: ConditionDraft): AnswerValueField | null {
   return fonte === 'PONTUACAO_FINAL' ? 'valor_numero' : questionTypeTraits(pergunta_tipo ?? '').valueField;
 }
@@ -113,7 +113,7 @@ export const listComparableQuestions = (
       })),
   );
 
-/** Ignores a question whose type has changed: the operator and value would no longer fit. */
+/** Ignores a question whose type has changed, as the operator and value would no longer fit. */
 export function findConditionQuestion(
   { pergunta_id, pergunta_tipo }: ConditionDraft,
   questions: AutomationReferences['questions'],

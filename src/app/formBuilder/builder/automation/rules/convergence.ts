@@ -1,6 +1,6 @@
 /**
- * Convergence: several forms can lead to the same next form. An action can wait until the tasks of all of them are
- * finished, so that only one execution is created. The forms are a group that always includes the action's own form.
+ * Convergence groups: several forms can lead to the same next form. An action can wait until the tasks of all forms in
+ * its group are finished, so that only one execution is created. A group always includes the action's own form.
  */
 import type { ConvergenceGroup } from '../../../../../form/authoring/automationOptions';
 import { joinOrDash } from '../../../../../text/cells';
@@ -11,7 +11,7 @@ import type { ActionDraft, AutomationReferences } from './actionDraft';
 export const codeAndName = ({ codigo, nome }: AutomationReferences['form']) =>
   joinOrDash([codigo, nome], ' — ');
 
-/** Form whose tasks can be waited for, and the group that it already belongs to. */
+/** Form whose tasks an action can wait for, and the convergence group that the form already belongs to. */
 interface ConvergenceCandidate {
   form: AutomationReferences['form'];
   groupId?: string;
@@ -66,7 +66,7 @@ export function getAwaitedFormIds(action: ActionDraft, { form, options }: Automa
 const groupLeadsToForm = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
   served.length === 0 || served.includes(destinationId);
 
-/** Joins the group that already leads to the same form, or creates a new one. */
+/** Adds the action to the group that already leads to the same form, or to a new group. */
 function joinConvergenceGroup(action: ActionDraft, { form, options }: AutomationReferences): ActionDraft {
   const { formulario_destino_id: destinationId = '' } = action;
   const group = options.grupos_convergencia.find((offered) => groupLeadsToForm(offered, destinationId));
@@ -109,7 +109,8 @@ export const withReturnToEarlierTask = (
 });
 
 /**
- * Changes which form the new execution has. Also updates the group, and removes an assignee who can't execute the form.
+ * Sets the form of the new execution. Also updates the convergence group, and removes an assignee who can't execute the
+ * form.
  */
 export function withDestinationForm(
   action: ActionDraft,
@@ -123,7 +124,10 @@ export function withDestinationForm(
   return action.aguardar_convergencia ? joinConvergenceGroup(moved, references) : moved;
 }
 
-/** Adds or removes a form to wait for. An action without a group joins that of the first chosen form that has one. */
+/**
+ * Selects or clears a form whose tasks the action waits for. An action without a group joins the group of a selected
+ * form.
+ */
 export function withAwaitedForm(
   action: ActionDraft,
   formId: string,

@@ -33,7 +33,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
-  // below the list and not around it: its entries are forms, which can't be nested
+  // below the list, not around it, as the list contains forms, which can't be nested
   const saveBelowList = editing.dirty && (
     <Box sx={{ mt: 2 }}>
       <PanelForm {...ownForm} />
@@ -54,7 +54,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
         },
         criteria: {
           label: 'Critérios & Mídia',
-          // another type has other limits: invalid texts in the old fields are discarded
+          // a change of type discards invalid texts in the fields, as other limits apply
           kind: type,
           content: () => (
             <PanelForm {...ownForm}>

@@ -26,7 +26,7 @@ export function useNewPartForm(values: unknown, execute: ExecuteFormChange, onCl
   return {
     areSent,
     createPart,
-    /** Call this when the values change: they are a new part, not a retry. */
+    /** Call this when the user changes the values, so that the next attempt creates a new record. */
     edit() {
       creator.current = null;
     },
