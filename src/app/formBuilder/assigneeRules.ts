@@ -12,7 +12,7 @@ export const assigneeRuleLabels = ({ Target }: PortalWords): Record<DesignationR
 });
 
 /** Texts shown after the label "Designado:". A specific user is shown by name instead. */
-export const assigneeRuleTexts = ({
+export const assigneeRuleSummaries = ({
   Target,
 }: PortalWords): Record<
   Exclude<DesignationRule, 'USUARIO_ESPECIFICO'>,
@@ -32,6 +32,6 @@ export const assigneeRuleTexts = ({
 type Users = ReferenceOptions['usuarios'];
 
 /** Returns the users who may execute the form, or all users while no form is selected. */
-export function filterEligibleUsers(users: Users, formId: string | undefined): Users {
+export function filterUsersAllowedForForm(users: Users, formId: string | undefined): Users {
   return formId ? users.filter(({ formulario_ids }) => formulario_ids.includes(formId)) : users;
 }

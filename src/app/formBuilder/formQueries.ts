@@ -7,17 +7,17 @@ import { list } from '../../text/data/schema';
 import { cacheKeys } from '../core/cacheKeys';
 
 /** Includes inactive forms. */
-export const readForms = (signal?: AbortSignal) =>
+export const loadForms = (signal?: AbortSignal) =>
   responseData(ApiClient.get('/formularios', { signal }), list(formListItem));
 
 export const formsQuery = queryOptions({
   queryKey: cacheKeys.forms,
-  queryFn: ({ signal }) => readForms(signal),
+  queryFn: ({ signal }) => loadForms(signal),
 });
 
 /** Finds the form that a save without a response may have created. Codes are unique in a Portal. */
 export async function findFormByCodeAndName({ codigo, nome }: { codigo: string; nome: string }) {
-  const forms = await readForms();
+  const forms = await loadForms();
   return forms.find((form) => form.codigo === codigo.trim() && form.nome === nome.trim());
 }
 

@@ -1,7 +1,7 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { TargetsGrid } from './list/TargetsGrid';
-import { PhoneTargets } from './PhoneTargets';
+import { PhoneTargetsPage } from './PhoneTargetsPage';
 
 export function TargetsRoute() {
-  return isInAndroidApp() ? <PhoneTargets /> : <TargetsGrid />;
+  return isInAndroidApp() ? <PhoneTargetsPage /> : <TargetsGrid />;
 }

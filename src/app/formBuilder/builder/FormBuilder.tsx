@@ -5,14 +5,14 @@ import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { useAuth } from '../../core/session/authContext';
+import { useFormStructureActions } from './actions/useFormStructureActions';
 import { useQueuedFormChanges } from './actions/useQueuedFormChanges';
-import { useStructureActions } from './actions/useStructureActions';
 import { BuilderHeader } from './BuilderHeader';
 import type { BuilderItem } from './builderItems';
 import { PropertiesPanel } from './PropertiesPanel';
 import { cardElementId } from './structure/cards';
 import { FormStructurePanel } from './structure/FormStructurePanel';
-import { usePropertiesPanel } from './usePropertiesPanel';
+import { usePropertiesPanelState } from './usePropertiesPanelState';
 import { useStableCallback } from './useStableCallback';
 import { FormVisibilityDialog } from './visibility/FormVisibilityDialog';
 import type { VisibilityChoice } from './visibility/visibilityChoice';
@@ -22,12 +22,12 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const navigate = useNavigate();
   const mayEdit = useAuth().hasPermission('FORMULARIOS_EDITAR');
   const { isBusy, execute, stopWaiting } = useQueuedFormChanges(formId);
-  const panel = usePropertiesPanel(formId, isBusy);
+  const panel = usePropertiesPanelState(formId, isBusy);
   const isBeside = useIsPanelBesideForm(panel.isDirty);
   const [itemToEdit, setItemToEdit] = useState<{ item: BuilderItem }>();
   const [isVisibilityOpen, setIsVisibilityOpen] = useState(false);
   const [visibilitySaves] = useState(() => new UnconfirmedSaves<VisibilityChoice>());
-  const { handleAction, dialog } = useStructureActions({
+  const { handleAction, dialog } = useFormStructureActions({
     data,
     execute,
     stopWaiting,

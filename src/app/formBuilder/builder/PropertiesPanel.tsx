@@ -65,9 +65,9 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
         )}
       </Stack>
       {item ? (
-        <ItemProperties key={`${item.id} ${props.contentKey}`} {...props} item={item} />
+        <SelectedItemProperties key={`${item.id} ${props.contentKey}`} {...props} item={item} />
       ) : (
-        <NothingSelected />
+        <NoSelectionHint />
       )}
     </>
   );
@@ -111,26 +111,26 @@ const SIDE_PANEL_STYLE = {
 
 const DRAWER_STYLE = { width: { xs: 1, sm: 460 }, top: APP_BAR_HEIGHT, bottom: 0, height: 'auto', p: 2 };
 
-interface ItemPropertiesProps extends PropertiesPanelProps {
+interface SelectedItemPropertiesProps extends PropertiesPanelProps {
   item: BuilderItem;
 }
 
 /** If a colleague deletes an item in which the user has unsaved edits, the item's properties stay visible. */
-function ItemProperties(props: ItemPropertiesProps) {
+function SelectedItemProperties(props: SelectedItemPropertiesProps) {
   const { data, item, isDirty } = props;
   const [lastSeen, setLastSeen] = useState(data);
-  const exists = hasItem(data, item);
+  const exists = isItemInForm(data, item);
   if (exists && lastSeen !== data) setLastSeen(data);
   const isOrphaned = !exists && isDirty;
   return (
     <>
       {isOrphaned && <DeletedItemWarning />}
-      <PropertiesByKind {...props} data={isOrphaned ? lastSeen : data} />
+      <ItemPropertiesPanel {...props} data={isOrphaned ? lastSeen : data} />
     </>
   );
 }
 
-function PropertiesByKind(props: ItemPropertiesProps) {
+function ItemPropertiesPanel(props: SelectedItemPropertiesProps) {
   const { item, data, disabled, execute, onDirtyChange } = props;
   const tools: PanelTools = { data, disabled, execute, onDirtyChange };
   if (item.kind === 'form') {
@@ -153,10 +153,10 @@ function PropertiesByKind(props: ItemPropertiesProps) {
   );
 }
 
-const hasItem = (data: FormBuilderData, { kind, id }: BuilderItem) =>
+const isItemInForm = (data: FormBuilderData, { kind, id }: BuilderItem) =>
   kind === 'form' || Boolean(findSection(data, id) ?? findQuestion(data, id));
 
-function NothingSelected() {
+function NoSelectionHint() {
   return (
     <Box sx={{ textAlign: 'center', py: 4 }}>
       <TouchAppIcon aria-hidden color="disabled" sx={{ fontSize: 48 }} />

@@ -8,13 +8,13 @@ export interface BuilderItem {
 }
 
 /** Item that can be moved, copied and deleted. */
-export interface BuilderPart extends BuilderItem {
+export interface FormPart extends BuilderItem {
   kind: 'section' | 'question';
   /** Shown in dialogs. */
   name: string;
 }
 
-export const isSameItem = (one: BuilderItem | null, other: BuilderItem) =>
+export const isSameBuilderItem = (one: BuilderItem | null, other: BuilderItem) =>
   one?.kind === other.kind && one.id === other.id;
 
 export const findSection = ({ sections }: FormBuilderData, id: string): FormSection | undefined =>

@@ -5,7 +5,7 @@ import { editableForm } from '../../../form/records/formRecords';
 import { parse, type Schema } from '../../../text/data/schema';
 import { buildAutomationRequest, createAutomationEdits } from './automation/rules/automationEdits';
 import { references } from './automation/rules/testReferences';
-import { buildSettingsRequest, toFormSettings } from './panels/form/formSettings';
+import { buildFormSettingsRequest, toFormSettings } from './panels/form/formSettings';
 import { buildRuleRequest, toRuleValues } from './panels/question/rules/ruleValues';
 import { toVisibilityChoice } from './visibility/visibilityChoice';
 
@@ -35,7 +35,7 @@ it.each([
   [
     'settings of a form',
     buildUneditedRequest(formRecord, { id: 'f', geolocalizacao_modo: 'A_CADA_HORA' }, (form) =>
-      buildSettingsRequest(toFormSettings(form)),
+      buildFormSettingsRequest(toFormSettings(form)),
     ),
     { geolocalizacao_modo: 'A_CADA_HORA' },
   ],

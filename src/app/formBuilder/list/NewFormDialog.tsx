@@ -32,7 +32,7 @@ interface NewFormDialogProps {
 export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFormDialogProps) {
   const categories = useQuery(formCategoriesQuery);
   const offered = filterActiveCategories(categories.data);
-  const suggestion = useSuggestedCode();
+  const suggestion = useSuggestedFormCode();
   const isShown = useIsMounted();
   /** `codigo` is missing until the user types one. Until then, the suggested code is used. */
   const form = useRecordForm<Omit<NewForm, 'codigo'> & { codigo?: string }>(
@@ -59,7 +59,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
     <EditorDialog
       title={`Novo modelo de ${words.form}`}
       {...form.editor(save)}
-      readRefusal={toFieldErrors}
+      readRefusal={toNewFormFieldErrors}
       checking={suggestion.isFetching && form.values.codigo === undefined}
       onClose={onClose}
     >
@@ -104,7 +104,7 @@ export function NewFormDialog({ words, categoryId = '', onClose, onSave }: NewFo
  * Keeps the suggested code while the dialog is open. After a lost response, the next attempt finds the created form by
  * this code.
  */
-function useSuggestedCode() {
+function useSuggestedFormCode() {
   return useQuery({
     queryKey: ['proximo-codigo-formulario'],
     async queryFn({ signal }) {
@@ -117,7 +117,7 @@ function useSuggestedCode() {
   });
 }
 
-function toFieldErrors(failure: unknown) {
+function toNewFormFieldErrors(failure: unknown) {
   const isTaken = normaliseError(failure).code === 'FORM_CODE_EXISTS';
   return isTaken ? { codigo: errorText(failure) } : fieldErrorsOf(failure);
 }

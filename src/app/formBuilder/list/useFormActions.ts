@@ -22,7 +22,7 @@ import { findFormByCodeAndName } from '../formQueries';
 import type { NewForm } from './NewFormDialog';
 
 /** If only the response was lost, tells the user to look for the copy before trying again. */
-function throwWithCopyAdvice(failure: unknown): never {
+function rethrowFormCopyFailure(failure: unknown): never {
   if (isCancel(failure) || !mayRequestHaveSucceeded(failure)) throw failure;
   const { isNetworkError, message } = normaliseError(failure);
   const what = isNetworkError ? 'A conexão caiu antes da resposta.' : message;
@@ -116,7 +116,7 @@ export function useFormActions({ Form, form, execution, Executions, executions }
       records.runAction([row], {
         send: () =>
           optionalResponseData(ApiClient.post(apiPath`/formularios/${row.id}/duplicar`), formRecord).catch(
-            throwWithCopyAdvice,
+            rethrowFormCopyFailure,
           ),
         doneText: (copy) => `${Form} "${copy?.nome || row.nome}" ${inflect('duplicada', form)} com sucesso.`,
       }),

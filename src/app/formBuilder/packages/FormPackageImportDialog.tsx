@@ -8,9 +8,9 @@ import { BusyButton } from '../../core/widgets/BusyButton';
 import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../core/widgets/dialogs/DialogTitleWithClose';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { ImportSuccess } from './ImportSuccess';
-import { PackageConfirmation } from './PackageConfirmation';
+import { FormImportSuccess } from './FormImportSuccess';
 import { PackageFileField } from './PackageFileField';
+import { PackageImportConfirmation } from './PackageImportConfirmation';
 import { PackageReview } from './review/PackageReview';
 import { usePackageImport } from './usePackageImport';
 
@@ -56,7 +56,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
         </DialogTitleWithClose>
         <DialogContent>
           {imported ? (
-            <ImportSuccess form={imported} />
+            <FormImportSuccess form={imported} />
           ) : (
             <Stack spacing={3} sx={{ pt: 2 }}>
               <Stepper activeStep={step} alternativeLabel>
@@ -70,7 +70,7 @@ export function FormPackageImportDialog({ words, onClose, onBuild }: FormPackage
                 <PackageFileField chosen={read?.file} busy={busy} onChoose={packageImport.chooseFile} />
               )}
               {step === 1 && read && <PackageReview {...{ packageImport, read, words }} />}
-              {step === 2 && read && <PackageConfirmation {...{ packageImport, read }} />}
+              {step === 2 && read && <PackageImportConfirmation {...{ packageImport, read }} />}
             </Stack>
           )}
         </DialogContent>

@@ -28,7 +28,7 @@ const ERROR_TEXTS: Partial<Record<string, string>> = {
 };
 
 /** Replaces technical errors of the server by texts for the user. */
-export function throwPackageError(failure: unknown): never {
+export function rethrowPackageError(failure: unknown): never {
   const text = ERROR_TEXTS[normaliseError(failure).code ?? ''];
   throw text ? new Error(text) : failure;
 }

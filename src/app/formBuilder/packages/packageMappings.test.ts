@@ -6,8 +6,8 @@ import { validatePackageFile } from './packageFile';
 import {
   buildSuggestedMappings,
   canConfirmMapping,
+  mapActionToForm,
   withAssignedUser,
-  withDestinationForm,
 } from './packageMappings';
 
 const options: ReferenceOptions = {
@@ -73,7 +73,7 @@ test('a confirmation holds for the form and the person that it was given for', (
   };
   const [action] = parsePreview({ automacoes: [named] }).dependencias.automacoes as [PackageAction];
   expect(canConfirmMapping(action, confirmed)).toBe(true);
-  const elsewhere = withDestinationForm(confirmed, 'f2', options.usuarios);
+  const elsewhere = mapActionToForm(confirmed, 'f2', options.usuarios);
   expect(elsewhere).toEqual({ ordem: 1, confirmado: false, formulario_destino_id: 'f2' });
   const nobody = withAssignedUser(confirmed, '');
   expect(nobody.confirmado).toBe(false);

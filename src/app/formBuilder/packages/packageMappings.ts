@@ -7,7 +7,7 @@ import type {
   PackagePreview,
   PackageReference,
 } from '../../../form/authoring/formPackage';
-import { filterEligibleUsers } from '../assigneeRules';
+import { filterUsersAllowedForForm } from '../assigneeRules';
 
 type Users = ReferenceOptions['usuarios'];
 
@@ -19,11 +19,11 @@ export function buildSuggestedMappings(
 ): PackageMappings {
   return {
     codigo: codigoNovoSugerido,
-    categoria_id: findSuggestedId(categories, dependencias.categoria),
+    categoria_id: findSuggestedRecordId(categories, dependencias.categoria),
     classificacoes: Object.fromEntries(
       dependencias.classificacoes.map((reference) => [
         reference.sugerida,
-        findSuggestedId(classificacoes, reference),
+        findSuggestedRecordId(classificacoes, reference),
       ]),
     ),
     automacoes: dependencias.automacoes.map(({ ordem, candidato, designadoCandidato }) => {
@@ -33,12 +33,12 @@ export function buildSuggestedMappings(
         designado_usuario_id: designadoCandidato.id,
       };
       const target = formularios.find(({ id }) => id === candidato.id);
-      return withDestinationForm(unmapped, target?.id ?? '', usuarios);
+      return mapActionToForm(unmapped, target?.id ?? '', usuarios);
     }),
   };
 }
 
-function findSuggestedId(offered: { id: string }[], { status, id }: PackageReference): string {
+function findSuggestedRecordId(offered: { id: string }[], { status, id }: PackageReference): string {
   return status === 'FOUND' && offered.some((option) => option.id === id) ? id : '';
 }
 
@@ -46,8 +46,10 @@ function findSuggestedId(offered: { id: string }[], { status, id }: PackageRefer
  * Changes the form of an action. The action must then be confirmed again, and an assignee who can't execute the form is
  * removed.
  */
-export function withDestinationForm(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
-  const person = filterEligibleUsers(users, formId).find(({ id }) => id === mapping.designado_usuario_id);
+export function mapActionToForm(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
+  const person = filterUsersAllowedForForm(users, formId).find(
+    ({ id }) => id === mapping.designado_usuario_id,
+  );
   return {
     ordem: mapping.ordem,
     confirmado: false,

@@ -11,25 +11,25 @@ export function useFormExport() {
   const { busy, run } = useBusyAction();
 
   async function exportForm(row: FormRecord) {
-    await downloadPackage(row);
+    await downloadFormPackage(row);
     showSuccessNotice(`Modelo de formulário "${row.nome}" exportado com sucesso.`);
   }
 
   return { isExporting: busy, exportForm: (row: FormRecord) => run(() => exportForm(row)) };
 }
 
-async function downloadPackage({ id, codigo }: FormRecord) {
+async function downloadFormPackage({ id, codigo }: FormRecord) {
   const fallbackName = `tovalin-formulario-${codigo.replaceAll('.', '_') || 'FORM'}.html`;
   const asPage = { params: { formato: 'html' }, headers: { Accept: 'text/html' } };
   await downloadFile(apiPath`/formularios/${id}/exportar`, fallbackName, asPage).catch(
-    throwWithQuestionTitle,
+    rethrowWithQuestionTitle,
   );
 }
 
 const failedQuestion = record({ pergunta_titulo: text(), pergunta_id: text() });
 
 /** Adds the question that caused the failure to the error text, as a form can have hundreds of them. */
-function throwWithQuestionTitle(failure: unknown): never {
+function rethrowWithQuestionTitle(failure: unknown): never {
   const { details } = normaliseError(failure);
   const { pergunta_titulo: title, pergunta_id: id } = parse(failedQuestion, details) ?? {};
   const question = title ? `"${title}"` : id;

@@ -24,9 +24,9 @@ import {
   filterActiveCategories,
   findFormByCodeAndName,
   formCategoriesQuery,
-  readForms,
+  loadForms,
 } from '../formQueries';
-import { throwPackageError, validatePackageFile } from './packageFile';
+import { rethrowPackageError, validatePackageFile } from './packageFile';
 import { buildSuggestedMappings } from './packageMappings';
 
 /** Package whose signature the server has verified, with the records that it can be mapped to. */
@@ -58,7 +58,7 @@ const START: ImportState = {
   codeError: '',
 };
 
-function importReducer(state: ImportState, event: ImportEvent): ImportState {
+function packageImportReducer(state: ImportState, event: ImportEvent): ImportState {
   switch (event.type) {
     case 'packageRead':
       return { ...START, step: 1, read: event.read, mappings: event.mappings };
@@ -92,7 +92,7 @@ interface PackageUpload {
   nome: string;
 }
 
-async function uploadPackage({ file, mappings, nome }: PackageUpload): Promise<ImportedForm> {
+async function importFormPackage({ file, mappings, nome }: PackageUpload): Promise<ImportedForm> {
   const sent = await buildImportFormData(file, { mapeamentos: JSON.stringify(mappings) });
   const request = ApiClient.post('/formularios/importar', sent);
   const returned = await optionalResponseData(request, record({ formulario: importedForm }));
@@ -100,9 +100,9 @@ async function uploadPackage({ file, mappings, nome }: PackageUpload): Promise<I
 }
 
 /** Without classifications or users the import still works: actions that need them are left out or inactive. */
-async function loadReferenceOptions(): Promise<ReferenceOptions> {
+async function loadMappingOptions(): Promise<ReferenceOptions> {
   const [forms, classificacoes, usuarios] = await Promise.all([
-    readForms(),
+    loadForms(),
     responseData(ApiClient.get('/alvos/classificacoes'), list(classification)).catch(() => []),
     responseData(ApiClient.get('/formularios/automacoes/opcoes'), referenceOptions).then(
       (options) => options.usuarios,
@@ -117,14 +117,14 @@ async function loadReferenceOptions(): Promise<ReferenceOptions> {
  * end.
  */
 export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => void) {
-  const [state, dispatch] = useReducer(importReducer, START);
+  const [state, dispatch] = useReducer(packageImportReducer, START);
   const { busy, run } = useBusyAction();
   const isShown = useIsMounted();
   const queryClient = useQueryClient();
   const categories = useQuery(formCategoriesQuery);
   const offered = filterActiveCategories(categories.data);
   const [importOnce] = useState(() =>
-    preventDuplicateCreation(uploadPackage, ({ mappings: { codigo }, nome }) =>
+    preventDuplicateCreation(importFormPackage, ({ mappings: { codigo }, nome }) =>
       findFormByCodeAndName({ codigo, nome }),
     ),
   );
@@ -137,11 +137,11 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
     const [preview, options, known] = await rejectIfSessionReplaced(
       Promise.all([
         responseData(ApiClient.post('/formularios/importar/preview', sent), packagePreview),
-        loadReferenceOptions(),
+        loadMappingOptions(),
         // ignores the failure, as the category field shows it
         queryClient.ensureQueryData(formCategoriesQuery).catch(() => undefined),
       ]),
-    ).catch(throwPackageError);
+    ).catch(rethrowPackageError);
     dispatch({
       type: 'packageRead',
       read: { file, preview, options },
@@ -158,7 +158,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
       if (!isShown()) onImportedAfterClose(form);
     } catch (failure) {
       const { code, details } = normaliseError(failure);
-      if (code !== 'FORM_CODE_EXISTS') throwPackageError(failure);
+      if (code !== 'FORM_CODE_EXISTS') rethrowPackageError(failure);
       dispatch({ type: 'codeTaken', suggestion: readAs(codeInUseError, details)?.codigoNovoSugerido ?? '' });
       throw new Error(
         'Não foi possível importar: o código já existe. Ajuste o código abaixo e tente novamente.',

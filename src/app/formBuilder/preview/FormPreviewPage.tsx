@@ -11,8 +11,8 @@ import { activeStatusChip } from '../../core/widgets/chips/activeStatus';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { formStructureQuery } from '../builder/formStructure';
-import { type Device, DeviceButtons } from '../DeviceButtons';
-import { PreviewForm } from './PreviewForm';
+import { type Device, PreviewDeviceButtons } from '../PreviewDeviceButtons';
+import { FormPreview } from './FormPreview';
 
 const DEVICE_WIDTHS: Record<Device, number> = { Desktop: 920, Mobile: 420 };
 
@@ -30,7 +30,7 @@ export function FormPreviewPage() {
         actions={
           <>
             <BackButton formId={formularioId} />
-            <DeviceButtons chosen={device} onChoose={setDevice} />
+            <PreviewDeviceButtons chosen={device} onChoose={setDevice} />
           </>
         }
       />
@@ -48,7 +48,7 @@ export function FormPreviewPage() {
               </Alert>
             </Stack>
             <Box sx={{ maxWidth: DEVICE_WIDTHS[device], mx: 'auto', transition: 'max-width 0.2s' }}>
-              <PreviewForm key={form.id} {...{ form, sections }} />
+              <FormPreview key={form.id} {...{ form, sections }} />
             </Box>
           </>
         )}

@@ -48,14 +48,17 @@ export const PreviewQuestion = memo(function PreviewQuestion(props: PreviewQuest
   return (
     // differs from the id of the card inside, by which the page scrolls to a question
     <div id={`preview-question-${question.id}`}>
-      <RunnerQuestionCard {...card} illustration={<Illustration formId={formId} question={question} />}>
+      <RunnerQuestionCard
+        {...card}
+        illustration={<PreviewIllustration formId={formId} question={question} />}
+      >
         <QuestionInputs {...card} draft={draft ?? emptyAnswerDraft(question)} />
       </RunnerQuestionCard>
     </div>
   );
 });
 
-function Illustration({ formId, question }: Pick<PreviewQuestionProps, 'formId' | 'question'>) {
+function PreviewIllustration({ formId, question }: Pick<PreviewQuestionProps, 'formId' | 'question'>) {
   const path = apiPath`/formularios/${formId}/perguntas/${question.id}/imagem-ilustrativa`;
   const { imageUrl, isLoading, isError } = useProtectedImage(path);
   const [brokenUrl, setBrokenUrl] = useState<string>();

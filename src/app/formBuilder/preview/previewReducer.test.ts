@@ -3,8 +3,8 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import { choice, option, question, rule, section } from '../../../form/testForm';
 import { getVisibleForm } from '../../runner/state/visibleForm';
 import {
-  estimatePoints,
-  findIssues,
+  estimateFormScore,
+  findPreviewIssues,
   INITIAL_PREVIEW_STATE,
   previewProgress,
   previewReducer,
@@ -27,7 +27,7 @@ test('the estimate weighs questions and sections, and counts what a rule has hid
     ['a', 'b', 'c'].map((id) => [id, { ...emptyAnswerDraft(), optionId: 'yes' }]),
   );
   expect(getVisibleForm({ sections, drafts }).rules.hiddenQuestions).toEqual(new Set(['b']));
-  expect(estimatePoints(sections, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
+  expect(estimateFormScore(sections, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
 test('a signature and a photo answer their questions, and a suggested date only once it is taken', () => {
@@ -40,7 +40,7 @@ test('a signature and a photo answer their questions, and a suggested date only 
   const missing = (state = INITIAL_PREVIEW_STATE) => {
     const filling = getVisibleForm({ sections, drafts: state.drafts });
     const { answered } = previewProgress(filling, state);
-    return [answered, ...findIssues(sections, filling, state).map(({ questionId }) => questionId)];
+    return [answered, ...findPreviewIssues(sections, filling, state).map(({ questionId }) => questionId)];
   };
   expect(missing()).toEqual([0, 'signature', 'photo', 'date']);
   let state = previewReducer(INITIAL_PREVIEW_STATE, { type: 'signed', question: signature, image: file });

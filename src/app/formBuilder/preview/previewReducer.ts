@@ -29,12 +29,12 @@ export function previewReducer(state: PreviewState, event: PreviewEvent): Previe
       const { id } = event.question;
       const draft = state.drafts[id] ?? emptyAnswerDraft(event.question);
       const drafts = { ...state.drafts, [id]: { ...draft, ...event.changes(draft) } };
-      return { ...state, drafts, issues: getOtherIssues(state, id) };
+      return { ...state, drafts, issues: getIssuesOfOtherQuestions(state, id) };
     }
     case 'signed': {
       const { [event.question.id]: _, ...others } = state.signatures;
       const signatures = event.image ? { ...others, [event.question.id]: event.image } : others;
-      return { ...state, signatures, issues: getOtherIssues(state, event.question.id) };
+      return { ...state, signatures, issues: getIssuesOfOtherQuestions(state, event.question.id) };
     }
     case 'checked':
       return { ...state, issues: event.issues, pageIndex: event.pageIndex };
@@ -43,10 +43,10 @@ export function previewReducer(state: PreviewState, event: PreviewEvent): Previe
   }
 }
 
-const getOtherIssues = ({ issues }: PreviewState, questionId: string) =>
+const getIssuesOfOtherQuestions = ({ issues }: PreviewState, questionId: string) =>
   issues.filter((issue) => issue.questionId !== questionId);
 
-export function findIssues(
+export function findPreviewIssues(
   sections: readonly FormSection[],
   { rules }: VisibleForm,
   { drafts, signatures }: PreviewState,
@@ -69,7 +69,7 @@ export function previewProgress({ sections, rules }: VisibleForm, { drafts, sign
 }
 
 /** Only an estimate: includes answers to questions that a rule has hidden since. */
-export function estimatePoints(sections: readonly FormSection[], { drafts }: PreviewState): number {
+export function estimateFormScore(sections: readonly FormSection[], { drafts }: PreviewState): number {
   let points = 0;
   for (const section of sections) {
     for (const question of section.questions) {

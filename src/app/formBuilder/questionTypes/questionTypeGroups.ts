@@ -70,7 +70,7 @@ const TYPE_GROUPS: Readonly<Record<KnownQuestionType, { group: string; ways?: Qu
 };
 
 /** Entry in the dialog that adds a question. */
-export interface QuestionChoice {
+export interface QuestionTypeChoice {
   type: QuestionTypeRecord;
   title: string;
   description: string;
@@ -81,7 +81,7 @@ export interface QuestionChoice {
 /** Includes only types that the server supports, and no empty groups. */
 export function groupQuestionTypes(
   types: readonly QuestionTypeRecord[],
-): { title: string; choices: QuestionChoice[] }[] {
+): { title: string; choices: QuestionTypeChoice[] }[] {
   return [TEXT, CHOICE, RATING_AND_MEDIA, TIME]
     .map((title) => ({
       title,
@@ -89,16 +89,16 @@ export function groupQuestionTypes(
         .filter(([, { group }]) => group === title)
         .flatMap(([code, { ways = [{}] }]) => {
           const type = types.find(({ codigo }) => codigo === code);
-          return type ? ways.map((way) => buildQuestionChoice(type, way)) : [];
+          return type ? ways.map((way) => buildQuestionTypeChoice(type, way)) : [];
         }),
     }))
     .filter(({ choices }) => choices.length > 0);
 }
 
-const buildQuestionChoice = (
+const buildQuestionTypeChoice = (
   type: QuestionTypeRecord,
   { values = {}, ...way }: QuestionPreset,
-): QuestionChoice => ({
+): QuestionTypeChoice => ({
   title: questionTypeLabel(type),
   description: type.descricao,
   icon: type.codigo,

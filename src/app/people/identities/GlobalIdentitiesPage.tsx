@@ -19,7 +19,7 @@ import { IdentityChangeDialog } from './dialogs/IdentityChangeDialog';
 import { identityCard } from './list/identityCard';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './list/identityColumns';
 import { IDENTITY_LIST_KEY, useIdentityList } from './list/useIdentityList';
-import { useIdentityChanges } from './useIdentityChanges';
+import { useIdentityActions } from './useIdentityActions';
 
 /** All users of the platform. Platform owners can edit them, support users only read. */
 export function GlobalIdentitiesPage() {
@@ -32,7 +32,7 @@ export function GlobalIdentitiesPage() {
     lastColumn: 'brings-default',
     legacyKeys: { columns: ['tovalin.identidades-globais.columns.v2'] },
   });
-  const changes = useIdentityChanges();
+  const actions = useIdentityActions();
   const [shown, setShown] = useState<{ id: string; isOpen: boolean } | null>(null);
   const open = ({ id }: { id: string }) => setShown({ id, isOpen: true });
   const received = list.query.data?.length ?? 0;
@@ -45,7 +45,7 @@ export function GlobalIdentitiesPage() {
       />
       <GridToolbar filters={filters}>
         {isProprietario && (
-          <ActionButton label="Novo usuário" onClick={() => changes.openDialog({ to: 'create' })}>
+          <ActionButton label="Novo usuário" onClick={() => actions.openDialog({ to: 'create' })}>
             <AddIcon />
           </ActionButton>
         )}
@@ -82,14 +82,14 @@ export function GlobalIdentitiesPage() {
                       word: 'Bloquear',
                       icon: BlockIcon,
                       color: 'error',
-                      onClick: () => changes.openDialog({ to: 'block', identity }),
+                      onClick: () => actions.openDialog({ to: 'block', identity }),
                     }
                   : {
                       label: 'Desbloquear usuário na plataforma',
                       word: 'Desbloquear',
                       icon: CheckCircleIcon,
                       color: 'success',
-                      onClick: () => changes.openDialog({ to: 'unblock', identity }),
+                      onClick: () => actions.openDialog({ to: 'unblock', identity }),
                     }),
             ]}
             card={identityCard}
@@ -105,12 +105,12 @@ export function GlobalIdentitiesPage() {
         <IdentityDrawer
           {...shown}
           portals={portals}
-          changes={isProprietario ? changes : undefined}
+          actions={isProprietario ? actions : undefined}
           onClose={() => setShown({ ...shown, isOpen: false })}
         />
       )}
-      {changes.step && (
-        <IdentityChangeDialog step={changes.step} changes={changes} portals={portals.data ?? []} />
+      {actions.step && (
+        <IdentityChangeDialog step={actions.step} actions={actions} portals={portals.data ?? []} />
       )}
     </GridPage>
   );

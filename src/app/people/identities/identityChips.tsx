@@ -1,7 +1,7 @@
 import { Chip, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../client/records/people/globalIdentity';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
-import { blockStatusText, platformAccessText, platformRoleInfo } from './identityTexts';
+import { blockStatusText, getPlatformRole, platformAccessText } from './identityTexts';
 
 export function blockStatusChip(identity: GlobalIdentity) {
   return identity.ativo ? (
@@ -27,8 +27,8 @@ export function platformAccessChips(identity: GlobalIdentity) {
           key={role}
           size="small"
           variant="outlined"
-          color={platformRoleInfo(role).color}
-          label={platformRoleInfo(role).label}
+          color={getPlatformRole(role).color}
+          label={getPlatformRole(role).label}
         />
       ))}
     </ChipRow>

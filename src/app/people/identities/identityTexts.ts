@@ -26,11 +26,11 @@ export const PLATFORM_ROLES: readonly PlatformRole[] = [
 ];
 
 /** Roles that only a newer server knows are shown by their code. */
-export const platformRoleInfo = (role: string) =>
+export const getPlatformRole = (role: string) =>
   PLATFORM_ROLES.find((known) => known.role === role) ?? { label: role, color: undefined, meaning: '' };
 
 export function platformAccessText({ papeis_globais }: GlobalIdentity): string {
-  return papeis_globais.map((role) => platformRoleInfo(role).label).join(', ') || 'Sem acesso de plataforma';
+  return papeis_globais.map((role) => getPlatformRole(role).label).join(', ') || 'Sem acesso de plataforma';
 }
 
 export const blockStatusText = ({ ativo }: GlobalIdentity) =>

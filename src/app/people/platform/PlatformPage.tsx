@@ -10,7 +10,7 @@ import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { PortalsSection } from './portals/PortalsSection';
-import { StorageCards } from './StorageCards';
+import { StorageUsageCards } from './StorageUsageCards';
 import { SupportSection } from './support/SupportSection';
 
 /** Page for platform owners: storage, security policies, Portals and support users. */
@@ -24,7 +24,7 @@ export function PlatformPage() {
     <>
       <PageHeader title="Plataforma" subtitle="Administração global de Portais e usuários de Suporte" />
       <Stack spacing={3} useFlexGap>
-        <StorageCards usage={usage} />
+        <StorageUsageCards usage={usage} />
         <Card variant="outlined" sx={POLICIES}>
           <div>
             <Typography component="h2" variant="h6">

@@ -4,7 +4,7 @@ import { useRecordForm } from '../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { PermissionEditor } from './permissions/PermissionEditor';
 import { PermissionErrorPanel } from './permissions/PermissionErrorPanel';
-import { usePermissionChoice } from './permissions/usePermissionChoice';
+import { usePermissionSelection } from './permissions/usePermissionSelection';
 
 export interface ProfileValues {
   nome: string;
@@ -22,7 +22,7 @@ interface ProfileDialogProps {
 }
 
 export function ProfileDialog({ profile, onClose, onSave, onToggleActive }: ProfileDialogProps) {
-  const choice = usePermissionChoice();
+  const choice = usePermissionSelection();
   const form = useRecordForm<ProfileValues>({
     nome: profile?.nome ?? '',
     descricao: profile?.descricao ?? '',

@@ -5,7 +5,7 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { PermissionEditor } from './permissions/PermissionEditor';
 import { PermissionErrorPanel } from './permissions/PermissionErrorPanel';
 import { isLegacyPermission } from './permissions/permissionSelection';
-import { usePermissionChoice } from './permissions/usePermissionChoice';
+import { usePermissionSelection } from './permissions/usePermissionSelection';
 
 interface ProfilePermissionsDialogProps {
   profile: AccessProfile;
@@ -15,7 +15,7 @@ interface ProfilePermissionsDialogProps {
 
 export function ProfilePermissionsDialog({ profile, onClose, onSave }: ProfilePermissionsDialogProps) {
   const { nome, ativo, protegido, permissoes, usuarios_ativos_count: userCount } = profile;
-  const choice = usePermissionChoice(permissoes);
+  const choice = usePermissionSelection(permissoes);
   const readOnly = protegido || !ativo;
   return (
     <EditorDialog

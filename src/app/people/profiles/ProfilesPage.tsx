@@ -29,7 +29,7 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ProfileDialog } from './ProfileDialog';
 import { ProfilePermissionsDialog } from './ProfilePermissionsDialog';
-import { useProfileChanges } from './useProfileChanges';
+import { useProfileActions } from './useProfileActions';
 
 /** Access profiles: named sets of permissions that are assigned to users. */
 export function ProfilesPage() {
@@ -43,7 +43,7 @@ export function ProfilesPage() {
       responseData(ApiClient.get('/perfis', { params: { status }, signal }), listOf(accessProfile)),
   });
   const list = useClientSideList({ query, filters, find: findProfile, isPaged: false });
-  const records = useProfileChanges();
+  const records = useProfileActions();
   const { permissionsDialog } = records;
   const mayEdit = hasPermission('PERFIS_EDITAR');
 
@@ -141,7 +141,7 @@ const findProfile = createTextSearch(({ nome, descricao }: AccessProfile) => [no
 
 const descriptionOf = ({ descricao }: AccessProfile) => descricao || 'Sem descrição';
 
-const greyIfInactive = ({ ativo }: AccessProfile, text: string) => (
+const greyTextIfInactive = ({ ativo }: AccessProfile, text: string) => (
   <Typography component="span" variant="inherit" color={ativo ? undefined : 'textSecondary'}>
     {text}
   </Typography>
@@ -155,7 +155,7 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     text: ({ nome }) => nome,
     cell: (profile) => (
       <>
-        <strong>{greyIfInactive(profile, profile.nome)}</strong>{' '}
+        <strong>{greyTextIfInactive(profile, profile.nome)}</strong>{' '}
         {profile.protegido && <Chip size="small" variant="outlined" label="Protegido" />}
       </>
     ),
@@ -165,7 +165,7 @@ const COLUMNS: GridColumn<AccessProfile>[] = [
     label: 'Descrição',
     minWidth: 280,
     text: descriptionOf,
-    cell: (profile) => greyIfInactive(profile, descriptionOf(profile)),
+    cell: (profile) => greyTextIfInactive(profile, descriptionOf(profile)),
   },
   activeStatusColumn(110),
 ];

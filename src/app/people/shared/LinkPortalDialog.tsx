@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSelect';
-import { PersonBox } from './PersonBox';
+import { UserPanel } from './UserPanel';
 
 interface LinkPortalDialogProps {
   title?: string;
@@ -26,7 +26,7 @@ export function LinkPortalDialog(props: LinkPortalDialogProps) {
       onSave={() => onSave(portalId)}
       onClose={onClose}
     >
-      <PersonBox person={person} />
+      <UserPanel person={person} />
       <SearchableSelect
         label="Portal"
         options={portals.map(({ id, nome }) => ({ value: id, label: nome }))}

@@ -13,7 +13,7 @@ import { SearchableSelect } from '../../core/widgets/forms/fields/SearchableSele
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { parentTeamOptions, teamPathText } from './teamOptions';
-import type { TeamForm } from './useTeamChanges';
+import type { TeamForm } from './useTeamActions';
 
 interface TeamDialogProps extends TeamForm {
   teams: TeamRecord[];
@@ -83,7 +83,7 @@ export function TeamDialog({ team, parent, teams, onClose, onSave }: TeamDialogP
         }
       />
       {needsFirstLeader && (
-        <FirstLeaderField
+        <FirstTeamLeaderField
           {...form.choice('usuario_inicial_id', 'Quem você escolher passa a liderar o nó.')}
         />
       )}
@@ -96,7 +96,7 @@ type Choice = Pick<
   'name' | 'value' | 'error' | 'helperText' | 'onChange'
 >;
 
-function FirstLeaderField(choice: Choice) {
+function FirstTeamLeaderField(choice: Choice) {
   const people = useQuery({
     queryKey: [...cacheKeys.users, 'escolha'],
     queryFn: ({ signal }) => responseData(ApiClient.get('/usuarios', { signal }), list(userChoice)),

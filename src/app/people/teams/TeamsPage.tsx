@@ -11,10 +11,10 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { teamsQuery } from '../shared/teamsQuery';
 import { buildTeamTree } from '../shared/teamTree';
 import { TeamMembersDialog } from './members/TeamMembersDialog';
-import { BRANCH, TeamBranchItem } from './TeamBranchItem';
 import { TeamDialog } from './TeamDialog';
+import { BRANCH, TeamTreeItem } from './TeamTreeItem';
 import { useExpandedTeams } from './useExpandedTeams';
-import { useTeamChanges } from './useTeamChanges';
+import { useTeamActions } from './useTeamActions';
 
 /** The Portal's team hierarchy. Leaders can follow the executions of all teams below theirs. */
 export function TeamsPage() {
@@ -22,14 +22,14 @@ export function TeamsPage() {
   const query = useQuery(teamsQuery);
   const teams = query.data ?? [];
   const roots = buildTeamTree(teams);
-  const changes = useTeamChanges();
+  const actions = useTeamActions();
   const expandedTeams = useExpandedTeams();
   const [shownId, setShownId] = useState<string | null>(null);
   const shown = teams.find(({ id }) => id === shownId);
   const mayCreate = hasPermission('EQUIPES_CRIAR');
 
   async function save(values: TeamSave) {
-    await changes.save(values);
+    await actions.save(values);
     expandedTeams.expandWithAncestors(teams, values.equipe_pai_id);
   }
 
@@ -44,7 +44,7 @@ export function TeamsPage() {
         subtitle="Organize áreas, equipes, funções e usuários do Portal."
         actions={
           mayCreate && (
-            <Button variant="contained" startIcon={<AddIcon />} onClick={changes.createRootTeam}>
+            <Button variant="contained" startIcon={<AddIcon />} onClick={actions.createRootTeam}>
               Novo nó
             </Button>
           )
@@ -63,7 +63,7 @@ export function TeamsPage() {
                 severity="info"
                 action={
                   mayCreate && (
-                    <Button color="inherit" size="small" onClick={changes.createRootTeam}>
+                    <Button color="inherit" size="small" onClick={actions.createRootTeam}>
                       Criar nó
                     </Button>
                   )
@@ -74,22 +74,22 @@ export function TeamsPage() {
             )}
             <Box component="ul" aria-label="Estrutura Operacional" sx={BRANCH}>
               {roots.map((branch) => (
-                <TeamBranchItem
+                <TeamTreeItem
                   key={branch.team.id}
                   branch={branch}
                   expandedTeams={expandedTeams}
                   onShowMembers={({ id }) => setShownId(id)}
-                  onAdd={mayCreate ? changes.createSubteam : undefined}
-                  onEdit={hasPermission('EQUIPES_EDITAR') ? changes.edit : undefined}
-                  onRemove={hasPermission('EQUIPES_EXCLUIR') ? changes.remove : undefined}
+                  onAdd={mayCreate ? actions.createSubteam : undefined}
+                  onEdit={hasPermission('EQUIPES_EDITAR') ? actions.edit : undefined}
+                  onRemove={hasPermission('EQUIPES_EXCLUIR') ? actions.remove : undefined}
                 />
               ))}
             </Box>
           </>
         )}
       </QueryContent>
-      {changes.form && <TeamDialog {...changes.form} teams={teams} onClose={changes.close} onSave={save} />}
-      {changes.confirmation}
+      {actions.form && <TeamDialog {...actions.form} teams={teams} onClose={actions.close} onSave={save} />}
+      {actions.confirmation}
       {shown && <TeamMembersDialog team={shown} teams={teams} onClose={() => setShownId(null)} />}
     </>
   );

@@ -2,7 +2,7 @@
 import type { TeamRecord } from '../../../client/records/people/team';
 import type { FieldOption } from '../../core/widgets/forms/described/formFields';
 import { teamPath } from '../shared/teamPath';
-import { flattenBranches, listTeamsInTreeOrder } from '../shared/teamTree';
+import { flattenTeamTree, listTeamsInTreeOrder } from '../shared/teamTree';
 
 export const teamName = ({ nome }: TeamRecord) => nome || 'Nó sem nome';
 
@@ -25,7 +25,7 @@ const NO_PARENT: FieldOption = { value: '', label: 'Sem nó pai' };
 /** Options for a team's parent, without itself and its descendants. Subteams can't move to the top level. */
 export function parentTeamOptions(teams: TeamRecord[], edited: TeamRecord | null): FieldOption[] {
   const own = new Set(
-    flattenBranches(listTeamsInTreeOrder(teams).filter(({ team }) => team.id === edited?.id)).map(
+    flattenTeamTree(listTeamsInTreeOrder(teams).filter(({ team }) => team.id === edited?.id)).map(
       ({ team }) => team.id,
     ),
   );

@@ -2,15 +2,15 @@ import { AddUserDialog } from './editor/AddUserDialog';
 import { EditUserDialog } from './editor/EditUserDialog';
 import { InactivationDialog } from './inactivation/InactivationDialog';
 import { UserImportDialog } from './UserImportDialog';
-import type { UserChanges } from './useUserChanges';
+import type { UserActions } from './useUserActions';
 
 /** The dialog that is open over the list of users. */
-export function UserDialogs({ changes }: { changes: UserChanges }) {
-  const { dialog, setDialog, closeDialog } = changes;
+export function UserDialogs({ actions }: { actions: UserActions }) {
+  const { dialog, setDialog, closeDialog } = actions;
   const close = () => setDialog(null);
   switch (dialog?.to) {
     case 'add':
-      return <AddUserDialog onClose={close} onSave={changes.add} />;
+      return <AddUserDialog onClose={close} onSave={actions.add} />;
     case 'import':
       return <UserImportDialog onClose={close} />;
     case 'edit': {
@@ -19,15 +19,15 @@ export function UserDialogs({ changes }: { changes: UserChanges }) {
         <EditUserDialog
           edited={dialog.edited}
           onClose={closeDialog}
-          onSave={(values) => changes.save(user, values)}
-          onResetPassword={(password) => changes.resetPassword(user, password)}
+          onSave={(values) => actions.save(user, values)}
+          onResetPassword={(password) => actions.resetPassword(user, password)}
           onInactivate={() => setDialog({ to: 'inactivate', user })}
         />
       );
     }
     case 'inactivate': {
       const { user } = dialog;
-      return <InactivationDialog user={user} onClose={close} onConfirm={() => changes.inactivate(user)} />;
+      return <InactivationDialog user={user} onClose={close} onConfirm={() => actions.inactivate(user)} />;
     }
     default:
       return null;

@@ -17,22 +17,22 @@ import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { editorErrorText, useUserEditorFromUrl } from './editor/useUserEditorFromUrl';
+import { userEditorErrorText, useUserEditorFromUrl } from './editor/useUserEditorFromUrl';
 import { useUserList } from './list/useUserList';
 import { isBlockedOnPlatform } from './portalUser';
 import { UserDialogs } from './UserDialogs';
-import { type UserChanges, useUserChanges } from './useUserChanges';
+import { type UserActions, useUserActions } from './useUserActions';
 
 /** Users of the Portal, with their teams and access status. */
 export function UsersPage() {
   const { hasPermission } = useAuth();
   const isNarrow = useIsNarrowScreen();
   const { filters, keptFilters, options, list, columns, exported } = useUserList();
-  const changes = useUserChanges();
-  const { setDialog } = changes;
+  const actions = useUserActions();
+  const { setDialog } = actions;
   const mayCreate = hasPermission('USUARIOS_CRIAR');
-  const rowActions = useUserRowActions(changes);
-  const linked = useUserEditorFromUrl(hasPermission('USUARIOS_EDITAR') && changes.dialog === null, (edited) =>
+  const rowActions = useUserRowActions(actions);
+  const linked = useUserEditorFromUrl(hasPermission('USUARIOS_EDITAR') && actions.dialog === null, (edited) =>
     setDialog({ to: 'edit', edited }),
   );
 
@@ -67,7 +67,7 @@ export function UsersPage() {
           options={options}
         />
       </GridToolbar>
-      <QueryFailure query={linked} text={editorErrorText(linked.error)} sx={{ mb: 1.5 }} />
+      <QueryFailure query={linked} text={userEditorErrorText(linked.error)} sx={{ mb: 1.5 }} />
       <ListContent
         label="Usuários"
         loadingText="Carregando usuários..."
@@ -84,13 +84,13 @@ export function UsersPage() {
             : 'Nenhum usuário cadastrado neste Portal.'
         }
       />
-      <UserDialogs changes={changes} />
-      {changes.confirmation}
+      <UserDialogs actions={actions} />
+      {actions.confirmation}
     </GridPage>
   );
 }
 
-function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowAction | false)[] {
+function useUserRowActions(actions: UserActions): (user: PortalUser) => (RowAction | false)[] {
   const { session, hasPermission } = useAuth();
   const mayEdit = hasPermission('USUARIOS_EDITAR');
   const mayInactivate = hasPermission('USUARIOS_INATIVAR');
@@ -102,7 +102,7 @@ function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowActi
         label: 'Editar usuário',
         word: 'Editar',
         icon: EditIcon,
-        onClick: () => changes.edit(user),
+        onClick: () => actions.edit(user),
       },
       mayEdit &&
         (!hasPassword || user.id !== session?.user.id) && {
@@ -110,8 +110,8 @@ function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowActi
           tooltip: hasPassword ? 'Gerar link de redefinição de senha' : undefined,
           word: 'Link de senha',
           icon: KeyIcon,
-          disabled: changes.isCreatingPasswordLink,
-          onClick: () => changes.createPasswordLink(user),
+          disabled: actions.isCreatingPasswordLink,
+          onClick: () => actions.createPasswordLink(user),
         },
       mayInactivate &&
         isActive && {
@@ -119,7 +119,7 @@ function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowActi
           word: 'Inativar',
           icon: BlockIcon,
           color: 'error',
-          onClick: () => changes.setDialog({ to: 'inactivate', user }),
+          onClick: () => actions.setDialog({ to: 'inactivate', user }),
         },
       mayEdit &&
         !isActive && {
@@ -130,7 +130,7 @@ function useUserRowActions(changes: UserChanges): (user: PortalUser) => (RowActi
             : null,
           icon: RestoreIcon,
           color: 'success',
-          onClick: () => changes.activate(user),
+          onClick: () => actions.activate(user),
         },
     ];
   };

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { OperationalLink } from '../../../client/records/people/user';
 import { teamPath } from '../shared/teamPath';
-import { toUserRequestParams } from './list/userFilters';
+import { toUserListParams } from './list/userFilters';
 
 it.each([
   ['active people', { status: 'ATIVO' }, { status: 'ATIVO', estrutura: 'TODOS' }],
@@ -22,7 +22,7 @@ it.each([
     { status: 'TODOS', estrutura: 'SEM_VINCULO', equipe_ids: 'a,b' },
   ],
 ])('asks the server for %s', (_case, chosen: Record<string, string>, params) => {
-  expect(toUserRequestParams({ busca: 'ana', ...chosen })).toEqual({
+  expect(toUserListParams({ busca: 'ana', ...chosen })).toEqual({
     busca: 'ana',
     includeInactive: 'true',
     ...params,

@@ -7,13 +7,13 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { TargetDetails } from './TargetDetails';
-import { useTarget } from './useTarget';
+import { useTargetDetails } from './useTargetDetails';
 
 /** Details of a target, with executions, attachments and history. */
 export function TargetDetailPage() {
   const { id = '' } = useParams();
   const words = usePortalWords();
-  const { query, isUnreachable, isOffline } = useTarget(id, words.Target);
+  const { query, isUnreachable, isOffline } = useTargetDetails(id, words.Target);
   const leave = useReturnToList('/alvos');
   const failure = (
     <QueryFailure

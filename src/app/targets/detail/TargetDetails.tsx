@@ -10,12 +10,12 @@ import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { usePortalVocabulary } from '../../core/vocabulary/usePortalWords';
 import { TargetEditor } from '../list/TargetEditor';
 import { TargetAttachmentsPanel } from './attachments/TargetAttachmentsPanel';
-import { useAttachmentChanges } from './attachments/useAttachmentChanges';
+import { useAttachmentActions } from './attachments/useAttachmentActions';
 import { TargetExecutionsTable } from './executions/TargetExecutionsTable';
 import { TargetHistoryTimeline } from './history/TargetHistoryTimeline';
 import type { ShownTarget } from './loadTarget';
-import { MainDataCard } from './MainDataCard';
-import { ResponsiblesCard } from './ResponsiblesCard';
+import { TargetFieldsCard } from './TargetFieldsCard';
+import { TargetResponsiblesCard } from './TargetResponsiblesCard';
 import { useTargetEditing } from './useTargetEditing';
 
 interface TargetDetailsProps {
@@ -30,7 +30,7 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
   const { vocabulary } = usePortalVocabulary();
   const { records, failureText, dismissFailure } = useTargetEditing(target);
   const section = { targetId: target.id, words };
-  const attachmentChanges = useAttachmentChanges(target.id);
+  const attachmentChanges = useAttachmentActions(target.id);
   const { uploads } = attachmentChanges;
   const exit = useProtectedExit({
     enabled: uploads.length > 0,
@@ -65,11 +65,13 @@ export function TargetDetails({ target, words, isOffline, onLeave }: TargetDetai
       )}
       <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: COLUMNS, alignItems: 'start' }}>
         <Stack spacing={2} sx={{ minWidth: 0 }}>
-          <MainDataCard target={target} words={words} />
-          {vocabulary.detalheAlvo.responsaveisVisivel && <ResponsiblesCard target={target} words={words} />}
+          <TargetFieldsCard target={target} words={words} />
+          {vocabulary.detalheAlvo.responsaveisVisivel && (
+            <TargetResponsiblesCard target={target} words={words} />
+          )}
           <Activity mode={serverSections}>
             {EXECUTION_PERMISSIONS.some(hasPermission) && <TargetExecutionsTable {...section} />}
-            <TargetAttachmentsPanel {...section} changes={attachmentChanges} />
+            <TargetAttachmentsPanel {...section} actions={attachmentChanges} />
           </Activity>
         </Stack>
         <Activity mode={serverSections}>

@@ -28,7 +28,7 @@ interface TargetLoading {
 export async function loadTarget(id: string, loading: TargetLoading): Promise<ShownTarget> {
   const { targetWord, access, query } = loading;
   async function readCopy(): Promise<ShownTarget | undefined> {
-    const kept = isInAndroidApp() ? await findTargetInPhoneCopy(id, access) : undefined;
+    const kept = isInAndroidApp() ? await findOfflineTarget(id, access) : undefined;
     return kept && { ...kept, _offlineCatalog: true };
   }
   if (offlineNetworkUnavailable()) {
@@ -44,10 +44,7 @@ export async function loadTarget(id: string, loading: TargetLoading): Promise<Sh
 }
 
 /** Ignores errors of the phone's copy, so that users see why the server didn't respond. */
-async function findTargetInPhoneCopy(
-  wantedId: string,
-  access: VaultAccess,
-): Promise<TargetRecord | undefined> {
+async function findOfflineTarget(wantedId: string, access: VaultAccess): Promise<TargetRecord | undefined> {
   try {
     const catalogue = await readMobileTargetsCatalog(access);
     return catalogue?.targets.find(({ id }) => id === wantedId);

@@ -3,7 +3,7 @@ import { type PortalVocabulary, portalVocabulary } from '../../../client/records
 import { type TargetRecord, targetRecord } from '../../../client/records/target';
 import { parse } from '../../../text/data/schema';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { visibleDetailFields } from './mainData';
+import { visibleTargetDetailFields } from './mainData';
 
 const target = parse(targetRecord, {
   id: 'a',
@@ -18,7 +18,7 @@ const target = parse(targetRecord, {
 }) as TargetRecord;
 
 test('what is empty is a dash, and a radius of nothing is one', () => {
-  const fields = visibleDetailFields(target, DEFAULT_VOCABULARY);
+  const fields = visibleTargetDetailFields(target, DEFAULT_VOCABULARY);
   expect(fields.map(({ text }) => text)).toEqual([
     '—',
     '—',
@@ -35,6 +35,6 @@ test('what is empty is a dash, and a radius of nothing is one', () => {
 test('a Portal hides fields by name, and all that are empty', () => {
   const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
   const words = parse(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
-  const shown = visibleDetailFields({ ...target, longitude: null }, words);
+  const shown = visibleTargetDetailFields({ ...target, longitude: null }, words);
   expect(shown.map(({ key }) => key)).toEqual(['raio_tolerancia', 'endereco', 'cidade_uf']);
 });

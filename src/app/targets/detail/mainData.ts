@@ -13,14 +13,17 @@ export interface DetailField {
 
 const NO_VALUE = textOrDash('');
 
-export function visibleDetailFields(target: TargetRecord, vocabulary: PortalVocabulary): DetailField[] {
+export function visibleTargetDetailFields(target: TargetRecord, vocabulary: PortalVocabulary): DetailField[] {
   const { campos, ocultarSemValor } = vocabulary.detalheAlvo;
-  return detailFields(target, vocabulary).filter(
+  return buildTargetDetailFields(target, vocabulary).filter(
     ({ key, text }) => campos[key] && !(ocultarSemValor && text === NO_VALUE),
   );
 }
 
-function detailFields(target: TargetRecord, { classificacaoAlvo }: PortalVocabulary): DetailField[] {
+function buildTargetDetailFields(
+  target: TargetRecord,
+  { classificacaoAlvo }: PortalVocabulary,
+): DetailField[] {
   const { raio_tolerancia_metros: radius, endereco, numero, complemento, bairro, cep } = target;
   const field = (key: string, label: string, text: string) => ({ key, label, text });
   return [
@@ -30,13 +33,13 @@ function detailFields(target: TargetRecord, { classificacaoAlvo }: PortalVocabul
     field('raio_tolerancia', 'Raio de tolerância', radius === null ? NO_VALUE : `${radius} m`),
     field('endereco', 'Endereço', joinOrDash([endereco, numero, complemento, bairro, cep], ', ')),
     field('cidade_uf', 'Cidade/UF', cityStateText(target)),
-    field('geolocalizacao', 'Geolocalização', positionText(target)),
+    field('geolocalizacao', 'Geolocalização', coordinatesText(target)),
     field('observacoes', 'Observações', textOrDash(target.descricao)),
     field('classificacoes', classificacaoAlvo.plural, classificationNamesText(target)),
   ];
 }
 
-function positionText(target: TargetRecord): string {
+function coordinatesText(target: TargetRecord): string {
   const position = targetRegisteredCoordinates(target);
   return position ? `${position.latitude.toFixed(6)}, ${position.longitude.toFixed(6)}` : NO_VALUE;
 }

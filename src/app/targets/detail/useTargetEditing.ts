@@ -3,7 +3,7 @@ import { errorText } from '../../../client/errors';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
 import { useRecordChanges } from '../../core/saving/useRecordChanges';
 import { TARGET_SAVE_OPTIONS } from '../form/targetSaving';
-import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
+import { useOfflineTargetsUpdate } from '../phone/useOfflineTargetsUpdate';
 import { useTargetDetailQueryKeys } from './detailQueries';
 
 /**
@@ -12,7 +12,7 @@ import { useTargetDetailQueryKeys } from './detailQueries';
  */
 export function useTargetEditing(target: TargetRecord) {
   const { detail } = useTargetDetailQueryKeys(target.id);
-  const { updateAfterChange } = usePhoneTargetsCopyUpdate();
+  const { updateAfterChange } = useOfflineTargetsUpdate();
   const records = useRecordChanges({
     endpoint: '/alvos',
     record: targetRecord,

@@ -11,8 +11,8 @@ import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';
 import { FieldRow, FormSection } from './FormSection';
-import { PlaceFields } from './PlaceFields';
 import { ResponsiblesField } from './responsibles/ResponsiblesField';
+import { TargetLocationFields } from './TargetLocationFields';
 import { useTargetForm } from './useTargetForm';
 
 interface TargetFormProps {
@@ -75,7 +75,7 @@ function TargetFormEditor(props: TargetFormProps) {
           <TextField {...field('contato_telefone')} type="tel" label="Telefone" />
         </FieldRow>
       </FormSection>
-      <PlaceFields form={form} words={words} />
+      <TargetLocationFields form={form} words={words} />
       <TextField {...field('descricao')} multiline minRows={3} label="Observações" />
       <ClassificationsField
         classifications={classifications}

@@ -2,8 +2,8 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 import { targetRecord } from '../../../client/records/target';
 import { parse } from '../../../text/data/schema';
-import { serverFieldErrors } from './serverFieldErrors';
-import { isTargetEdited, targetFormValues, toTargetSave, validateTargetForm } from './targetForm';
+import { isTargetEdited, targetFormValues, toTargetSaveRequest, validateTargetForm } from './targetForm';
+import { toTargetFieldErrors } from './toTargetFieldErrors';
 
 const fresh = targetFormValues(null);
 const stored = (fields: object) => targetFormValues(parse(targetRecord, { id: 'a', ...fields }) ?? null);
@@ -24,7 +24,7 @@ it('sends a stored target back as it was, with what the form doesn’t show', ()
       { usuario_id: 'bia', papel: 'PRINCIPAL' },
     ],
   };
-  expect(toTargetSave(stored(record))).toMatchObject({
+  expect(toTargetSaveRequest(stored(record))).toMatchObject({
     ...record,
     cep: null,
     responsavel_usuario_id: 'bia',
@@ -45,7 +45,7 @@ it.each([
     { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
   ],
 ])('saves %o as %o', (typed, saved) => {
-  expect(toTargetSave({ ...fresh, ...typed })).toMatchObject(saved);
+  expect(toTargetSaveRequest({ ...fresh, ...typed })).toMatchObject(saved);
 });
 
 it('refuses what would be saved as nothing', () => {
@@ -66,7 +66,7 @@ it('refuses what would be saved as nothing', () => {
 it('asks nobody to mend a radius that was stored before, and keeps it', () => {
   const start = stored({ nome: 'Sul', codigo_externo: 'LJ1', raio_tolerancia_metros: 1.125 });
   expect(validateTargetForm({ ...start, nome: 'Norte' }, start, 'Loja')).toEqual({});
-  expect(toTargetSave(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
+  expect(toTargetSaveRequest(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
 });
 
 it('counts the same links in another order as no edit', () => {
@@ -85,11 +85,11 @@ describe('a refusal of the server', () => {
 
   it('stands at the code when that is taken, whose field the server doesn’t name', () => {
     const taken = refusal({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' });
-    expect(serverFieldErrors(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
+    expect(toTargetFieldErrors(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
   });
 
   it('stands at every other field that the server names', () => {
     const outOfRange = refusal({ details: { fieldErrors: { latitude: ['Fora do intervalo.'] } } });
-    expect(serverFieldErrors(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
+    expect(toTargetFieldErrors(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
   });
 });

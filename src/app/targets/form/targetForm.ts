@@ -34,7 +34,7 @@ const DEFAULT_RADIUS_METERS = 100;
 /** Returns the form's values. For null, returns those of a new target. */
 export function targetFormValues(record: TargetRecord | TargetSave | null): TargetFormValues {
   return {
-    ...mapFields(TYPED, (field) => asText(record?.[field])),
+    ...buildFieldValues(TYPED, (field) => asText(record?.[field])),
     // decimal comma, as a point would be read as a thousands separator
     raio_tolerancia_metros: asText(record?.raio_tolerancia_metros ?? DEFAULT_RADIUS_METERS).replace('.', ','),
     ativo: record?.ativo ?? true,
@@ -44,16 +44,19 @@ export function targetFormValues(record: TargetRecord | TargetSave | null): Targ
   };
 }
 
-function mapFields<Field extends string, Text>(fields: readonly Field[], read: (field: Field) => Text) {
+function buildFieldValues<Field extends string, Text>(
+  fields: readonly Field[],
+  read: (field: Field) => Text,
+) {
   return Object.fromEntries(fields.map((field) => [field, read(field)])) as Record<Field, Text>;
 }
 
 /** Ignores the order of users and classifications, as removing one and adding it again is no edit. */
 export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
-  return isFormDirty(withSortedLists(start), withSortedLists(values));
+  return isFormDirty(withSortedTargetLists(start), withSortedTargetLists(values));
 }
 
-function withSortedLists(values: TargetFormValues) {
+function withSortedTargetLists(values: TargetFormValues) {
   return {
     ...values,
     classificacao_ids: values.classificacao_ids.toSorted(),
@@ -86,22 +89,22 @@ export function validateTargetForm(values: TargetFormValues, start: TargetFormVa
   return errors;
 }
 
-export function toTargetSave(values: TargetFormValues): TargetSave {
+export function toTargetSaveRequest(values: TargetFormValues): TargetSave {
   return {
-    ...mapFields(REQUIRED_TEXTS, (field) => values[field].trim()),
-    ...mapFields(OPTIONAL_TEXTS, (field) => values[field] || null),
+    ...buildFieldValues(REQUIRED_TEXTS, (field) => values[field].trim()),
+    ...buildFieldValues(OPTIONAL_TEXTS, (field) => values[field] || null),
     estado: values.estado.toLocaleUpperCase('pt-BR') || null,
     latitude: parseCoordinate(values.latitude),
     longitude: parseCoordinate(values.longitude),
     raio_tolerancia_metros: parseRadius(values.raio_tolerancia_metros),
     ativo: values.ativo,
     classificacao_ids: [...values.classificacao_ids, values.chosenClassification].filter(Boolean),
-    ...toSavedResponsibles(values.responsaveis),
+    ...toResponsibleRequestFields(values.responsaveis),
   };
 }
 
 /** Adds single fields for the principal and the support user, as older servers don't read the list. */
-function toSavedResponsibles(responsaveis: ResponsibleChoice[]) {
+function toResponsibleRequestFields(responsaveis: ResponsibleChoice[]) {
   const personWith = (role: ResponsibleRole) =>
     responsaveis.find(({ papel }) => papel === role)?.usuario_id ?? null;
   return {
@@ -114,5 +117,5 @@ function toSavedResponsibles(responsaveis: ResponsibleChoice[]) {
 /** Three-way merge: applies the edits since `before` to the stored target. */
 export function mergeTargetEdits(now: TargetSave, before: TargetSave, values: TargetSave): TargetSave {
   const people = mergeResponsibles(now.responsaveis, before.responsaveis, values.responsaveis);
-  return { ...mergeEdits(now, before, values), ...toSavedResponsibles(people) };
+  return { ...mergeEdits(now, before, values), ...toResponsibleRequestFields(people) };
 }

@@ -4,12 +4,12 @@ import { type TargetRecord, type TargetSave, targetRecord } from '../../../clien
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
 import { trimTextValues } from '../../core/saving/lostResponses/preventDuplicateCreation';
-import { isTargetEdited, mergeTargetEdits, targetFormValues, toTargetSave } from './targetForm';
+import { isTargetEdited, mergeTargetEdits, targetFormValues, toTargetSaveRequest } from './targetForm';
 
 /** Options for `useRecordChanges`, shared by the list and the page of a target. */
 export const TARGET_SAVE_OPTIONS = {
   readNow: ({ id }: TargetRecord) => responseData(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
-  valuesOf: (record: TargetRecord) => toTargetSave(targetFormValues(record)),
+  valuesOf: (record: TargetRecord) => toTargetSaveRequest(targetFormValues(record)),
   layOnto: mergeTargetEdits,
 };
 

@@ -1,29 +1,29 @@
 import { useState } from 'react';
 import type { TargetRecord, TargetSave } from '../../../client/records/target';
 import { useRecordForm } from '../../core/saving/edits/useRecordForm';
-import { serverFieldErrors } from './serverFieldErrors';
 import {
   isTargetEdited,
   type TargetFormValues,
   targetFormValues,
-  toTargetSave,
+  toTargetSaveRequest,
   validateTargetForm,
 } from './targetForm';
-import { usePositionCapture } from './usePositionCapture';
+import { toTargetFieldErrors } from './toTargetFieldErrors';
+import { useDevicePositionCapture } from './useDevicePositionCapture';
 
 export function useTargetForm(record: TargetRecord | null, targetWord: string, readOnly: boolean) {
   const [start] = useState(() => targetFormValues(record));
   const form = useRecordForm(start, (values) => validateTargetForm(values, start, targetWord));
-  const position = usePositionCapture(({ latitude, longitude }) =>
+  const position = useDevicePositionCapture(({ latitude, longitude }) =>
     form.change({ latitude: String(latitude), longitude: String(longitude) }),
   );
 
   function editor(save: (target: TargetSave) => unknown) {
-    const { validate, ...rest } = form.editor((values) => save(toTargetSave(values)));
+    const { validate, ...rest } = form.editor((values) => save(toTargetSaveRequest(values)));
     return {
       ...rest,
       validate: () => validate() ?? position.blockSavingWhileCapturing(),
-      readRefusal: (failure: unknown) => serverFieldErrors(failure, targetWord),
+      readRefusal: (failure: unknown) => toTargetFieldErrors(failure, targetWord),
       dirty: isTargetEdited(start, form.values),
     };
   }

@@ -7,7 +7,7 @@ import { lowerFirst } from '../../../text/words/casing';
 import { RecordImportDialog, toImportCounts } from '../../core/grid/import/RecordImportDialog';
 import { useSpreadsheetImport } from '../../core/grid/import/useSpreadsheetImport';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { usePhoneTargetsCopyUpdate } from '../phone/usePhoneTargetsCopyUpdate';
+import { useOfflineTargetsUpdate } from '../phone/useOfflineTargetsUpdate';
 import { ImportModeChoice } from './ImportModeChoice';
 import { targetImportColumns } from './targetImportColumns';
 
@@ -17,7 +17,7 @@ export function TargetImportDialog({ onClose }: { onClose: () => void }) {
   const { Targets, targets, classifications, responsibles } = words;
   const [classificationMode, setClassificationMode] = useState<TargetImportMode>('ADICIONAR');
   const [responsibleMode, setResponsibleMode] = useState<TargetImportMode>('ADICIONAR');
-  const { updateAfterChange } = usePhoneTargetsCopyUpdate();
+  const { updateAfterChange } = useOfflineTargetsUpdate();
   const exchange = useSpreadsheetImport({
     endpoint: '/alvos/importacao',
     templateName: 'modelo_importacao_alvos.xlsx',

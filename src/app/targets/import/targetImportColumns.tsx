@@ -9,7 +9,7 @@ import {
   SHEET_LINE_COLUMN,
 } from '../../core/grid/import/importColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { importedResponsibles } from './importedResponsibles';
+import { describeImportedResponsibles } from './describeImportedResponsibles';
 
 export function targetImportColumns(words: PortalWords): GridColumn<TargetImportRow>[] {
   return [
@@ -22,7 +22,7 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
       label: words.Responsibles,
       minWidth: 266,
       wraps: true,
-      text: (row) => textOrDash(importedResponsibles(row).principal),
+      text: (row) => textOrDash(describeImportedResponsibles(row).principal),
       cell: (row) => <ImportedResponsibles row={row} words={words} />,
     },
     createImportPreviewColumn('classificacoes', words.Classifications, 122),
@@ -38,7 +38,7 @@ export function targetImportColumns(words: PortalWords): GridColumn<TargetImport
 }
 
 function ImportedResponsibles({ row, words }: { row: TargetImportRow; words: PortalWords }) {
-  const { prefix, principal, others, change } = importedResponsibles(row);
+  const { prefix, principal, others, change } = describeImportedResponsibles(row);
   return (
     <>
       <Typography variant="body2">

@@ -5,10 +5,10 @@ import { useIsTakingLong } from '../../core/widgets/loading/useCancellableWork';
 import { showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { TargetFormDialog } from '../form/TargetFormDialog';
 import { useTargetFormOptions } from '../targetQueries';
-import type { TargetChanges } from './useTargetChanges';
+import type { TargetActions } from './useTargetActions';
 
 interface TargetEditorProps {
-  records: TargetChanges;
+  records: TargetActions;
   /** The form of a new target was closed without saving. */
   onCancel?: () => void;
   /** Receives the new target's id, if the server's response contains it. */

@@ -12,9 +12,9 @@ import { ActionButton } from '../../core/widgets/ActionButton';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { TargetImportDialog } from '../import/TargetImportDialog';
 import { TargetEditor } from './TargetEditor';
-import { TargetRows } from './TargetRows';
-import { useTargetChanges } from './useTargetChanges';
-import { useTargetCreationRequest } from './useTargetCreationRequest';
+import { TargetsTable } from './TargetsTable';
+import { useTargetActions } from './useTargetActions';
+import { useTargetCreationFromExecution } from './useTargetCreationFromExecution';
 import { useTargetList } from './useTargetList';
 
 /** Administrators' list of targets, with filters, import, export and editing. */
@@ -24,9 +24,9 @@ export function TargetsGrid() {
   const { Targets, targets } = words;
   const isNarrow = useIsNarrowScreen();
   const [isImporting, setIsImporting] = useState(false);
-  const records = useTargetChanges();
+  const records = useTargetActions();
   const mayCreate = hasPermission('LOCAIS_CRIAR');
-  const creationRequest = useTargetCreationRequest(mayCreate, records.create);
+  const creationRequest = useTargetCreationFromExecution(mayCreate, records.create);
 
   return (
     <GridPage>
@@ -55,7 +55,7 @@ export function TargetsGrid() {
         />
         <FilterDrawer title="Filtros" filters={filters} options={options} hidesIdleReset />
       </GridToolbar>
-      <TargetRows {...{ words, list, columns, records }} />
+      <TargetsTable {...{ words, list, columns, records }} />
       <TargetEditor
         records={records}
         onCancel={creationRequest.returnToExecution}

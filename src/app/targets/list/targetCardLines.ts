@@ -10,7 +10,8 @@ interface CardLine {
   text: (target: TargetRecord) => string;
 }
 
-const columnText = (column: keyof TargetRecord) => (target: TargetRecord) => asText(target[column]).trim();
+const createColumnFormatter = (column: keyof TargetRecord) => (target: TargetRecord) =>
+  asText(target[column]).trim();
 
 /** Card lines that combine columns, or format them differently from the table. */
 const LINES: CardLine[] = [
@@ -21,15 +22,16 @@ const LINES: CardLine[] = [
     text: ({ endereco, numero, bairro }) =>
       [endereco, numero, bairro].flatMap((part) => asText(part).trim() || []).join(', '),
   },
-  { label: 'Contato', columns: ['contato_nome'], text: columnText('contato_nome') },
-  { label: 'Telefone', columns: ['contato_telefone'], text: columnText('contato_telefone') },
-  { label: 'CPF/CNPJ', columns: ['cpf_cnpj'], text: columnText('cpf_cnpj') },
+  { label: 'Contato', columns: ['contato_nome'], text: createColumnFormatter('contato_nome') },
+  { label: 'Telefone', columns: ['contato_telefone'], text: createColumnFormatter('contato_telefone') },
+  { label: 'CPF/CNPJ', columns: ['cpf_cnpj'], text: createColumnFormatter('cpf_cnpj') },
   {
     label: 'Raio de tolerância',
     columns: ['raio_tolerancia_metros'],
-    text: (target) => columnText('raio_tolerancia_metros')(target) && `${target.raio_tolerancia_metros} m`,
+    text: (target) =>
+      createColumnFormatter('raio_tolerancia_metros')(target) && `${target.raio_tolerancia_metros} m`,
   },
-  { label: 'Observações', columns: ['descricao'], text: columnText('descricao') },
+  { label: 'Observações', columns: ['descricao'], text: createColumnFormatter('descricao') },
 ];
 
 export const CARD_LINE_COLUMNS = LINES.flatMap(({ columns }) => columns);

@@ -13,7 +13,10 @@ import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 const text = (label: string): TextFilter => ({ type: 'text', label });
 
 /** Offers "without responsible users" only if the user may see such targets, and some exist. */
-function responsibleFilter(words: PortalWords, options: TargetFilterOptions | undefined): MultipleFilter {
+function responsibleUsersFilter(
+  words: PortalWords,
+  options: TargetFilterOptions | undefined,
+): MultipleFilter {
   const { Responsible, Responsibles, responsibles } = words;
   const nobody = `Sem ${responsibles}`;
   const offersNobody = options?.can_filter_without_responsibles && options.empty_options.sem_responsaveis;
@@ -43,7 +46,7 @@ function responsibleFilter(words: PortalWords, options: TargetFilterOptions | un
   };
 }
 
-function presenceFilter(label: string, thing: string, reportLabel = label): ChoiceFilter {
+function withOrWithoutFilter(label: string, thing: string, reportLabel = label): ChoiceFilter {
   const options = [
     { value: '', label: 'Todos' },
     { value: 'com', label: `Com ${thing}` },
@@ -69,7 +72,7 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
   const states: MultipleFilter = { type: 'multiple', label: 'UF', options: options?.ufs ?? [] };
   return {
     classificacao_ids: classifications,
-    responsavel_ativo_usuario_ids: responsibleFilter(words, options),
+    responsavel_ativo_usuario_ids: responsibleUsersFilter(words, options),
     ativo: activeStatusFilter(options?.status),
     cidades: cities,
     ufs: states,
@@ -78,12 +81,12 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
     contato_nome: text('Contato'),
     contato_telefone: text('Telefone'),
     cep: text('CEP'),
-    classificacao_estado: presenceFilter(
+    classificacao_estado: withOrWithoutFilter(
       `${Classification} ${inflect('vinculada', Classification)}`,
       classification,
       `Vínculos com ${Classifications}`,
     ),
-    geolocalizacao_estado: presenceFilter('Geolocalização', 'geolocalização'),
+    geolocalizacao_estado: withOrWithoutFilter('Geolocalização', 'geolocalização'),
   };
 }
 

@@ -6,13 +6,13 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
-import { collectFilterOptions } from './filters/collectFilterOptions';
+import { collectTargetFilterOptions } from './filters/collectTargetFilterOptions';
 import { TargetFilterDrawer } from './filters/TargetFilterDrawer';
 import { filterTargets } from './filters/targetFilters';
 import { TargetCards } from './TargetCards';
-import { TargetsOnMap } from './TargetsOnMap';
+import { TargetsMapWithCard } from './TargetsMapWithCard';
 import { TargetsToolbar } from './TargetsToolbar';
-import { type TargetsCopy, usePhoneTargetsCopy } from './usePhoneTargetsCopy';
+import { type OfflineTargets, useOfflineTargets } from './useOfflineTargets';
 import { useTargetsUrlState } from './useTargetsUrlState';
 
 interface PhoneTargetsScreenProps {
@@ -27,10 +27,10 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
   const words = usePortalWords();
   const address = useTargetsUrlState();
   const { filters, mode, setMode } = address;
-  const catalogue = usePhoneTargetsCopy(words.Targets);
+  const catalogue = useOfflineTargets(words.Targets);
   const { targets } = catalogue;
   const shown = useMemo(() => filterTargets(targets ?? [], filters), [targets, filters]);
-  const choices = useMemo(() => collectFilterOptions(targets ?? []), [targets]);
+  const choices = useMemo(() => collectTargetFilterOptions(targets ?? []), [targets]);
 
   return (
     <PullToRefresh onRefresh={catalogue.updateNow}>
@@ -48,13 +48,18 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
           onCreate={hasPermission('LOCAIS_CRIAR') ? (onCreate ?? onManage) : undefined}
           filterButton={<TargetFilterDrawer address={address} choices={choices} words={words} />}
         />
-        <TargetsCopyStatus catalogue={catalogue} none={phrase('Nenhuma', words.target)} />
+        <OfflineTargetsStatus catalogue={catalogue} none={phrase('Nenhuma', words.target)} />
         {targets && shown.length === 0 && (
           <Typography>{phrase('Nenhuma', words.target)} para esta busca.</Typography>
         )}
         {targets && mode === 'grid' && <TargetCards targets={shown} words={words} />}
         {targets && mode === 'mapa' && (
-          <TargetsOnMap targets={targets} shown={shown} words={words} onShowGrid={() => setMode('grid')} />
+          <TargetsMapWithCard
+            targets={targets}
+            shown={shown}
+            words={words}
+            onShowGrid={() => setMode('grid')}
+          />
         )}
       </Box>
     </PullToRefresh>
@@ -62,7 +67,7 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
 }
 
 /** Says that targets are loading or missing, or why they couldn't be updated. */
-function TargetsCopyStatus({ catalogue, none }: { catalogue: TargetsCopy; none: string }) {
+function OfflineTargetsStatus({ catalogue, none }: { catalogue: OfflineTargets; none: string }) {
   const { failure, retry, isLoading, targets } = catalogue;
   if (isLoading) return <CenteredLoader message="Carregando..." />;
   if (!failure) return !targets && <Typography>{none} disponível neste momento.</Typography>;

@@ -64,7 +64,7 @@ export function TargetsMap({ targets, targetPlural, onSelect, onShowGrid }: Targ
   useEffect(() => {
     if (map) fitMapToPoints(map, places, { singlePointZoom: 15, padding: 36, animate: false });
   }, [map, places]);
-  useMarkers(map, places, createMarker, shouldCluster);
+  useMarkers(map, places, createMarker, shouldClusterPins);
 
   return (
     <>
@@ -102,7 +102,7 @@ const UNCLUSTERED_ZOOM = 17;
 /** Maximum number of pins: more are slow on phones, and too many to look through. */
 const MAX_PINS = 100;
 
-const shouldCluster = (zoom: number, count: number) => count > MAX_PINS && zoom < UNCLUSTERED_ZOOM;
+const shouldClusterPins = (zoom: number, count: number) => count > MAX_PINS && zoom < UNCLUSTERED_ZOOM;
 
 const PIN = new DivIcon({
   className: 'tovalin-target-pin',

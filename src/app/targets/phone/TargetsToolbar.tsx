@@ -8,13 +8,13 @@ import type { ReactNode } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
-import type { TargetsCopy } from './usePhoneTargetsCopy';
+import type { OfflineTargets } from './useOfflineTargets';
 import type { TargetsMode, TargetsUrlState } from './useTargetsUrlState';
 
 interface TargetsToolbarProps {
   words: PortalWords;
   address: TargetsUrlState;
-  catalogue: Pick<TargetsCopy, 'updateNow' | 'isUpdating' | 'isOffline'>;
+  catalogue: Pick<OfflineTargets, 'updateNow' | 'isUpdating' | 'isOffline'>;
   /** Undefined if the user lacks the permission. */
   onCreate?: () => void;
   filterButton: ReactNode;

@@ -1,11 +1,11 @@
 import { expect, it, test } from 'vitest';
 import { parseOfflineTarget } from '../../../offline/targets/offlineTarget';
-import { collectFilterOptions } from './filters/collectFilterOptions';
+import { collectTargetFilterOptions } from './filters/collectTargetFilterOptions';
 import {
   countTargetFilters,
   filterTargets,
   parseTargetFilters,
-  withTargetFilters,
+  withTargetFilterParams,
 } from './filters/targetFilters';
 
 const targets = [
@@ -54,15 +54,15 @@ it('writes the filters back beside what else the address says', () => {
   const query = new URLSearchParams('view=mapa&q=+a&classificacoes=x,x,y&sem_responsavel=1&uf=+');
   const filters = parseTargetFilters(query);
   expect(countTargetFilters({ ...filters, uf: '' })).toBe(2);
-  expect(withTargetFilters(query, filters).toString()).toBe(
+  expect(withTargetFilterParams(query, filters).toString()).toBe(
     'view=mapa&q=+a&classificacoes=x%2Cy&sem_responsavel=1',
   );
   const none = parseTargetFilters(new URLSearchParams());
-  expect(withTargetFilters(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
+  expect(withTargetFilterParams(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
 });
 
 it('offers what the targets hold', () => {
-  expect(collectFilterOptions(targets)).toMatchObject({
+  expect(collectTargetFilterOptions(targets)).toMatchObject({
     cities: [{ value: 'Santos' }, { value: 'santos' }],
     classifications: [{ value: 'x', label: 'Luxo' }],
     responsibles: [

@@ -1,6 +1,6 @@
 import { startTransition, useMemo, useOptimistic } from 'react';
 import { useSearchParams } from 'react-router';
-import { type PhoneTargetFilters, parseTargetFilters, withTargetFilters } from './filters/targetFilters';
+import { type PhoneTargetFilters, parseTargetFilters, withTargetFilterParams } from './filters/targetFilters';
 
 export type TargetsMode = 'mapa' | 'grid';
 
@@ -12,13 +12,13 @@ export function useTargetsUrlState() {
   const [searchText, showSearchText] = useOptimistic(filters.search);
   const replace = (next: URLSearchParams, flushSync = false) => setQuery(next, { replace: true, flushSync });
   const withChanges = (changed: Partial<PhoneTargetFilters>) =>
-    withTargetFilters(query, { ...filters, ...changed });
+    withTargetFilterParams(query, { ...filters, ...changed });
 
   return {
     filters,
     /** Updates the URL synchronously, as the next tap builds on it. */
     change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), true),
-    reset: () => replace(withTargetFilters(query, parseTargetFilters(new URLSearchParams()))),
+    reset: () => replace(withTargetFilterParams(query, parseTargetFilters(new URLSearchParams()))),
     searchText,
     type: (search: string) =>
       startTransition(() => {

@@ -15,16 +15,16 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
-import { groupQuestionTypes, type QuestionChoice } from '../../questionTypes/questionTypeGroups';
+import { groupQuestionTypes, type QuestionTypeChoice } from '../../questionTypes/questionTypeGroups';
 import { findSection } from '../builderItems';
 import { buildEmptyQuestion } from './newParts';
-import { buildQuestionCreator, type PartCreator } from './partCreators';
+import { buildQuestionCreator, type FormPartCreator } from './partCreators';
 
 interface AddQuestionDialogProps {
   /** The question is added at the end of this section. */
   section: FormSection;
   types: QuestionTypeRecord[];
-  createPart: (kind: 'question', creator: PartCreator) => Promise<boolean>;
+  createPart: (kind: 'question', creator: FormPartCreator) => Promise<boolean>;
   onClose: () => void;
   onStopWaiting: () => void;
 }
@@ -33,9 +33,9 @@ export function AddQuestionDialog(props: AddQuestionDialogProps) {
   const { section, types, createPart, onClose, onStopWaiting } = props;
   const { busy, run } = useBusyAction();
   /** Kept for retries: a second attempt with the same question type must not create a duplicate. */
-  const creatorsByTitle = useRef(new Map<string, PartCreator>());
+  const creatorsByTitle = useRef(new Map<string, FormPartCreator>());
 
-  function addQuestionOfType(choice: QuestionChoice) {
+  function addQuestionOfType(choice: QuestionTypeChoice) {
     const creator =
       creatorsByTitle.current.get(choice.title) ??
       buildQuestionCreator(
@@ -89,7 +89,7 @@ const GRID = {
 };
 
 interface QuestionTypeCardProps {
-  choice: QuestionChoice;
+  choice: QuestionTypeChoice;
   disabled: boolean;
   onChoose: () => void;
 }

@@ -2,24 +2,29 @@ import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import type { BuilderPart } from '../builderItems';
-import { buildPartCopier, type PartCreator } from './partCreators';
+import type { FormPart } from '../builderItems';
+import { buildFormPartCopier, type FormPartCreator } from './partCreators';
 
 const KIND_NAMES = { section: 'seção', question: 'pergunta' };
 
 interface PartDialogProps {
-  part: BuilderPart;
+  part: FormPart;
   onClose: () => void;
   onStopWaiting: () => void;
 }
 
-interface DuplicatePartDialogProps extends PartDialogProps {
-  createPart: (kind: BuilderPart['kind'], creator: PartCreator) => Promise<boolean>;
+interface DuplicateFormPartDialogProps extends PartDialogProps {
+  createPart: (kind: FormPart['kind'], creator: FormPartCreator) => Promise<boolean>;
 }
 
-export function DuplicatePartDialog({ part, createPart, onClose, onStopWaiting }: DuplicatePartDialogProps) {
+export function DuplicateFormPartDialog({
+  part,
+  createPart,
+  onClose,
+  onStopWaiting,
+}: DuplicateFormPartDialogProps) {
   const { kind, name } = part;
-  const [creator] = useState(() => buildPartCopier(part));
+  const [creator] = useState(() => buildFormPartCopier(part));
   return (
     <ConfirmDialog
       open
@@ -38,11 +43,11 @@ export function DuplicatePartDialog({ part, createPart, onClose, onStopWaiting }
   );
 }
 
-interface DeletePartDialogProps extends PartDialogProps {
+interface DeleteFormPartDialogProps extends PartDialogProps {
   onConfirm: () => Promise<unknown>;
 }
 
-export function DeletePartDialog({ part, onConfirm, onClose, onStopWaiting }: DeletePartDialogProps) {
+export function DeleteFormPartDialog({ part, onConfirm, onClose, onStopWaiting }: DeleteFormPartDialogProps) {
   const { kind, name } = part;
   const fromForm = phrase('da', usePortalWords().form);
   return (

@@ -15,7 +15,7 @@ class FormChangeQueue {
 
   constructor(readonly requestSession: RequestSession) {}
 
-  readonly hasPending = () => this.pendingCount > 0;
+  readonly hasPendingChanges = () => this.pendingCount > 0;
 
   /** Runs a change after all earlier ones have ended. The change must not reject. */
   enqueueChange<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
@@ -28,16 +28,16 @@ class FormChangeQueue {
   /**
    * Calls the listener at once, when a change is added, and when all have ended. Returns the function to unsubscribe.
    */
-  subscribeToPending(listener: (hasPending: boolean) => void): () => void {
+  subscribeToPendingChanges(listener: (hasPending: boolean) => void): () => void {
     this.listeners.add(listener);
-    listener(this.hasPending());
+    listener(this.hasPendingChanges());
     return () => void this.listeners.delete(listener);
   }
 
   private count(step: 1 | -1) {
     this.pendingCount += step;
-    if (step < 0 && this.hasPending()) return;
-    for (const listener of this.listeners) listener(this.hasPending());
+    if (step < 0 && this.hasPendingChanges()) return;
+    for (const listener of this.listeners) listener(this.hasPendingChanges());
   }
 }
 

@@ -10,7 +10,7 @@ import {
 } from '../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
-import type { QuestionChoice } from '../../questionTypes/questionTypeGroups';
+import type { QuestionTypeChoice } from '../../questionTypes/questionTypeGroups';
 import { assertNotDeleted } from '../builderItems';
 import { withDistinctSortOrders } from './partOrder';
 
@@ -40,7 +40,10 @@ export const buildEmptySection = (sections: readonly FormSection[]): NewSection 
   questions: [],
 });
 
-export const buildEmptyQuestion = (section: FormSection, { type, values }: QuestionChoice): NewQuestion => ({
+export const buildEmptyQuestion = (
+  section: FormSection,
+  { type, values }: QuestionTypeChoice,
+): NewQuestion => ({
   values: {
     tipo_pergunta_id: type.id,
     titulo: 'Nova pergunta',

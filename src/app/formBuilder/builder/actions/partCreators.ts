@@ -15,7 +15,7 @@ import { id, record } from '../../../../text/data/schema';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import {
   assertNotDeleted,
-  type BuilderPart,
+  type FormPart,
   findQuestion,
   findSection,
   findSectionOfQuestion,
@@ -23,7 +23,7 @@ import {
 import { buildQuestionCopy, buildSectionCopy, type NewQuestion, type NewSection } from './newParts';
 
 /** Creates a part of the form, such as a question, and returns its id. Call it again to retry. */
-export type PartCreator = (newest: FormBuilderData) => Promise<string>;
+export type FormPartCreator = (newest: FormBuilderData) => Promise<string>;
 
 interface NewPart {
   values: object;
@@ -47,18 +47,23 @@ class CreationAttempts {
   private readonly createdIds = new Map<NewPart, string | null>();
 
   /** Whether the part was created. After a lost response, a part that a colleague has renamed isn't recognised. */
-  isCreated(part: NewPart, siblings: Siblings): boolean {
+  isFormPartCreated(part: NewPart, siblings: Siblings): boolean {
     return (this.createdIds.get(part) ?? this.find(part, siblings)) !== undefined;
   }
 
-  createPartWithChildren(path: string, part: NewPart, siblings: Siblings, extra?: object): Promise<string> {
+  createFormPartWithChildren(
+    path: string,
+    part: NewPart,
+    siblings: Siblings,
+    extra?: object,
+  ): Promise<string> {
     return this.createOnce(part, siblings, () =>
       responseData(ApiClient.post(path, { ...part.values, ...extra }), createdPart),
     );
   }
 
   /** Accepts a response without an id, which only children would need. */
-  createPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
+  createFormPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
     return this.createOnce(part, siblings, () =>
       optionalResponseData(ApiClient.post(path, part.values), createdPart),
     );
@@ -97,32 +102,36 @@ class CreationAttempts {
   }
 }
 
-function buildPartCreator<Part extends NewPart>(
+function buildFormPartCreator<Part extends NewPart>(
   findSiblings: (newest: FormBuilderData) => Siblings,
   plan: (newest: FormBuilderData) => Part,
   createPart: (tries: CreationAttempts, newest: FormBuilderData, part: Part) => Promise<string>,
-): PartCreator {
+): FormPartCreator {
   const tries = new CreationAttempts();
   let plannedPart: Part | undefined;
   return (newest) => {
     tries.requestSession = getCurrentRequestSession();
-    if (!plannedPart || !tries.isCreated(plannedPart, findSiblings(newest))) plannedPart = plan(newest);
+    if (!plannedPart || !tries.isFormPartCreated(plannedPart, findSiblings(newest)))
+      plannedPart = plan(newest);
     return createPart(tries, newest, plannedPart);
   };
 }
 
-export const buildSectionCreator = (plan: (sections: readonly FormSection[]) => NewSection): PartCreator =>
-  buildPartCreator(
+export const buildSectionCreator = (
+  plan: (sections: readonly FormSection[]) => NewSection,
+): FormPartCreator =>
+  buildFormPartCreator(
     ({ sections }) => sections,
     ({ sections }) => plan(sections),
     async (tries, newest, section) => {
-      const id = await tries.createPartWithChildren(
+      const id = await tries.createFormPartWithChildren(
         apiPath`/formularios/${newest.form.id}/secoes`,
         section,
         newest.sections,
       );
       const parent = findSection(newest, id) ?? { id, questions: [] };
-      for (const question of section.questions) await createQuestion(tries, newest.form.id, parent, question);
+      for (const question of section.questions)
+        await createQuestionWithOptions(tries, newest.form.id, parent, question);
       return id;
     },
   );
@@ -130,16 +139,17 @@ export const buildSectionCreator = (plan: (sections: readonly FormSection[]) => 
 export function buildQuestionCreator(
   findParentSection: (newest: FormBuilderData) => FormSection | undefined,
   plan: (parent: FormSection) => NewQuestion,
-): PartCreator {
+): FormPartCreator {
   const findExistingParent = (newest: FormBuilderData) => assertNotDeleted(findParentSection(newest));
-  return buildPartCreator(
+  return buildFormPartCreator(
     (newest) => findExistingParent(newest).questions,
     (newest) => plan(findExistingParent(newest)),
-    (tries, newest, question) => createQuestion(tries, newest.form.id, findExistingParent(newest), question),
+    (tries, newest, question) =>
+      createQuestionWithOptions(tries, newest.form.id, findExistingParent(newest), question),
   );
 }
 
-export const buildPartCopier = ({ kind, id }: BuilderPart): PartCreator =>
+export const buildFormPartCopier = ({ kind, id }: FormPart): FormPartCreator =>
   kind === 'section'
     ? buildSectionCreator((sections) => buildSectionCopy(sections, id))
     : buildQuestionCreator(
@@ -150,39 +160,39 @@ export const buildPartCopier = ({ kind, id }: BuilderPart): PartCreator =>
 export const buildOptionCreator = (
   questionId: string,
   plan: (question: FormQuestion) => OptionRequestBody,
-): PartCreator => {
+): FormPartCreator => {
   const questionIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId));
-  return buildPartCreator(
+  return buildFormPartCreator(
     (newest) => questionIn(newest).options,
     (newest) => ({ values: plan(questionIn(newest)) }),
     (tries, newest, option) => {
       const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/opcoes`;
-      return tries.createPartWithoutChildren(path, option, questionIn(newest).options);
+      return tries.createFormPartWithoutChildren(path, option, questionIn(newest).options);
     },
   );
 };
 
 /** `questionId` is the question whose answer the rule checks. */
-export const buildRuleCreator = (questionId: string, values: RuleValues): PartCreator => {
+export const buildRuleCreator = (questionId: string, values: RuleValues): FormPartCreator => {
   const rulesIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId)).rules;
-  return buildPartCreator(
+  return buildFormPartCreator(
     rulesIn,
     () => ({ values }),
     (tries, newest, rule) => {
       const path = apiPath`/formularios/${newest.form.id}/perguntas/${questionId}/regras`;
-      return tries.createPartWithoutChildren(path, rule, rulesIn(newest));
+      return tries.createFormPartWithoutChildren(path, rule, rulesIn(newest));
     },
   );
 };
 
-async function createQuestion(
+async function createQuestionWithOptions(
   tries: CreationAttempts,
   formId: string,
   parent: Pick<FormSection, 'id' | 'questions'>,
   question: NewQuestion,
 ): Promise<string> {
   const { id: secao_id, questions } = parent;
-  const id = await tries.createPartWithChildren(
+  const id = await tries.createFormPartWithChildren(
     apiPath`/formularios/${formId}/perguntas`,
     question,
     questions,
@@ -192,7 +202,7 @@ async function createQuestion(
   const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
   // waits for all requests, even if one fails: a retry would create options again that are still being created
   const outcomes = await Promise.allSettled(
-    question.options.map((option) => tries.createPartWithoutChildren(path, option, present)),
+    question.options.map((option) => tries.createFormPartWithoutChildren(path, option, present)),
   );
   for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
   return id;

@@ -28,11 +28,11 @@ export type ExecuteFormChange = (
 export function useQueuedFormChanges(formId: string) {
   const cache = useQueryClient();
   const [changeQueue] = useState(() => getFormChangeQueue(formId));
-  const [isBusy, setIsBusy] = useState(changeQueue.hasPending);
+  const [isBusy, setIsBusy] = useState(changeQueue.hasPendingChanges);
   const isShown = useIsMounted();
   /** How often the user has stopped waiting for a response. */
   const stoppedWaits = useRef(0);
-  useEffect(() => changeQueue.subscribeToPending(setIsBusy), [changeQueue]);
+  useEffect(() => changeQueue.subscribeToPendingChanges(setIsBusy), [changeQueue]);
   useRestoreFocusAfterWork(isBusy);
 
   function stopWaiting() {

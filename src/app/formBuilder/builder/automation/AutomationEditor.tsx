@@ -14,7 +14,7 @@ import {
 } from '../../../core/widgets/forms/focusFormField';
 import { InvalidFieldsProvider } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { type PanelTools, useDirtyRegistration } from '../panels/panelTools';
-import { ActionCard } from './card/ActionCard';
+import { AutomationActionCard } from './card/AutomationActionCard';
 import { listComparableQuestions } from './rules/conditions';
 import { useAutomationEditor } from './useAutomationEditor';
 
@@ -126,7 +126,7 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
       >
         <InvalidFieldsProvider invalidFields={editor.unread}>
           {actions.map((action, index) => (
-            <ActionCard
+            <AutomationActionCard
               key={action.id}
               action={action}
               references={references}

@@ -3,11 +3,11 @@ import { useQuery } from '@tanstack/react-query';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { PanelTools } from '../panels/panelTools';
 import { AutomationEditor } from './AutomationEditor';
-import { automationOptionsQuery, automationQuery } from './automationQueries';
+import { automationOptionsQuery, formAutomationQuery } from './automationQueries';
 
 /** Settings for what happens automatically after an execution of the form is finished. */
 export function CompletionAutomationLoader(tools: PanelTools) {
-  const automation = useQuery(automationQuery(tools.data.form.id));
+  const automation = useQuery(formAutomationQuery(tools.data.form.id));
   const options = useQuery(automationOptionsQuery);
   return (
     <>

@@ -7,17 +7,17 @@ import { formAutomation } from '../../../../form/authoring/automationRecords';
 import { orDefaults } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 
-export const readAutomation = (formId: string, signal?: AbortSignal) =>
+export const loadFormAutomation = (formId: string, signal?: AbortSignal) =>
   responseData(
     ApiClient.get(apiPath`/formularios/${formId}/automacao-conclusao`, { signal }),
     // the response may be empty for a form without automation
     orDefaults(formAutomation),
   );
 
-export const automationQuery = (formId: string) =>
+export const formAutomationQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formAutomation(formId),
-    queryFn: ({ signal }) => readAutomation(formId, signal),
+    queryFn: ({ signal }) => loadFormAutomation(formId, signal),
   });
 
 export const automationOptionsQuery = queryOptions({

@@ -17,18 +17,18 @@ import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useInvalidFields } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { ExecuteFormChange } from '../actions/useQueuedFormChanges';
-import { automationQuery, readAutomation } from './automationQueries';
-import type { ActionDraft, AutomationReferences } from './rules/actionDraft';
-import { findDuplicatedActions, validateAction } from './rules/actionValidation';
+import { formAutomationQuery, loadFormAutomation } from './automationQueries';
+import type { AutomationActionDraft, AutomationReferences } from './rules/actionDraft';
+import { findDuplicatedActions, validateAutomationAction } from './rules/actionValidation';
 import {
   type AutomationEdits,
   buildAutomationRequest,
   createAutomationEdits,
-  describeConflict,
+  describeActionConflict,
   discardActionEdits,
-  getRemainingEdits,
+  getEditsLeftToSave,
   hasUnsavedEdits,
-  rebaseEdits,
+  rebaseAutomationEdits,
 } from './rules/automationEdits';
 
 /** Validates and saves the edits of a form's automation. `isInView` tells whether the user still sees the editor. */
@@ -47,7 +47,7 @@ export function useAutomationEditor(
   const unread = useInvalidFields();
   const cache = useQueryClient();
   const edits = useMemo(
-    () => (changed ? rebaseEdits(saved, changed) : createAutomationEdits(saved)),
+    () => (changed ? rebaseAutomationEdits(saved, changed) : createAutomationEdits(saved)),
     [saved, changed],
   );
   const { areSent, trackSave } = useSentEditsTracking([edits.ativa, edits.actions, unread.exist]);
@@ -55,8 +55,10 @@ export function useAutomationEditor(
   const problems = findProblems(edits);
 
   function findProblems({ actions }: AutomationEdits) {
-    const errors = new Map(actions.map((action) => [action.id, validateAction(action, references, words)]));
-    const isValid = ({ id }: ActionDraft) => Object.keys(errors.get(id) ?? {}).length === 0;
+    const errors = new Map(
+      actions.map((action) => [action.id, validateAutomationAction(action, references, words)]),
+    );
+    const isValid = ({ id }: AutomationActionDraft) => Object.keys(errors.get(id) ?? {}).length === 0;
     const duplicated = findDuplicatedActions(actions.filter(isValid));
     return {
       errors,
@@ -66,7 +68,7 @@ export function useAutomationEditor(
   }
 
   async function send() {
-    const newest = rebaseEdits(await refetchBeforeSave(cache, automationQuery(formId)), edits);
+    const newest = rebaseAutomationEdits(await refetchBeforeSave(cache, formAutomationQuery(formId)), edits);
     if (newest !== edits && (newest.conflictIds.size > 0 || findProblems(newest).first)) {
       throw new Error('Outra pessoa alterou esta automação. Confira as ações e salve de novo.');
     }
@@ -81,11 +83,11 @@ export function useAutomationEditor(
     try {
       const returned = await rejectIfSessionReplaced(put());
       // if the response is empty, loads the saved automation
-      const stored = returned ?? (await rejectIfSessionReplaced(readAutomation(formId)));
-      cache.setQueryData(automationQuery(formId).queryKey, stored);
+      const stored = returned ?? (await rejectIfSessionReplaced(loadFormAutomation(formId)));
+      cache.setQueryData(formAutomationQuery(formId).queryKey, stored);
       // if the user has made no further edits, nothing is left to save, even if the server has added values
       setChanged((present) =>
-        present === edits ? null : getRemainingEdits(stored, addUnconfirmedSave(present)),
+        present === edits ? null : getEditsLeftToSave(stored, addUnconfirmedSave(present)),
       );
     } catch (error) {
       if (mayRequestHaveSucceeded(error)) setChanged(addUnconfirmedSave);
@@ -102,7 +104,7 @@ export function useAutomationEditor(
     try {
       await send();
     } catch (error) {
-      if (!isCancel(error)) setFailure(failureText(error));
+      if (!isCancel(error)) setFailure(automationErrorText(error));
       // a user who has gone to another tab or page gets a notice instead
       if (!isInView()) throw error;
     }
@@ -123,7 +125,7 @@ export function useAutomationEditor(
       setChanged({ ...edits, actions: [...edits.actions, { id, ativa: true }] });
       return id;
     },
-    updateAction(changedAction: ActionDraft) {
+    updateAction(changedAction: AutomationActionDraft) {
       const actions = edits.actions.map((action) =>
         action.id === changedAction.id ? changedAction : action,
       );
@@ -142,8 +144,8 @@ export function useAutomationEditor(
       setChanged({ ...edits, actions, ativa: edits.ativa && actions.length > 0 });
     },
     /** Returns the conflict with a colleague's change of the action, and a function to accept that change. */
-    getConflict(action: ActionDraft) {
-      const conflict = describeConflict(edits, action);
+    getConflict(action: AutomationActionDraft) {
+      const conflict = describeActionConflict(edits, action);
       return conflict && { ...conflict, acceptSaved: () => setChanged(discardActionEdits(edits, action.id)) };
     },
     /** Saves the edits, or returns the first action that has errors. */
@@ -162,7 +164,7 @@ export function useAutomationEditor(
   };
 }
 
-function failureText(failure: unknown): string {
+function automationErrorText(failure: unknown): string {
   const text = errorText(failure);
   return text.includes('Expected number, received string') ? 'Informe uma quantidade válida de dias.' : text;
 }

@@ -36,10 +36,10 @@ export function AnswerPlaceholder(props: AnswerPlaceholderProps) {
 
 /** A new question type doesn't compile until it has an entry in this table. */
 const PLACEHOLDERS: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPlaceholderProps>>> = {
-  TEXTO_CURTO: TextPlaceholder,
-  TEXTO_LONGO: (props) => <TextPlaceholder {...props} sx={{ '& input': { pb: 6 } }} />,
-  NUMERO: TextPlaceholder,
-  NOTA: RatingPlaceholder,
+  TEXTO_CURTO: TextAnswerPlaceholder,
+  TEXTO_LONGO: (props) => <TextAnswerPlaceholder {...props} sx={{ '& input': { pb: 6 } }} />,
+  NUMERO: TextAnswerPlaceholder,
+  NOTA: RatingAnswerPlaceholder,
   SIM_NAO: () => (
     <Stack direction="row">
       {['Sim', 'Não'].map((label) => (
@@ -47,18 +47,18 @@ const PLACEHOLDERS: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPlaceh
       ))}
     </Stack>
   ),
-  LISTA_SUSPENSA: ListPlaceholder,
-  MULTIPLA_ESCOLHA: ListPlaceholder,
+  LISTA_SUSPENSA: SelectAnswerPlaceholder,
+  MULTIPLA_ESCOLHA: SelectAnswerPlaceholder,
   ESCOLHA_UNICA: ({ question }) =>
     activeQuestionOptions(question).map(({ id, descricao }) => (
       <FormControlLabel key={id} disabled label={descricao} control={<Radio size="small" />} />
     )),
   DATA: ({ question, titleId }) => (
-    <DisabledField titleId={titleId} type="date" value={dateOnlyKey(question.valor_padrao)} />
+    <DisabledTextField titleId={titleId} type="date" value={dateOnlyKey(question.valor_padrao)} />
   ),
-  HORA: ({ titleId }) => <DisabledField titleId={titleId} type="time" value={currentSaoPauloTime()} />,
-  FOTO: TextPlaceholder,
-  DESCONHECIDO: TextPlaceholder,
+  HORA: ({ titleId }) => <DisabledTextField titleId={titleId} type="time" value={currentSaoPauloTime()} />,
+  FOTO: TextAnswerPlaceholder,
+  DESCONHECIDO: TextAnswerPlaceholder,
   ASSINATURA: () => <InfoAlert>Assinatura desenhada na execução web e no app mobile.</InfoAlert>,
   ARQUIVO: ({ question }) => {
     const { count, megabytes } = getFileLimits(question);
@@ -70,7 +70,7 @@ const PLACEHOLDERS: Readonly<Record<QuestionTypeCode, ComponentType<AnswerPlaceh
   },
 };
 
-function DisabledField({
+function DisabledTextField({
   titleId,
   slotProps,
   ...rest
@@ -86,16 +86,16 @@ function DisabledField({
   );
 }
 
-function TextPlaceholder({
+function TextAnswerPlaceholder({
   titleId,
   sx,
 }: Pick<AnswerPlaceholderProps, 'titleId'> & Pick<TextFieldProps, 'sx'>) {
-  return <DisabledField titleId={titleId} placeholder="Resposta do operador" sx={sx} />;
+  return <DisabledTextField titleId={titleId} placeholder="Resposta do operador" sx={sx} />;
 }
 
-function ListPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
+function SelectAnswerPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
   return (
-    <DisabledField
+    <DisabledTextField
       titleId={titleId}
       label="Selecione"
       select
@@ -105,11 +105,11 @@ function ListPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
       {activeQuestionOptions(question).map(({ id, descricao }) => (
         <option key={id}>{descricao}</option>
       ))}
-    </DisabledField>
+    </DisabledTextField>
   );
 }
 
-function RatingPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
+function RatingAnswerPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
   const rules = notaInputRules(question);
   return (
     <>
@@ -123,7 +123,7 @@ function RatingPlaceholder({ question, titleId }: AnswerPlaceholderProps) {
           onChange={() => {}}
         />
       ) : (
-        <DisabledField
+        <DisabledTextField
           titleId={titleId}
           label="Nota numérica"
           placeholder={ratingRangeHint(rules)}

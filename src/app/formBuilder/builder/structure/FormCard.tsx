@@ -8,7 +8,7 @@ import { countText } from '../../../../text/numbers';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { activeStatusChip } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import type { StructureAction } from '../actions/useStructureActions';
+import type { StructureAction } from '../actions/useFormStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { cardElementId, cardFrameStyle, NameButton } from './cards';
 

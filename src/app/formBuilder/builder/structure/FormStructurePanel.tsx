@@ -4,8 +4,8 @@ import { memo, useCallback, useState } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
-import { type Device, DeviceButtons } from '../../DeviceButtons';
-import type { StructureAction } from '../actions/useStructureActions';
+import { type Device, PreviewDeviceButtons } from '../../PreviewDeviceButtons';
+import type { StructureAction } from '../actions/useFormStructureActions';
 import type { BuilderItem } from '../builderItems';
 import { FormCard } from './FormCard';
 import { FormDataContext } from './QuestionRuleChips';
@@ -50,7 +50,11 @@ export const FormStructurePanel = memo((props: FormStructurePanelProps) => {
         <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
           Estrutura {fromForm}
         </Typography>
-        <DeviceButtons chosen={device} onChoose={setDevice} nameOf={(name) => `Visualização ${name}`} />
+        <PreviewDeviceButtons
+          chosen={device}
+          onChoose={setDevice}
+          nameOf={(name) => `Visualização ${name}`}
+        />
       </Stack>
       <Stack
         spacing={1.5}

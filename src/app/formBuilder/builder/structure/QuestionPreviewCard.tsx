@@ -7,14 +7,14 @@ import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { maximumScoreText } from '../../../runner/question/questionTexts';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
-import type { BuilderPart } from '../builderItems';
+import type { FormPart } from '../builderItems';
 import { AnswerPlaceholder } from './AnswerPlaceholder';
 import { BuilderIllustrationImage } from './BuilderIllustrationImage';
 import { cardElementId, cardFrameStyle, NameButton } from './cards';
-import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
+import { FormPartToolbar, type FormPartToolbarProps } from './FormPartToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
 
-interface QuestionContentProps extends Omit<ItemToolbarProps, 'part'> {
+interface QuestionContentProps extends Omit<FormPartToolbarProps, 'part'> {
   formId: string;
   question: FormQuestion;
   /** Number of the question in its section, from 1. */
@@ -26,12 +26,12 @@ interface QuestionPreviewCardProps extends QuestionContentProps {
   isSelected: boolean;
 }
 
-const toBuilderPart = ({ id, titulo }: FormQuestion): BuilderPart => ({ kind: 'question', id, name: titulo });
+const toFormPart = ({ id, titulo }: FormQuestion): FormPart => ({ kind: 'question', id, name: titulo });
 
 /** Memoised, as a form can have hundreds of questions. */
 export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
   const { isSelected, ...content } = props;
-  const part = toBuilderPart(props.question);
+  const part = toFormPart(props.question);
   return (
     <Paper
       id={cardElementId(part)}
@@ -55,7 +55,7 @@ const QUESTION_CARD_STYLE = {
 
 const QuestionContent = memo((props: QuestionContentProps) => {
   const { formId, question, position, isReadOnly } = props;
-  const part = toBuilderPart(question);
+  const part = toFormPart(question);
   const titleId = `${cardElementId(part)}-title`;
   return (
     <Stack spacing={1}>
@@ -77,7 +77,7 @@ const QuestionContent = memo((props: QuestionContentProps) => {
           icon={<QuestionTypeIcon type={question.tipo_pergunta_codigo} size="small" />}
           label={questionTypeLabel({ codigo: question.tipo_pergunta_codigo })}
         />
-        {!isReadOnly && <ItemToolbar {...props} part={part} />}
+        {!isReadOnly && <FormPartToolbar {...props} part={part} />}
       </Stack>
       {question.descricao && (
         <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>

@@ -7,9 +7,9 @@ import { memo } from 'react';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { countText } from '../../../../text/numbers';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { BuilderPart } from '../builderItems';
+import type { FormPart } from '../builderItems';
 import { cardElementId, cardFrameStyle, NameButton } from './cards';
-import { ItemToolbar, type ItemToolbarProps } from './ItemToolbar';
+import { FormPartToolbar, type FormPartToolbarProps } from './FormPartToolbar';
 import { QuestionPreviewCard } from './QuestionPreviewCard';
 
 const NameOnOneLine = styled(NameButton)({
@@ -19,7 +19,7 @@ const NameOnOneLine = styled(NameButton)({
   verticalAlign: 'bottom',
 });
 
-interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
+interface SectionCardProps extends Omit<FormPartToolbarProps, 'part'> {
   formId: string;
   section: FormSection;
   /** Number of the section in the form, from 1. */
@@ -34,7 +34,7 @@ interface SectionCardProps extends Omit<ItemToolbarProps, 'part'> {
 export const SectionCard = memo((props: SectionCardProps) => {
   const { section, position, selectedId, isOpen, isReadOnly, onOpen, onAction } = props;
   const { id, nome, peso, questions } = section;
-  const part: BuilderPart = { kind: 'section', id, name: nome };
+  const part: FormPart = { kind: 'section', id, name: nome };
   const isSelected = selectedId === id;
 
   function addQuestion() {
@@ -86,16 +86,16 @@ export const SectionCard = memo((props: SectionCardProps) => {
             >
               Pergunta
             </Button>
-            <ItemToolbar {...props} part={part} />
+            <FormPartToolbar {...props} part={part} />
           </Stack>
         )}
       </Stack>
-      {isOpen && <SectionBody {...props} onAddQuestion={addQuestion} />}
+      {isOpen && <SectionCardContent {...props} onAddQuestion={addQuestion} />}
     </Paper>
   );
 });
 
-function SectionBody(props: SectionCardProps & { onAddQuestion: () => void }) {
+function SectionCardContent(props: SectionCardProps & { onAddQuestion: () => void }) {
   const { formId, section, selectedId, isReadOnly, onAction, onAddQuestion } = props;
   const { descricao, questions } = section;
   return (

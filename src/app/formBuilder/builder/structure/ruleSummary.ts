@@ -6,14 +6,14 @@ import { findQuestion, findSection } from '../builderItems';
 /** Example: Possui extintor? = Sim → Mostrar pergunta Validade */
 export function ruleSummary(data: FormBuilderData, question: FormQuestion, rule: FormRule): string {
   const condition =
-    rule.tipo_condicao === 'NUMERICO' ? numberCondition(rule) : `= ${optionName(question, rule)}`;
+    rule.tipo_condicao === 'NUMERICO' ? numericConditionText(rule) : `= ${ruleOptionName(question, rule)}`;
   return `${question.titulo} ${condition} → ${ruleActionLabel(rule.tipo_acao)} ${targetName(data, rule)}`;
 }
 
-const numberCondition = ({ operador_comparacao, valor_comparacao }: FormRule) =>
+const numericConditionText = ({ operador_comparacao, valor_comparacao }: FormRule) =>
   `${operador_comparacao ? ruleOperatorSign(operador_comparacao) : '?'} ${valor_comparacao ?? 0}`;
 
-const optionName = ({ options }: FormQuestion, { opcao_origem_id }: FormRule) =>
+const ruleOptionName = ({ options }: FormQuestion, { opcao_origem_id }: FormRule) =>
   options.find(({ id }) => id === opcao_origem_id)?.descricao ?? 'opção removida';
 
 function targetName(data: FormBuilderData, { secao_destino_id, pergunta_destino_id }: FormRule): string {

@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import type { FormSection } from '../../../../form/records/formRecords';
-import type { BuilderPart } from '../builderItems';
+import type { FormPart } from '../builderItems';
 import { cardElementId } from './cards';
 
 /**
@@ -8,25 +8,25 @@ import { cardElementId } from './cards';
  * function before the move.
  */
 export function useScrollAnchoring(sections: readonly FormSection[]) {
-  const moved = useRef<{ part: BuilderPart; index: number; top: number } | null>(null);
+  const moved = useRef<{ part: FormPart; index: number; top: number } | null>(null);
   const shown = useRef(sections);
 
   useLayoutEffect(() => {
     shown.current = sections;
     if (!moved.current) return;
     const { part, index, top } = moved.current;
-    if (findPartIndex(sections, part.id) === index) return;
+    if (findFormPartIndex(sections, part.id) === index) return;
     moved.current = null;
     window.scrollBy(0, getCardTop(part) - top);
   }, [sections]);
 
-  return useCallback((part: BuilderPart) => {
-    moved.current = { part, index: findPartIndex(shown.current, part.id), top: getCardTop(part) };
+  return useCallback((part: FormPart) => {
+    moved.current = { part, index: findFormPartIndex(shown.current, part.id), top: getCardTop(part) };
   }, []);
 }
 
-const findPartIndex = (sections: readonly FormSection[], id: string) =>
+const findFormPartIndex = (sections: readonly FormSection[], id: string) =>
   sections.flatMap((section) => [section, ...section.questions]).findIndex((part) => part.id === id);
 
-const getCardTop = (part: BuilderPart) =>
+const getCardTop = (part: FormPart) =>
   (document.getElementById(cardElementId(part))?.getBoundingClientRect().top ?? 0) + window.scrollY;

@@ -15,15 +15,15 @@ import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actio
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
-import { VisibilityFields } from './VisibilityFields';
+import { FormVisibilityFields } from './FormVisibilityFields';
 import {
-  findMissingChoice,
-  isSameChoice,
+  findEmptyVisibilityList,
+  isSameFormVisibility,
   mergeVisibilityChoices,
   toVisibilityChoice,
   type VisibilityChoice,
 } from './visibilityChoice';
-import { selectableUsersQuery, visibilityQuery } from './visibilityQueries';
+import { formVisibilityQuery, formVisibilityUsersQuery } from './visibilityQueries';
 
 interface FormVisibilityDialogProps {
   form: FormRecord;
@@ -37,10 +37,10 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   const words = usePortalWords();
   const cache = useQueryClient();
   const isShown = useIsMounted();
-  const query = visibilityQuery(formId);
+  const query = formVisibilityQuery(formId);
   const visibility = useQuery(query);
   const teams = useQuery(teamsQuery);
-  const people = useQuery(selectableUsersQuery(formId));
+  const people = useQuery(formVisibilityUsersQuery(formId));
   /** The selected visibility, and the saved one from which the user started. */
   const [edits, setEdits] = useState<{ start: VisibilityChoice; choice: VisibilityChoice }>();
   const [isChecked, setIsChecked] = useState(false);
@@ -57,7 +57,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   }
 
   const choice = mergeIntoNewest(saved);
-  const missing = findMissingChoice(choice);
+  const missing = findEmptyVisibilityList(choice);
 
   function change(changed: Partial<VisibilityChoice>) {
     setEdits({ start: saved, choice: { ...choice, ...changed } });
@@ -90,7 +90,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   return (
     <EditorDialog
       title={`Visibilidade operacional de ${words.form}`}
-      dirty={isReady && !isSameChoice(saved, choice)}
+      dirty={isReady && !isSameFormVisibility(saved, choice)}
       readOnly={!isReady}
       saveText="Salvar visibilidade"
       closeText="Fechar"
@@ -105,7 +105,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
         {() => (
           <QueryContent query={teams} loadingText="Carregando estruturas...">
             {(offered) => (
-              <VisibilityFields
+              <FormVisibilityFields
                 words={words}
                 choice={choice}
                 teams={offered}

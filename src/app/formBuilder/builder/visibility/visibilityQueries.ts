@@ -6,7 +6,7 @@ import { formVisibility, visibilityUserOption } from '../../../../form/authoring
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 
-export const visibilityQuery = (formId: string) =>
+export const formVisibilityQuery = (formId: string) =>
   queryOptions({
     queryKey: cacheKeys.formVisibility(formId),
     queryFn: ({ signal }) =>
@@ -14,7 +14,7 @@ export const visibilityQuery = (formId: string) =>
   });
 
 /** Users who can be allowed to execute the form. */
-export const selectableUsersQuery = (formId: string) =>
+export const formVisibilityUsersQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formPeople, formId],
     queryFn: ({ signal }) =>

@@ -3,8 +3,8 @@ import type { ReferenceOptions } from '../../../../form/authoring/automationOpti
 import type { ActionMapping, PackageAction } from '../../../../form/authoring/formPackage';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
-import { assigneeRuleTexts, filterEligibleUsers } from '../../assigneeRules';
-import { canConfirmMapping, withAssignedUser, withDestinationForm } from '../packageMappings';
+import { assigneeRuleSummaries, filterUsersAllowedForForm } from '../../assigneeRules';
+import { canConfirmMapping, mapActionToForm, withAssignedUser } from '../packageMappings';
 
 interface ActionMappingCardProps {
   action: PackageAction;
@@ -40,7 +40,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             label: `${codigo} — ${nome}`,
           }))}
           value={formId}
-          onChange={(id) => onChange(withDestinationForm(mapping, id, options.usuarios))}
+          onChange={(id) => onChange(mapActionToForm(mapping, id, options.usuarios))}
         />
         <FormControlLabel
           label="Confirmar vínculo"
@@ -56,7 +56,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
           <SearchableSelect
             label="Usuário específico"
             placeholder="Selecione o usuário"
-            options={filterEligibleUsers(options.usuarios, formId).map(
+            options={filterUsersAllowedForForm(options.usuarios, formId).map(
               ({ id, identificacao_label, nome }) => ({
                 value: id,
                 label: identificacao_label || nome,
@@ -78,7 +78,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
 
 function formatAssignee(action: PackageAction, words: PortalWords): string {
   const { designadoRegra, designadoCandidato, designadoUsuarioSugerido } = action;
-  const rules: Partial<Record<string, Record<'full', string>>> = assigneeRuleTexts(words);
+  const rules: Partial<Record<string, Record<'full', string>>> = assigneeRuleSummaries(words);
   return (
     rules[designadoRegra]?.full ||
     designadoCandidato.identificacao_label ||

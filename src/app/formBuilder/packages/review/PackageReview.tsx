@@ -42,7 +42,7 @@ export function PackageReview({ packageImport, read, words }: PackageReviewProps
           </Box>
         </Alert>
       )}
-      <ReviewHeading>Configurações de Importação</ReviewHeading>
+      <PackageReviewHeading>Configurações de Importação</PackageReviewHeading>
       <QueryFailure query={categories} />
       {categories.data && offered.length === 0 && <NoCategoryAlert />}
       <Stack direction={{ xs: 'column', sm: 'row' }} useFlexGap spacing={2}>
@@ -73,7 +73,7 @@ export function PackageReview({ packageImport, read, words }: PackageReviewProps
         />
       </Stack>
       {classificacoes.length > 0 && (
-        <ReviewHeading>Mapeamento de {Classification} (Aplicabilidade)</ReviewHeading>
+        <PackageReviewHeading>Mapeamento de {Classification} (Aplicabilidade)</PackageReviewHeading>
       )}
       {classificacoes.map(({ sugerida }) => (
         <Paper key={sugerida} variant="outlined" sx={{ p: 2 }}>
@@ -92,9 +92,9 @@ export function PackageReview({ packageImport, read, words }: PackageReviewProps
         </Paper>
       ))}
       {newExecutions.length > 0 && (
-        <ReviewHeading>
+        <PackageReviewHeading>
           Ações de Automação (Criar {words.Execution} {inflect('Encadeada', words.Execution)})
-        </ReviewHeading>
+        </PackageReviewHeading>
       )}
       {newExecutions.map((action) => {
         const mapping = mappings.automacoes.find(({ ordem }) => ordem === action.ordem);
@@ -112,7 +112,7 @@ export function PackageReview({ packageImport, read, words }: PackageReviewProps
   );
 }
 
-function ReviewHeading({ children }: { children: ReactNode }) {
+function PackageReviewHeading({ children }: { children: ReactNode }) {
   return (
     <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
       {children}

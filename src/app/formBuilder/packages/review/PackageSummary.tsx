@@ -32,8 +32,8 @@ export function PackageSummary({ preview }: { preview: PackagePreview }) {
           ))}
         </ChipRow>
       </Paper>
-      <PackageRemarks severity="error" title="Bloqueios para importação:" texts={bloqueios} />
-      <PackageRemarks severity="warning" title="Avisos importantes:" texts={avisos} />
+      <PackageNotices severity="error" title="Bloqueios para importação:" texts={bloqueios} />
+      <PackageNotices severity="warning" title="Avisos importantes:" texts={avisos} />
     </>
   );
 }
@@ -44,7 +44,7 @@ interface RemarksProps {
   texts: string[];
 }
 
-function PackageRemarks({ severity, title, texts }: RemarksProps) {
+function PackageNotices({ severity, title, texts }: RemarksProps) {
   if (texts.length === 0) return null;
   return (
     <Alert severity={severity}>

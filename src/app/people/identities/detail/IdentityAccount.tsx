@@ -5,15 +5,15 @@ import { CardField } from '../../../core/grid/cards/CardField';
 import { useAuth } from '../../../core/session/authContext';
 import { platformAccessChips } from '../identityChips';
 import { PLATFORM_ROLES } from '../identityTexts';
-import type { IdentityChanges } from '../useIdentityChanges';
+import type { IdentityActions } from '../useIdentityActions';
 
 interface IdentityAccountProps {
   identity: GlobalIdentityDetail;
-  changes: IdentityChanges | undefined;
+  actions: IdentityActions | undefined;
 }
 
 /** Account data that all Portals share, with buttons to change it. */
-export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
+export function IdentityAccount({ identity, actions }: IdentityAccountProps) {
   const { nome, ativo, papeis_globais: roles } = identity;
   const isOwn = useAuth().session?.user.id === identity.id;
   return (
@@ -29,31 +29,31 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             color={ativo ? 'success' : 'default'}
           />
         </Stack>
-        {changes && !isOwn && (
+        {actions && !isOwn && (
           <Button
             size="small"
             variant="outlined"
             color={ativo ? 'error' : 'success'}
-            onClick={() => changes.openDialog({ to: ativo ? 'block' : 'unblock', identity })}
+            onClick={() => actions.openDialog({ to: ativo ? 'block' : 'unblock', identity })}
             sx={RIGHT_ALIGNED}
           >
             {ativo ? 'Bloquear na plataforma' : 'Desbloquear na plataforma'}
           </Button>
         )}
         <CardField label="E-mail global">{identity.email}</CardField>
-        {changes && (
+        {actions && (
           <Button
             size="small"
             variant="outlined"
             sx={RIGHT_ALIGNED}
-            onClick={() => changes.openDialog({ to: 'changeEmail', identity })}
+            onClick={() => actions.openDialog({ to: 'changeEmail', identity })}
           >
             Alterar e-mail global
           </Button>
         )}
         <CardField label="Telefone">{textOrDash(identity.telefone)}</CardField>
         <CardField label="Acessos da plataforma">{platformAccessChips(identity)}</CardField>
-        {changes && (
+        {actions && (
           <Stack direction="row" useFlexGap spacing={1} sx={{ flexWrap: 'wrap', justifyContent: 'flex-end' }}>
             {PLATFORM_ROLES.map(({ role, label }) => {
               const isHeld = roles.includes(role);
@@ -63,7 +63,7 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
                   size="small"
                   variant={isHeld ? 'outlined' : 'contained'}
                   color={isHeld ? 'error' : 'primary'}
-                  onClick={() => changes.openRoleDialog(identity, role)}
+                  onClick={() => actions.openRoleDialog(identity, role)}
                 >
                   {isHeld ? 'Remover' : 'Conceder'} acesso de {label}
                 </Button>
@@ -71,18 +71,18 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
             })}
           </Stack>
         )}
-        {changes && !isOwn && roles.length > 0 && (
+        {actions && !isOwn && roles.length > 0 && (
           <Button
             size="small"
             variant="outlined"
             color="warning"
-            onClick={() => changes.openDialog({ to: 'resetPassword', identity })}
+            onClick={() => actions.openDialog({ to: 'resetPassword', identity })}
             sx={RIGHT_ALIGNED}
           >
             Redefinir senha
           </Button>
         )}
-        {!ativo && <BlockAlert identity={identity} />}
+        {!ativo && <BlockedUserAlert identity={identity} />}
         <CardField label="Último acesso">{formatCellValue(identity.ultimo_login_em, 'datetime')}</CardField>
         <CardField label="Criado em">{formatCellValue(identity.created_at, 'datetime')}</CardField>
         <CardField label="Atualizado em">{formatCellValue(identity.updated_at, 'datetime')}</CardField>
@@ -93,7 +93,7 @@ export function IdentityAccount({ identity, changes }: IdentityAccountProps) {
 
 const RIGHT_ALIGNED = { alignSelf: 'flex-end' };
 
-function BlockAlert({ identity }: { identity: GlobalIdentityDetail }) {
+function BlockedUserAlert({ identity }: { identity: GlobalIdentityDetail }) {
   return (
     <Alert severity="warning" sx={{ '& .MuiAlert-message': { flex: 1 } }}>
       <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>

@@ -3,7 +3,7 @@ import type { IdentityPortalOption } from '../../../../client/records/people/glo
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { identityQuery } from '../identityQuery';
-import type { IdentityChanges } from '../useIdentityChanges';
+import type { IdentityActions } from '../useIdentityActions';
 import { IdentityAccount } from './IdentityAccount';
 import { IdentityPortals } from './IdentityPortals';
 
@@ -12,12 +12,12 @@ interface IdentityDrawerProps {
   isOpen: boolean;
   portals: UseQueryResult<IdentityPortalOption[]>;
   /** Undefined for users who may only read. */
-  changes: IdentityChanges | undefined;
+  actions: IdentityActions | undefined;
   onClose: () => void;
 }
 
 /** A user's global account, and their profiles and teams in each Portal. */
-export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: IdentityDrawerProps) {
+export function IdentityDrawer({ id, isOpen, portals, actions, onClose }: IdentityDrawerProps) {
   const query = useQuery({ ...identityQuery(id), enabled: isOpen });
   return (
     <SideDrawer
@@ -31,8 +31,8 @@ export function IdentityDrawer({ id, isOpen, portals, changes, onClose }: Identi
       <QueryContent query={query} loadingText="Carregando identidade...">
         {(identity) => (
           <>
-            <IdentityAccount identity={identity} changes={changes} />
-            <IdentityPortals identity={identity} portals={portals} changes={changes} />
+            <IdentityAccount identity={identity} actions={actions} />
+            <IdentityPortals identity={identity} portals={portals} actions={actions} />
           </>
         )}
       </QueryContent>

@@ -11,18 +11,18 @@ import { CardField } from '../../../core/grid/cards/CardField';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { linkablePortals } from '../dialogs/linkablePortals';
-import type { IdentityChanges } from '../useIdentityChanges';
+import type { IdentityActions } from '../useIdentityActions';
 
 interface IdentityPortalsProps {
   identity: GlobalIdentityDetail;
   portals: UseQueryResult<IdentityPortalOption[]>;
-  changes: IdentityChanges | undefined;
+  actions: IdentityActions | undefined;
 }
 
 /** The Portals of a user. Only support users are linked here, as each Portal adds its other users itself. */
-export function IdentityPortals({ identity, portals, changes }: IdentityPortalsProps) {
+export function IdentityPortals({ identity, portals, actions }: IdentityPortalsProps) {
   const { portais: links, papeis_globais: roles } = identity;
-  const mayLink = changes !== undefined && roles.includes('SUPORTE');
+  const mayLink = actions !== undefined && roles.includes('SUPORTE');
   const hasMore = linkablePortals(identity, portals.data).length > 0;
   return (
     <>
@@ -40,7 +40,7 @@ export function IdentityPortals({ identity, portals, changes }: IdentityPortalsP
               <Button
                 variant="contained"
                 disabled={!hasMore}
-                onClick={() => changes.openDialog({ to: 'link', identity })}
+                onClick={() => actions.openDialog({ to: 'link', identity })}
               >
                 Vincular Portal
               </Button>
@@ -55,8 +55,8 @@ export function IdentityPortals({ identity, portals, changes }: IdentityPortalsP
           key={portal.usuario_empresa_id}
           portal={portal}
           onUnlink={
-            changes && portal.origem === 'SUPORTE'
-              ? () => changes.openDialog({ to: 'unlink', identity, portal })
+            actions && portal.origem === 'SUPORTE'
+              ? () => actions.openDialog({ to: 'unlink', identity, portal })
               : undefined
           }
         />

@@ -2,41 +2,41 @@ import { Typography } from '@mui/material';
 import type { IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
-import { PersonBox } from '../../shared/PersonBox';
+import { UserPanel } from '../../shared/UserPanel';
 import { platformAccessText } from '../identityTexts';
-import type { IdentityChanges, PendingIdentityChange } from '../useIdentityChanges';
-import { BlockDialog } from './BlockDialog';
+import type { IdentityActions, PendingIdentityChange } from '../useIdentityActions';
+import { BlockUserDialog } from './BlockUserDialog';
 import { EmailChangeDialog } from './EmailChangeDialog';
 import { linkablePortals } from './linkablePortals';
 import { NewIdentityDialog } from './NewIdentityDialog';
 import { PlatformRoleDialog } from './PlatformRoleDialog';
-import { UnblockDialog } from './UnblockDialog';
+import { UnblockUserDialog } from './UnblockUserDialog';
 
 interface IdentityChangeDialogProps {
   step: PendingIdentityChange;
-  changes: IdentityChanges;
+  actions: IdentityActions;
   portals: IdentityPortalOption[];
 }
 
 /** The dialog in which an owner confirms a change to a user. */
-export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeDialogProps) {
-  const onClose = changes.cancel;
-  if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={changes.create} />;
+export function IdentityChangeDialog({ step, actions, portals }: IdentityChangeDialogProps) {
+  const onClose = actions.cancel;
+  if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={actions.create} />;
 
   const { identity } = step;
   const common = { identity, onClose };
   switch (step.to) {
     case 'block':
-      return <BlockDialog {...common} onSave={(...reason) => changes.block(identity, ...reason)} />;
+      return <BlockUserDialog {...common} onSave={(...reason) => actions.block(identity, ...reason)} />;
     case 'unblock':
-      return <UnblockDialog {...common} onSave={(reason) => changes.unblock(identity, reason)} />;
+      return <UnblockUserDialog {...common} onSave={(reason) => actions.unblock(identity, reason)} />;
     case 'changeEmail':
       return (
-        <EmailChangeDialog {...common} onSave={(...change) => changes.changeEmail(identity, ...change)} />
+        <EmailChangeDialog {...common} onSave={(...change) => actions.changeEmail(identity, ...change)} />
       );
     case 'changeRole': {
       const { role } = step;
-      return <PlatformRoleDialog {...common} role={role} onSave={() => changes.changeRole(identity, role)} />;
+      return <PlatformRoleDialog {...common} role={role} onSave={() => actions.changeRole(identity, role)} />;
     }
     case 'link':
       return (
@@ -44,7 +44,7 @@ export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeD
           person={identity}
           portals={linkablePortals(step.identity, portals)}
           onClose={onClose}
-          onSave={(portalId) => changes.link(identity, portalId)}
+          onSave={(portalId) => actions.link(identity, portalId)}
         />
       );
     case 'unlink':
@@ -54,7 +54,7 @@ export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeD
           title="Desvincular Portal"
           message={
             <>
-              <PersonBox person={identity}>{step.portal.portal_nome}</PersonBox>
+              <UserPanel person={identity}>{step.portal.portal_nome}</UserPanel>
               <Typography sx={{ mt: 2 }}>
                 Esta ação removerá o vínculo administrativo deste usuário com o Portal selecionado e encerrará
                 sessões abertas nesse Portal.
@@ -63,7 +63,7 @@ export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeD
           }
           confirmText="Desvincular Portal"
           onCancel={onClose}
-          onConfirm={() => changes.unlink(identity, step.portal)}
+          onConfirm={() => actions.unlink(identity, step.portal)}
         />
       );
     case 'resetPassword':
@@ -73,7 +73,7 @@ export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeD
           title="Redefinir senha"
           message={
             <>
-              <PersonBox person={identity}>Acessos da plataforma: {platformAccessText(identity)}</PersonBox>
+              <UserPanel person={identity}>Acessos da plataforma: {platformAccessText(identity)}</UserPanel>
               <Typography sx={{ mt: 2 }}>
                 Uma nova senha temporária será gerada para este usuário. A senha atual não será exibida e o
                 usuário permanecerá com o mesmo status e Acessos da plataforma.
@@ -83,7 +83,7 @@ export function IdentityChangeDialog({ step, changes, portals }: IdentityChangeD
           confirmText="Redefinir senha"
           confirmColor="warning"
           onCancel={onClose}
-          onConfirm={() => changes.resetPassword(identity)}
+          onConfirm={() => actions.resetPassword(identity)}
         />
       );
   }

@@ -2,7 +2,7 @@ import { Checkbox, FormControl, FormControlLabel, FormLabel, TextField, Typograp
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { PLATFORM_ROLES } from '../identityTexts';
-import type { NewIdentity } from '../useIdentityChanges';
+import type { NewIdentity } from '../useIdentityActions';
 
 interface NewIdentityDialogProps {
   onClose: () => void;

@@ -12,9 +12,9 @@ import { parse } from '../../../../text/data/schema';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../core/widgets/IconTitle';
 import { ConfirmationWordField } from '../../shared/ConfirmationWordField';
-import { PersonBox } from '../../shared/PersonBox';
-import { platformAccessText, platformRoleInfo } from '../identityTexts';
-import { GrantBlockerList } from './GrantBlockerList';
+import { UserPanel } from '../../shared/UserPanel';
+import { getPlatformRole, platformAccessText } from '../identityTexts';
+import { OwnerRoleBlockerList } from './OwnerRoleBlockerList';
 
 interface PlatformRoleDialogProps {
   identity: GlobalIdentity;
@@ -27,7 +27,7 @@ interface PlatformRoleDialogProps {
 export function PlatformRoleDialog({ identity, role, onClose, onSave }: PlatformRoleDialogProps) {
   const [typed, setTyped] = useState('');
   const [blockers, setBlockers] = useState<GrantBlockers | null>(null);
-  const { label, meaning } = platformRoleInfo(role);
+  const { label, meaning } = getPlatformRole(role);
   const isHeld = identity.papeis_globais.includes(role);
   const isOwnership = role === 'PROPRIETARIO';
   const needsWord = isHeld && isOwnership;
@@ -44,7 +44,7 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
   }
 
   const person = (
-    <PersonBox person={identity}>Acessos da plataforma: {platformAccessText(identity)}</PersonBox>
+    <UserPanel person={identity}>Acessos da plataforma: {platformAccessText(identity)}</UserPanel>
   );
   const dialog = { onSave: save, onClose };
   if (blockers) {
@@ -61,7 +61,7 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
         {...dialog}
       >
         {person}
-        <GrantBlockerList blockers={blockers} />
+        <OwnerRoleBlockerList blockers={blockers} />
       </EditorDialog>
     );
   }

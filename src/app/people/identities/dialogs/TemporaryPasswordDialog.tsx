@@ -1,8 +1,8 @@
 import { Alert } from '@mui/material';
 import type { TemporaryPassword } from '../../../../client/records/people/globalIdentity';
-import { PersonBox } from '../../shared/PersonBox';
-import { SecretDialog } from '../../shared/SecretDialog';
-import { useLostPasswordWarning } from './useLostPasswordWarning';
+import { ShowSecretDialog } from '../../shared/ShowSecretDialog';
+import { UserPanel } from '../../shared/UserPanel';
+import { useUncopiedPasswordWarning } from './useUncopiedPasswordWarning';
 
 interface TemporaryPasswordDialogProps {
   password: TemporaryPassword;
@@ -12,9 +12,9 @@ interface TemporaryPasswordDialogProps {
 
 /** Shows a password that the server has generated. It can't be displayed again later. */
 export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryPasswordDialogProps) {
-  useLostPasswordWarning(true);
+  useUncopiedPasswordWarning(true);
   return (
-    <SecretDialog
+    <ShowSecretDialog
       title="Senha redefinida"
       label="Senha temporária"
       secret={password.senha_temporaria}
@@ -27,7 +27,7 @@ export function TemporaryPasswordDialog({ password, isNew, onClose }: TemporaryP
         {isNew ? 'Usuário criado' : 'Senha redefinida'}. Copie a senha temporária agora, pois ela não será
         exibida novamente.
       </Alert>
-      <PersonBox person={password.usuario} />
-    </SecretDialog>
+      <UserPanel person={password.usuario} />
+    </ShowSecretDialog>
   );
 }

@@ -51,7 +51,7 @@ export function identityFilters(portals: IdentityPortalOption[] = []) {
 type IdentityFilters = ReturnType<typeof identityFilters>;
 
 /** Returns the filters that apply: status in the Portal if one is selected, otherwise global status. */
-export function applicableFilters(
+export function getApplicableIdentityFilters(
   { status, empresa_id, situacao_local }: IdentityFilters,
   portalId: string,
 ): FilterDefinitions<GlobalIdentity> {

@@ -12,7 +12,7 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { createColumnSorter } from '../../../core/grid/lists/sortRows';
 import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
-import { applicableFilters, identityFilters, parseIdentityFilters } from './identityFilters';
+import { getApplicableIdentityFilters, identityFilters, parseIdentityFilters } from './identityFilters';
 
 /** Key of the list's stored preferences, also needed by pages that link to the list. */
 export const IDENTITY_LIST_KEY = 'identidades-globais-grid';
@@ -35,7 +35,7 @@ export function useIdentityList() {
   const [arrival] = useState(() => ({ ...parseIdentityFilters(address), searchParam: 'search' }));
   const filters = useGridFilters(identityFilters(portals.data), arrival);
   const { values, search, params } = filters;
-  const definitions = applicableFilters(filters.definitions, values.empresa_id);
+  const definitions = getApplicableIdentityFilters(filters.definitions, values.empresa_id);
   // keeps the request's parameters in the URL
   useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
     entryKey: `${values.empresa_id} ${values.situacao_local}`,

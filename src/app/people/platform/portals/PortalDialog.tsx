@@ -4,7 +4,13 @@ import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
-import { canSavePortal, isWithinLimit, LIMITS, type PortalValues, portalFormValues } from './portalForm';
+import {
+  ATTACHMENT_LIMITS,
+  canSavePortal,
+  isWithinAttachmentLimit,
+  type PortalValues,
+  portalFormValues,
+} from './portalForm';
 
 interface PortalDialogProps {
   /** Null for a new Portal. */
@@ -16,9 +22,9 @@ interface PortalDialogProps {
 export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
   const form = useRecordForm(portalFormValues(portal));
   const { ativo } = form.values;
-  const numberField = (name: keyof typeof LIMITS, label: string) => {
+  const numberField = (name: keyof typeof ATTACHMENT_LIMITS, label: string) => {
     const limit = form.values[name];
-    const caption = `De 1 a ${LIMITS[name]}.`;
+    const caption = `De 1 a ${ATTACHMENT_LIMITS[name]}.`;
     return (
       <div data-form-field={name}>
         <NumberField
@@ -26,7 +32,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
           label={label}
           caption={caption}
           value={limit}
-          error={isWithinLimit(name, limit) ? form.errors[name] : caption}
+          error={isWithinAttachmentLimit(name, limit) ? form.errors[name] : caption}
           onChange={(chosen) => form.change({ [name]: chosen ?? 0 })}
         />
       </div>

@@ -22,7 +22,7 @@ import { IDENTITY_LIST_KEY } from '../../identities/list/useIdentityList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
 import { portalColumns, portalDisplayName } from './portalColumns';
-import { type PortalValues, portalFormValues, toPortalSave } from './portalForm';
+import { type PortalValues, portalFormValues, toPortalSaveRequest } from './portalForm';
 
 interface PortalsSectionProps {
   portals: PlatformPortal[];
@@ -43,7 +43,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const records = useRecordChanges({
     endpoint: '/plataforma/portais',
     record: platformPortal,
-    valuesOf: (portal) => toPortalSave(portalFormValues(portal), false),
+    valuesOf: (portal) => toPortalSaveRequest(portalFormValues(portal), false),
     findMade: findCreatedPortal,
     changes: 'portal',
     removal: {
@@ -58,7 +58,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
     const portal = records.edited?.record;
     // deactivating the Portal that the owner is signed in to ends their session
     const saving = access.withSessionReload(
-      records.send(toPortalSave(values, !portal)),
+      records.send(toPortalSaveRequest(values, !portal)),
       portal?.id === portalId,
     );
     await records.trackChange(saving, portal ? [portal] : []);
@@ -86,7 +86,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
             word: 'Excluir',
             icon: DeleteIcon,
             color: 'error',
-            refusal: removalRefusalText(portal),
+            refusal: portalRemovalRefusalText(portal),
             onClick: () => records.remove(portal),
           },
         ]}
@@ -105,7 +105,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
 }
 
 /** Portals are never deleted, only deactivated. Inactive ones can't be removed again. */
-function removalRefusalText({ pode_excluir, ativo }: PlatformPortal): string | null {
+function portalRemovalRefusalText({ pode_excluir, ativo }: PlatformPortal): string | null {
   if (!pode_excluir) return 'Exclusão bloqueada por vínculos';
   return ativo ? null : 'Este Portal já está inativo.';
 }

@@ -61,7 +61,7 @@ export function portalColumns(
       label: 'Vínculos',
       minWidth: 230,
       wraps: true,
-      text: (portal) => [userCountText(portal), ...otherRemovalBlockers(portal)].join(', '),
+      text: (portal) => [userCountText(portal), ...removalBlockersExceptUsers(portal)].join(', '),
       cell: (portal) => (
         <ChipRow>
           <Chip
@@ -74,7 +74,7 @@ export function portalColumns(
             clickable
             onClick={onShowUsers}
           />
-          {otherRemovalBlockers(portal).map((reason) => (
+          {removalBlockersExceptUsers(portal).map((reason) => (
             <Chip key={reason} size="small" label={reason} />
           ))}
         </ChipRow>
@@ -86,5 +86,5 @@ export function portalColumns(
 const userCountText = ({ usuarios_vinculados_count: count }: PlatformPortal) =>
   `${formatNumberPtBr(count)} ${USER_COUNT_TEXT}`;
 
-const otherRemovalBlockers = ({ bloqueios_exclusao }: PlatformPortal) =>
+const removalBlockersExceptUsers = ({ bloqueios_exclusao }: PlatformPortal) =>
   bloqueios_exclusao.filter((reason) => !reason.includes(USER_COUNT_TEXT));

@@ -9,7 +9,7 @@ const NEW_PORTAL = {
   alvo_anexo_quantidade_max: 50,
 };
 
-export const LIMITS = { alvo_anexo_tamanho_max_mb: 25, alvo_anexo_quantidade_max: 500 };
+export const ATTACHMENT_LIMITS = { alvo_anexo_tamanho_max_mb: 25, alvo_anexo_quantidade_max: 500 };
 
 export function portalFormValues(portal: PlatformPortal | null) {
   const { nome, nome_fantasia, cnpj, ativo, alvo_anexo_tamanho_max_mb, alvo_anexo_quantidade_max } =
@@ -26,20 +26,20 @@ export function portalFormValues(portal: PlatformPortal | null) {
 
 export type PortalValues = ReturnType<typeof portalFormValues>;
 
-export const isWithinLimit = (name: keyof typeof LIMITS, limit: number) =>
-  limit >= 1 && limit <= LIMITS[name];
+export const isWithinAttachmentLimit = (name: keyof typeof ATTACHMENT_LIMITS, limit: number) =>
+  limit >= 1 && limit <= ATTACHMENT_LIMITS[name];
 
 export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean {
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
-    isWithinLimit('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
-    isWithinLimit('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
+    isWithinAttachmentLimit('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
+    isWithinAttachmentLimit('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
   );
 }
 
 /** New Portals start with the platform's settings, so only the texts are sent. */
-export function toPortalSave(values: PortalValues, isNew: boolean): PortalSave {
+export function toPortalSaveRequest(values: PortalValues, isNew: boolean): PortalSave {
   const { nome, nome_fantasia, cnpj, ...settings } = values;
   const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };
   return isNew ? texts : { ...texts, ...settings };

@@ -9,7 +9,7 @@ import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { portalDisplayName } from '../portals/portalColumns';
 import { SectionHeader } from '../SectionHeader';
 import { SupportUserDialog } from './SupportUserDialog';
-import { useSupportChanges } from './useSupportChanges';
+import { useSupportUserActions } from './useSupportUserActions';
 
 interface SupportSectionProps {
   users: SupportUser[];
@@ -19,8 +19,8 @@ interface SupportSectionProps {
 
 /** Support users, and the Portals that each of them can enter. */
 export function SupportSection({ users, portals }: SupportSectionProps) {
-  const changes = useSupportChanges();
-  const { linking } = changes;
+  const actions = useSupportUserActions();
+  const { linking } = actions;
 
   return (
     <section>
@@ -28,7 +28,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
         title="Suporte"
         count={countText(users.length, 'usuário interno', 'usuários internos')}
         actionText="Novo Suporte"
-        onAction={changes.openUserDialog}
+        onAction={actions.openUserDialog}
       />
       <Typography variant="body2" color="textSecondary" sx={{ mb: 1.5 }}>
         Quem perde um Portal perde o acesso na hora: as sessões abertas nele são encerradas.
@@ -48,7 +48,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                   {user.email}
                 </Typography>
               </div>
-              <Button variant="outlined" disabled={!portals} onClick={() => changes.openPortalDialog(user)}>
+              <Button variant="outlined" disabled={!portals} onClick={() => actions.openPortalDialog(user)}>
                 Vincular
               </Button>
             </Stack>
@@ -62,9 +62,9 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
                   <Chip
                     key={portal.empresa_id}
                     label={portal.nome}
-                    disabled={changes.isActionRunning}
+                    disabled={actions.isActionRunning}
                     onClickCapture={ignoreSecondClick}
-                    onDelete={() => changes.unlink(user, portal)}
+                    onDelete={() => actions.unlink(user, portal)}
                   />
                 ))}
               </ChipRow>
@@ -72,11 +72,11 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
           </RecordCard>
         )}
       </CardList>
-      {changes.isCreating && (
+      {actions.isCreating && (
         <SupportUserDialog
-          draft={changes.draft}
-          onClose={changes.closeAndKeepDraft}
-          onSave={changes.create}
+          draft={actions.draft}
+          onClose={actions.closeAndKeepDraft}
+          onSave={actions.create}
         />
       )}
       {linking && portals && (
@@ -85,8 +85,8 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
           saveText="Vincular"
           person={linking}
           portals={portalsWithoutAccess(linking, portals)}
-          onClose={changes.closePortalDialog}
-          onSave={(portalId) => changes.link(linking, portalId)}
+          onClose={actions.closePortalDialog}
+          onSave={(portalId) => actions.link(linking, portalId)}
         />
       )}
     </section>

@@ -3,7 +3,7 @@ import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/pa
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
-import type { SupportDraft } from './useSupportChanges';
+import type { SupportDraft } from './useSupportUserActions';
 
 interface SupportUserDialogProps {
   draft: SupportDraft;

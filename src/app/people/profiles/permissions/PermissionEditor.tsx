@@ -2,10 +2,10 @@ import { Button, Stack } from '@mui/material';
 import { useState } from 'react';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { PermissionGroupBlock } from './PermissionGroupBlock';
-import type { PermissionChoice } from './usePermissionChoice';
+import type { PermissionSelection } from './usePermissionSelection';
 
 interface PermissionEditorProps {
-  choice: PermissionChoice;
+  choice: PermissionSelection;
   readOnly?: boolean;
 }
 

@@ -15,11 +15,11 @@ import {
 import { inflect } from '../../../../text/words/agreement';
 import { togglePermission, togglePermissionGroup } from './permissionSelection';
 import type { PermissionGroup } from './permissionTexts';
-import type { PermissionChoice } from './usePermissionChoice';
+import type { PermissionSelection } from './usePermissionSelection';
 
 interface PermissionGroupBlockProps {
   group: PermissionGroup;
-  choice: PermissionChoice;
+  choice: PermissionSelection;
   readOnly: boolean;
   isOpen: boolean;
   onToggle: (isOpen: boolean) => void;

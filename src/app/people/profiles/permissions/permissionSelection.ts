@@ -39,7 +39,7 @@ export const isLegacyPermission = (code: string) => LEGACY_CODES.has(code);
 const VIEW_ALL = 'EXECUCOES_VISUALIZAR';
 const VIEW_BY_STATUS: readonly string[] = EXECUTION_VIEW_PERMISSIONS.filter((code) => code !== VIEW_ALL);
 
-const excludeCodes = (selection: readonly string[], codes: readonly string[]) =>
+const excludePermissions = (selection: readonly string[], codes: readonly string[]) =>
   selection.filter((code) => !codes.includes(code));
 
 /** Selects or clears one permission, with those that it implies. */
@@ -48,20 +48,20 @@ export function togglePermission(selection: readonly string[], code: string): st
   if (code === VIEW_ALL) {
     return sortUnique(
       isSelected
-        ? excludeCodes(selection, EXECUTION_VIEW_PERMISSIONS)
+        ? excludePermissions(selection, EXECUTION_VIEW_PERMISSIONS)
         : [...selection, ...EXECUTION_VIEW_PERMISSIONS],
     );
   }
-  const toggled = isSelected ? excludeCodes(selection, [code]) : [...selection, code];
+  const toggled = isSelected ? excludePermissions(selection, [code]) : [...selection, code];
   return VIEW_BY_STATUS.includes(code)
-    ? withImpliedPermissions(excludeCodes(toggled, [VIEW_ALL]))
+    ? withImpliedPermissions(excludePermissions(toggled, [VIEW_ALL]))
     : sortUnique(toggled);
 }
 
 /** Selects the whole group, or clears it if all of it was selected. */
 export function togglePermissionGroup(selection: readonly string[], codes: readonly string[]): string[] {
   const isWhole = codes.every((code) => selection.includes(code));
-  return sortUnique(isWhole ? excludeCodes(selection, codes) : [...selection, ...codes]);
+  return sortUnique(isWhole ? excludePermissions(selection, codes) : [...selection, ...codes]);
 }
 
 function withImpliedPermissions(selection: readonly string[]): string[] {

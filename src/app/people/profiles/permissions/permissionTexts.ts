@@ -61,5 +61,5 @@ const CONDITIONS: Readonly<Partial<Record<string, string>>> = {
   EXECUCOES_VISUALIZAR_PENDENTES_OU_EM_ANDAMENTO: 'Permita visualizar Execuções pendentes ou em andamento.',
 };
 
-export const missingRequirementTexts = ({ missing }: DependencyIssue, nameOf: GetPermissionName): string[] =>
+export const missingPermissionTexts = ({ missing }: DependencyIssue, nameOf: GetPermissionName): string[] =>
   missing.map((code) => CONDITIONS[code] ?? `exige ${lowerFirst(nameOf(code))}`);

@@ -9,7 +9,7 @@ import {
   togglePermission,
   togglePermissionGroup,
 } from './permissionSelection';
-import { createPermissionNameGetter, groupPermissions, missingRequirementTexts } from './permissionTexts';
+import { createPermissionNameGetter, groupPermissions, missingPermissionTexts } from './permissionTexts';
 
 const catalogue = permissionCatalogue(toPortalWords(DEFAULT_VOCABULARY));
 const offer = (...codes: string[]) => codes.map((codigo) => ({ codigo, descricao: `${codigo} do Portal` }));
@@ -82,7 +82,7 @@ test('what the catalogue doesn’t know joins its area, or comes last', () => {
     'As execuções do Portal',
   ]);
   const issue = { permission: 'X', missing: ['AO_MENOS_UM_STATUS_EXECUCOES', 'PERFIS_VISUALIZAR'] };
-  expect(missingRequirementTexts(issue, nameOf)).toEqual([
+  expect(missingPermissionTexts(issue, nameOf)).toEqual([
     'Selecione pelo menos um status de Execuções.',
     'exige visualizar perfis operacionais',
   ]);

@@ -11,7 +11,7 @@ import { GridToolbar } from '../../../core/grid/GridToolbar';
 import { ListContent } from '../../../core/grid/ListContent';
 import { useAuth } from '../../../core/session/authContext';
 import { PageHeader } from '../../../core/widgets/PageHeader';
-import { LinkUsersDialog } from './LinkUsersDialog';
+import { AssignProfileDialog } from './AssignProfileDialog';
 import { PROFILE_USER_COLUMNS, useProfileAssignment, useProfileUsers } from './useProfileUsers';
 
 /** Users who have a profile, with buttons to assign or remove it. */
@@ -87,7 +87,7 @@ export function ProfileUsersPage() {
         }
         emptyText="Nenhum usuário está vinculado a este perfil."
       />
-      {isLinking && <LinkUsersDialog profileId={perfilId} onClose={() => setIsLinking(false)} />}
+      {isLinking && <AssignProfileDialog profileId={perfilId} onClose={() => setIsLinking(false)} />}
       {links.confirmation}
     </GridPage>
   );

@@ -85,7 +85,7 @@ export function useProfileAssignment(profileId: string) {
         question: {
           title: 'Confirmar desvínculo',
           subject: users.length === 1 ? users[0]?.nome : undefined,
-          message: unlinkQuestion(profileName, users),
+          message: unlinkConfirmationText(profileName, users),
           confirmText: 'Desvincular',
         },
         doneText: (count) => `${count} usuário(s) desvinculado(s) com sucesso.`,
@@ -94,7 +94,7 @@ export function useProfileAssignment(profileId: string) {
   };
 }
 
-function unlinkQuestion(profileName: string, users: ProfileUser[]): string {
+function unlinkConfirmationText(profileName: string, users: ProfileUser[]): string {
   const [{ nome } = { nome: '' }, ...others] = users;
   const people = others.length > 0 ? `${users.length} usuários selecionados` : `o usuário ${nome}`;
   return `Tem certeza de que deseja desvincular ${people} do perfil ${profileName}? As permissões que vêm dele deixam de valer imediatamente.`;

@@ -15,7 +15,12 @@ import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { useBusyAction } from '../../../core/saving/useBusyAction';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { currentTeamText, memberLinkRefusal, memberRole, memberStatusChipProps } from './memberTexts';
+import {
+  currentTeamText,
+  memberLinkRefusalText,
+  memberRoleLabel,
+  memberStatusChipProps,
+} from './memberTexts';
 
 interface LinkMembersDialogProps {
   team: TeamRecord;
@@ -37,7 +42,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
   const selection = useRowSelection<TeamCandidate>({
     labelOf: ({ nome }) => `Selecionar ${nome}`,
     pageLabel: 'Selecionar todos os usuários da página',
-    refusalOf: memberLinkRefusal,
+    refusalOf: memberLinkRefusalText,
   });
   const { busy, run } = useBusyAction();
   const { ids, clear } = selection;
@@ -158,7 +163,7 @@ const COLUMNS: GridColumn<TeamCandidate>[] = [
     ),
   },
   createTextColumn('email', 'E-mail', 220),
-  { key: 'tipo', label: 'Tipo', minWidth: 110, text: memberRole },
+  { key: 'tipo', label: 'Tipo', minWidth: 110, text: memberRoleLabel },
   {
     key: 'situacao',
     label: 'Situação',

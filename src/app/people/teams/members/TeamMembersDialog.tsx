@@ -19,8 +19,8 @@ import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { teamPathText } from '../teamOptions';
 import { LinkMembersDialog } from './LinkMembersDialog';
 import { MoveMemberDialog } from './MoveMemberDialog';
-import { memberRemovalRefusal, memberRole, OWN_MEMBERSHIP_REFUSAL } from './memberTexts';
-import { loadTeamMembers, teamMembersQueryKey, useMemberChanges } from './useMemberChanges';
+import { memberRemovalRefusalText, memberRoleLabel, OWN_MEMBERSHIP_REFUSAL } from './memberTexts';
+import { loadTeamMembers, teamMembersQueryKey, useTeamMemberActions } from './useTeamMemberActions';
 
 interface TeamMembersDialogProps {
   team: TeamRecord;
@@ -36,7 +36,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
     queryKey: teamMembersQueryKey(team.id),
     queryFn: ({ signal }) => loadTeamMembers(team.id, signal),
   });
-  const changes = useMemberChanges(team);
+  const actions = useTeamMemberActions(team);
   const [moving, setMoving] = useState<TeamMember | null>(null);
   const [isLinking, setIsLinking] = useState(false);
   const mayLink = hasPermission('EQUIPES_VINCULAR_USUARIOS');
@@ -44,7 +44,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
 
   function actionsOn(member: TeamMember): (RowAction | false)[] {
     const own = member.id === session?.user.id ? OWN_MEMBERSHIP_REFUSAL : null;
-    const held = own ?? memberRemovalRefusal(member, words);
+    const held = own ?? memberRemovalRefusalText(member, words);
     return [
       mayLink && {
         label: own ? `Mover indisponível. ${own}` : `Mover ${member.nome}`,
@@ -59,7 +59,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
         refusal: held,
         icon: LinkOffIcon,
         color: 'warning',
-        onClick: () => changes.unlink(member),
+        onClick: () => actions.unlink(member),
       },
     ];
   }
@@ -105,7 +105,7 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
           team={team}
           teams={teams}
           onClose={() => setMoving(null)}
-          onMove={changes.move}
+          onMove={actions.move}
         />
       )}
       {isLinking && (
@@ -113,10 +113,10 @@ export function TeamMembersDialog({ team, teams, onClose }: TeamMembersDialogPro
           team={team}
           place={teamPathText(teams, team)}
           onClose={() => setIsLinking(false)}
-          onLink={changes.link}
+          onLink={actions.link}
         />
       )}
-      {changes.confirmation}
+      {actions.confirmation}
     </>
   );
 }
@@ -130,6 +130,6 @@ const COLUMNS: GridColumn<TeamMember>[] = [
   },
   createTextColumn('nome', 'Nome', 220),
   createTextColumn('email', 'E-mail', 240),
-  { key: 'tipo', label: 'Tipo', minWidth: 130, text: memberRole },
+  { key: 'tipo', label: 'Tipo', minWidth: 130, text: memberRoleLabel },
   activeStatusColumn(100),
 ];

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TeamCandidate, TeamMember } from '../../../../client/records/people/team';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { memberLinkRefusal, memberRemovalRefusal } from './memberTexts';
+import { memberLinkRefusalText, memberRemovalRefusalText } from './memberTexts';
 
 const targets = { Targets: 'Alvos', targets: 'alvos', target: 'alvo' } as PortalWords;
 const shops = { Targets: 'Lojas', targets: 'lojas', target: 'loja' } as PortalWords;
@@ -13,7 +13,7 @@ it.each([
   [false, 3, shops, null],
 ])('people whom targets need (%s, %i) are not let go', (isHeld, count, words, text) => {
   const member = { desvinculacao_bloqueada_por_alvos: isHeld, alvos_ativos_responsavel_count: count };
-  const refusal = memberRemovalRefusal(member as TeamMember, words);
+  const refusal = memberRemovalRefusalText(member as TeamMember, words);
   if (text) expect(refusal).toContain(text);
   else expect(refusal).toBeNull();
 });
@@ -27,5 +27,5 @@ it.each([
 ])('links only whoever is free: %s', (_who, changes, isFree) => {
   const free = { disponivel_para_vinculo: true, usuario_ativo: true, portal_ativo: true };
   const candidate = { ...free, vinculos_operacionais_total: 0, ...changes } as TeamCandidate;
-  expect(memberLinkRefusal(candidate) === null).toBe(isFree);
+  expect(memberLinkRefusalText(candidate) === null).toBe(isFree);
 });

@@ -2,14 +2,14 @@ import type { TeamCandidate, TeamMember } from '../../../../client/records/peopl
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-export const memberRole = ({ perfil }: { perfil: string }) =>
+export const memberRoleLabel = ({ perfil }: { perfil: string }) =>
   ['ADMINISTRADOR', 'PROPRIETARIO'].includes(perfil) ? 'Administrador' : 'Usuário';
 
 export const OWN_MEMBERSHIP_REFUSAL =
   'Você não pode mover ou desvincular a si próprio da Estrutura Operacional.';
 
 /** Returns why a user can't be removed from the team, or null. Users responsible for targets must keep a leader. */
-export function memberRemovalRefusal(
+export function memberRemovalRefusalText(
   member: TeamMember,
   { Targets, targets, target }: PortalWords,
 ): string | null {
@@ -33,7 +33,7 @@ export function memberStatusChipProps({ usuario_ativo, portal_ativo, ativo, situ
 }
 
 /** Why a user can't be added to the team; null if they can. */
-export function memberLinkRefusal(candidate: TeamCandidate): string | null {
+export function memberLinkRefusalText(candidate: TeamCandidate): string | null {
   if (!candidate.usuario_ativo) return 'Usuário bloqueado na plataforma.';
   if (!candidate.portal_ativo) return 'Usuário inativo neste Portal.';
   if (candidate.vinculos_operacionais_total > 0) {

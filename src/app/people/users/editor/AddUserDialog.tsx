@@ -6,14 +6,14 @@ import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { isBlockedOnPlatform } from '../portalUser';
-import { AccountFields } from './AccountFields';
 import { AssignedProfiles } from './AssignedProfiles';
+import { UserAccountFields } from './UserAccountFields';
 import {
-  formValuesAfterLookup,
   INCOMPLETE_USER,
   LOOKUP_OUTCOMES,
   lookUpUserByEmail,
-  requiredFieldErrors,
+  requiredUserFieldErrors,
+  userFormValuesFromLookup,
 } from './userLookup';
 
 interface AddUserDialogProps {
@@ -30,7 +30,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const form = useRecordForm<UserSave>(
     { codigo_identificacao: '', nome: '', email: '', telefone: '', ativo: true },
     (values) => {
-      if (lookup) return requiredFieldErrors(values);
+      if (lookup) return requiredUserFieldErrors(values);
       return values.email.trim() ? {} : { email: NO_EMAIL };
     },
   );
@@ -39,11 +39,11 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
   const hasEdits =
     lookup !== null &&
     outcome?.action !== undefined &&
-    isFormDirty(formValuesAfterLookup(lookup, form.values.email), form.values);
+    isFormDirty(userFormValuesFromLookup(lookup, form.values.email), form.values);
 
   async function lookUp(email: string) {
     const found = await lookUpUserByEmail(email);
-    form.change(formValuesAfterLookup(found, email));
+    form.change(userFormValuesFromLookup(found, email));
     setLookup(found);
   }
 
@@ -85,7 +85,7 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
       )}
       {outcome?.action && (
         <>
-          <AccountFields form={form} isAccountFixed={outcome.hasAccount} />
+          <UserAccountFields form={form} isAccountFixed={outcome.hasAccount} />
           <AssignedProfiles profiles={[]} />
           <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" />
         </>

@@ -1,11 +1,11 @@
 import { Alert, Chip } from '@mui/material';
 import type { AssignedProfile } from '../../../../client/records/people/user';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { EditorSection } from './EditorSection';
+import { UserEditorSection } from './UserEditorSection';
 
 export function AssignedProfiles({ profiles }: { profiles: AssignedProfile[] }) {
   return (
-    <EditorSection
+    <UserEditorSection
       title="Perfis de acesso"
       text="O gerenciamento de perfis é realizado na tela de Perfis de acesso."
     >
@@ -21,6 +21,6 @@ export function AssignedProfiles({ profiles }: { profiles: AssignedProfile[] }) 
           acessar as funcionalidades do portal.
         </Alert>
       )}
-    </EditorSection>
+    </UserEditorSection>
   );
 }

@@ -8,12 +8,12 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
 import { BLOCKED_HERE_TEXT, blockDetailsWithAuthor, isBlockedOnPlatform } from '../portalUser';
-import { AccountFields } from './AccountFields';
 import { AssignedProfiles } from './AssignedProfiles';
-import { EditorSection } from './EditorSection';
 import { type EditedUser, userFormValues } from './editedUser';
+import { UserAccountFields } from './UserAccountFields';
+import { UserEditorSection } from './UserEditorSection';
 import { UserTeamsSection } from './UserTeamsSection';
-import { INCOMPLETE_USER, requiredFieldErrors } from './userLookup';
+import { INCOMPLETE_USER, requiredUserFieldErrors } from './userLookup';
 
 interface EditUserDialogProps {
   edited: EditedUser;
@@ -31,7 +31,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
   const [isGivingPassword, setGivingPassword] = useState(false);
   const isActive = user.portal_ativo;
   const blocked = isBlockedOnPlatform(user);
-  const form = useRecordForm(userFormValues(user), requiredFieldErrors);
+  const form = useRecordForm(userFormValues(user), requiredUserFieldErrors);
 
   return (
     <>
@@ -53,16 +53,16 @@ export function EditUserDialog(props: EditUserDialogProps) {
             ))}
           </Alert>
         )}
-        <AccountFields form={form} />
+        <UserAccountFields form={form} />
         {user.id !== session?.user.id && (
-          <EditorSection
+          <UserEditorSection
             title="Acesso"
             text="Use esta ação apenas para redefinir a senha de acesso do usuário ao Tovalin."
           >
             <Button variant="outlined" onClick={() => setGivingPassword(true)}>
               Redefinir senha
             </Button>
-          </EditorSection>
+          </UserEditorSection>
         )}
         <AssignedProfiles profiles={profiles} />
         <UserTeamsSection userId={user.id} />
@@ -75,14 +75,14 @@ export function EditUserDialog(props: EditUserDialogProps) {
           <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" disabled={blocked} />
         )}
         {isActive && hasPermission('USUARIOS_INATIVAR') && (
-          <EditorSection
+          <UserEditorSection
             title="Ação administrativa"
             text="Revise os vínculos operacionais antes de inativar este usuário."
           >
             <Button variant="outlined" color="error" onClick={() => requestProtectedExit(onInactivate)}>
               Inativar usuário...
             </Button>
-          </EditorSection>
+          </UserEditorSection>
         )}
       </EditorDialog>
       {isGivingPassword && (

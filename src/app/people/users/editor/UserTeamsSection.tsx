@@ -10,7 +10,7 @@ import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import { teamPath } from '../../shared/teamPath';
 import { teamsQuery } from '../../shared/teamsQuery';
-import { EditorSection } from './EditorSection';
+import { UserEditorSection } from './UserEditorSection';
 
 export function UserTeamsSection({ userId }: { userId: string }) {
   const links = useQuery({
@@ -21,7 +21,7 @@ export function UserTeamsSection({ userId }: { userId: string }) {
   // optional, as each link names its direct parent even without the teams
   const { data: teams = [] } = useQuery(teamsQuery);
   return (
-    <EditorSection
+    <UserEditorSection
       title="Vínculos operacionais"
       text="Os vínculos operacionais são gerenciados na tela Estrutura Operacional."
     >
@@ -38,7 +38,7 @@ export function UserTeamsSection({ userId }: { userId: string }) {
           )
         }
       </QueryContent>
-    </EditorSection>
+    </UserEditorSection>
   );
 }
 

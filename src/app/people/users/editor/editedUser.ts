@@ -28,7 +28,7 @@ export const userFormValues = (user: PortalUser): UserSave => ({
 
 export const loadUser = (id: string) => responseData(ApiClient.get(apiPath`/usuarios/${id}`), portalUser);
 
-export async function loadEditedUser(id: string): Promise<EditedUser> {
+export async function loadUserForEditing(id: string): Promise<EditedUser> {
   const [user, profiles] = await Promise.all([
     loadUser(id),
     responseData(ApiClient.get(apiPath`/usuarios/${id}/perfis`), list(assignedProfile)),

@@ -6,7 +6,7 @@ import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSuccee
 import { cacheKeys } from '../../../core/cacheKeys';
 import { waitForSentChanges } from '../../../core/saving/sentChanges';
 import { showErrorNotice } from '../../../core/widgets/notices/notice';
-import { type EditedUser, loadEditedUser } from './editedUser';
+import { type EditedUser, loadUserForEditing } from './editedUser';
 
 /**
  * Opens the user editor for links with `?editar=<id>`. With `&retornar=equipes`, closing it leads back to the teams
@@ -19,7 +19,7 @@ export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser
   const id = address.get('editar');
   const query = useQuery({
     queryKey: [...cacheKeys.users, 'editar', id],
-    queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => loadEditedUser(id)) : skipToken,
+    queryFn: mayOpen && id ? () => waitForSentChanges(id).then(() => loadUserForEditing(id)) : skipToken,
     // always loads the latest data, as edits build on it
     staleTime: 0,
     gcTime: 0,
@@ -30,7 +30,7 @@ export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser
   const finish = useEffectEvent((edited?: EditedUser) => {
     const returnTo = address.get('retornar') === 'equipes' ? '/equipes' : undefined;
     if (edited) open({ ...edited, returnTo });
-    else showErrorNotice(editorErrorText(error));
+    else showErrorNotice(userEditorErrorText(error));
     changeAddress({}, { replace: true });
   });
   useEffect(() => {
@@ -39,5 +39,5 @@ export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser
   return query;
 }
 
-export const editorErrorText = (failure: unknown) =>
+export const userEditorErrorText = (failure: unknown) =>
   `Não foi possível abrir o cadastro deste usuário. ${errorText(failure)}`;

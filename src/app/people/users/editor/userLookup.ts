@@ -47,7 +47,7 @@ export const LOOKUP_OUTCOMES: Record<UserLookupStatus, LookupOutcome> = {
 export const lookUpUserByEmail = (email: string) =>
   responseData(ApiClient.get('/usuarios/lookup', { params: { email: email.trim() } }), userLookup);
 
-export function formValuesAfterLookup({ user }: UserLookup, typedEmail: string): UserSave {
+export function userFormValuesFromLookup({ user }: UserLookup, typedEmail: string): UserSave {
   return {
     codigo_identificacao: user.codigo_identificacao_local,
     nome: user.nome,
@@ -65,7 +65,7 @@ const REQUIRED = {
 
 export const INCOMPLETE_USER = 'Preencha os campos obrigatórios do usuário.';
 
-export function requiredFieldErrors(values: UserSave): Partial<typeof REQUIRED> {
+export function requiredUserFieldErrors(values: UserSave): Partial<typeof REQUIRED> {
   return Object.fromEntries(
     Object.entries(REQUIRED).filter(([name]) => !values[name as keyof typeof REQUIRED].trim()),
   );

@@ -22,8 +22,8 @@ import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { DependencyCards } from './DependencyCards';
-import { dependencyCategories } from './dependencies';
+import { InactivationDependencyCards } from './InactivationDependencyCards';
+import { listInactivationDependencies } from './inactivationDependencies';
 import { inactivationReportQuery } from './inactivationQueries';
 
 interface InactivationDialogProps {
@@ -44,7 +44,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   const content = useRef<HTMLDivElement>(null);
 
   const report = query.isFetching || query.isError ? undefined : query.data;
-  const categories = report ? dependencyCategories(report, words) : [];
+  const categories = report ? listInactivationDependencies(report, words) : [];
   const isFree = report?.pode_inativar && !report.pendencias_restritas && categories.length === 0;
 
   async function inactivate() {
@@ -72,7 +72,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
             Verificação de dependências para <strong data-subject>{user.nome}</strong>.
           </Typography>
           {query.isFetching && <CenteredLoader message="Consultando dependências..." />}
-          {!query.isFetching && <DependencyReportError query={query} />}
+          {!query.isFetching && <InactivationReportError query={query} />}
           {warning && <Alert severity="warning">{warning}</Alert>}
           {report && categories.length > 0 && (
             <>
@@ -86,7 +86,11 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
               >
                 Regularize as pendências nos módulos correspondentes e depois solicite uma nova verificação.
               </Alert>
-              <DependencyCards userId={user.id} reportedAt={query.dataUpdatedAt} categories={categories} />
+              <InactivationDependencyCards
+                userId={user.id}
+                reportedAt={query.dataUpdatedAt}
+                categories={categories}
+              />
             </>
           )}
           {report?.pendencias_restritas && (
@@ -148,7 +152,7 @@ const OWN_CONSEQUENCE =
   'Este é o seu próprio acesso: você sairá deste Portal imediatamente, e só outra pessoa poderá reativá-lo.';
 
 /** Offers no retry if the user lacks the permission. */
-function DependencyReportError({ query }: { query: Parameters<typeof QueryFailure>[0]['query'] }) {
+function InactivationReportError({ query }: { query: Parameters<typeof QueryFailure>[0]['query'] }) {
   if (normaliseError(query.error).status === 403) {
     return (
       <Alert severity="error">

@@ -3,7 +3,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { inactivationReport, type ReferencePage } from '../../../../client/records/people/inactivation';
 import { responseData } from '../../../../client/responses';
-import type { CategoryReferences } from './dependencies';
+import type { CategoryReferences } from './inactivationDependencies';
 
 const PAGE_SIZE = 25;
 
@@ -26,7 +26,7 @@ export const inactivationReportQuery = (userId: string) =>
   });
 
 /** Loads references beyond those in the report. `reportedAt` identifies the report. */
-export const moreReferencesQuery = (
+export const moreUserReferencesQuery = (
   userId: string,
   reportedAt: number,
   { origin, first }: CategoryReferences,

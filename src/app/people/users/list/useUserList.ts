@@ -12,7 +12,7 @@ import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../../core/session/authContext';
 import { USER_COLUMNS } from './userColumns';
-import { toUserRequestParams, userFilters } from './userFilters';
+import { toUserListParams, userFilters } from './userFilters';
 
 const SCREEN = 'usuarios-grid';
 
@@ -35,7 +35,7 @@ export function useUserList() {
     endpoint: '/usuarios/grid',
     row: portalUser,
     queryKey: [...cacheKeys.users, 'grid', ...owner],
-    filters: { params: toUserRequestParams(filters.params) },
+    filters: { params: toUserListParams(filters.params) },
     sortedBy: 'nome',
   });
   const columns = useGridColumns({

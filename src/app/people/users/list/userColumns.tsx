@@ -26,23 +26,23 @@ function teamsCell(user: PortalUser) {
   );
 }
 
-function statusText(user: PortalUser): string {
+function userStatusText(user: PortalUser): string {
   const text = activeStatusText(user.portal_ativo);
   return isBlockedOnPlatform(user) ? `${text} no portal - Bloqueado` : text;
 }
 
-function statusCell(user: PortalUser) {
+function userStatusCell(user: PortalUser) {
   const isActive = user.portal_ativo;
   if (!isBlockedOnPlatform(user)) return activeStatusChip(isActive);
   return (
     <>
       {activeStatusChip(isActive, `${activeStatusText(isActive)} no portal`)}{' '}
-      {blockedChip(user, 'Usuário bloqueado na plataforma.')}
+      {blockedUserChip(user, 'Usuário bloqueado na plataforma.')}
     </>
   );
 }
 
-function blockedChip(user: PortalUser, unexplained: string) {
+function blockedUserChip(user: PortalUser, unexplained: string) {
   const details = blockDetails(user).map(([label, text]) => `${label}: ${text}`);
   return <Chip size="small" color="error" label="Bloqueado" data-hint={details.join('\n') || unexplained} />;
 }
@@ -51,7 +51,10 @@ const blockStatusText = (user: PortalUser) => (isBlockedOnPlatform(user) ? 'Bloq
 
 function blockStatusCell(user: PortalUser) {
   if (isBlockedOnPlatform(user)) {
-    return blockedChip(user, 'Este usuário está bloqueado na plataforma e não consegue acessar o sistema.');
+    return blockedUserChip(
+      user,
+      'Este usuário está bloqueado na plataforma e não consegue acessar o sistema.',
+    );
   }
   return (
     <Typography component="span" variant="body2" color="textSecondary">
@@ -79,8 +82,8 @@ const COLUMNS: UserColumn[] = [
     key: 'ativo',
     label: 'Status no portal',
     minWidth: 156,
-    text: statusText,
-    cell: statusCell,
+    text: userStatusText,
+    cell: userStatusCell,
     wraps: true,
   },
   { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockStatusText, cell: blockStatusCell },

@@ -43,18 +43,18 @@ export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
 }
 
 /** Returns the selected one of two opposite values, or "TODOS" if both or none are selected. */
-const singleChoiceOrAll = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
+const singleValueOrAll = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
 
 /** Converts the filters to request parameters. One field holds teams as well as "with team" and "without team". */
-export function toUserRequestParams(chosen: Record<string, string>) {
+export function toUserListParams(chosen: Record<string, string>) {
   const { status = '', estrutura = '', ...others } = chosen;
   const places = estrutura.split(',').filter(Boolean);
   const isMembership = (place: string) => MEMBERSHIP.some(({ value }) => value === place);
   const teams = places.filter((place) => !isMembership(place));
   return {
     ...others,
-    status: singleChoiceOrAll(status.split(',').filter(Boolean)),
-    estrutura: singleChoiceOrAll(places.filter(isMembership)),
+    status: singleValueOrAll(status.split(',').filter(Boolean)),
+    estrutura: singleValueOrAll(places.filter(isMembership)),
     // "with team" already includes the users of these teams
     ...(teams.length > 0 && !places.includes('COM_VINCULO') && { equipe_ids: teams.join(',') }),
     includeInactive: 'true',

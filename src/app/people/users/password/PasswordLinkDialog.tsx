@@ -1,6 +1,6 @@
 import { Alert } from '@mui/material';
 import type { PortalUser } from '../../../../client/records/people/user';
-import { SecretDialog } from '../../shared/SecretDialog';
+import { ShowSecretDialog } from '../../shared/ShowSecretDialog';
 
 interface PasswordLinkDialogProps {
   user: PortalUser;
@@ -13,7 +13,7 @@ interface PasswordLinkDialogProps {
 export function PasswordLinkDialog({ user, url, onClose }: PasswordLinkDialogProps) {
   const isFirst = !user.senha_configurada;
   return (
-    <SecretDialog
+    <ShowSecretDialog
       title={isFirst ? 'Link de definição de primeira senha' : 'Link de redefinição de senha'}
       label="Link de definição de senha"
       secret={url}
@@ -27,6 +27,6 @@ export function PasswordLinkDialog({ user, url, onClose }: PasswordLinkDialogPro
         definir sua {isFirst ? 'primeira' : 'nova'} senha. O link vale uma única vez e por tempo limitado; os
         gerados antes deixaram de funcionar.
       </Alert>
-    </SecretDialog>
+    </ShowSecretDialog>
   );
 }

@@ -14,16 +14,16 @@ import { phrase } from '../../../../text/words/agreement';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { useTargetDetailQueryKeys } from '../detailQueries';
-import { SectionContent } from '../SectionContent';
+import { TargetDetailSection } from '../TargetDetailSection';
 import { AddAttachmentsButton } from './AddAttachmentsButton';
-import { FileSection } from './FileSection';
-import { PhotoSection } from './PhotoSection';
-import type { AttachmentChanges } from './useAttachmentChanges';
+import { TargetFilesSection } from './TargetFilesSection';
+import { TargetPhotosSection } from './TargetPhotosSection';
+import type { AttachmentActions } from './useAttachmentActions';
 
 interface AttachmentsPanelProps {
   targetId: string;
   words: PortalWords;
-  changes: AttachmentChanges;
+  actions: AttachmentActions;
 }
 
 export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
@@ -35,20 +35,20 @@ export function TargetAttachmentsPanel(props: AttachmentsPanelProps) {
 
 /** Photos and files of the target itself, not of its executions. */
 function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean }) {
-  const { targetId, words, changes, mayManage } = props;
+  const { targetId, words, actions, mayManage } = props;
   const { target } = words;
   const { list, limits } = useTargetAttachments(targetId);
   const isFull = limits !== undefined && limits.quantidade_ativa >= limits.quantidade_max;
 
   function confirmRemoval(attachment: TargetAttachment) {
     const question = `Remover ${attachment.nome_original || 'anexo'}? O arquivo deixará de aparecer ${phrase('nesta', target)}, mas será preservado conforme a política de retenção.`;
-    if (window.confirm(question)) changes.remove(attachment);
+    if (window.confirm(question)) actions.remove(attachment);
   }
 
-  const isEmpty = list.data?.length === 0 && changes.uploads.length === 0;
+  const isEmpty = list.data?.length === 0 && actions.uploads.length === 0;
   const section = {
     targetId,
-    changes,
+    actions,
     records: list.data ?? [],
     onRemove: mayManage ? confirmRemoval : undefined,
   };
@@ -63,19 +63,19 @@ function AttachmentsPanel(props: AttachmentsPanelProps & { mayManage: boolean })
             Anexos vinculados diretamente a {phrase('esta', target)}.
           </Typography>
         </div>
-        {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={changes.add} />}
+        {mayManage && <AddAttachmentsButton isFull={isFull} onChoose={actions.add} />}
       </Box>
       <Stack spacing={2}>
         {limits && <AttachmentLimitsText limits={limits} isFull={isFull} target={target} />}
-        <SectionContent
+        <TargetDetailSection
           query={list}
           loadingText="Carregando anexos..."
           failureText="Não foi possível carregar os anexos."
         >
           {() => isEmpty && <NoAttachmentsText mayAdd={mayManage && !isFull} />}
-        </SectionContent>
-        <PhotoSection {...section} title={`Fotos ${phrase('da', target)}`} />
-        <FileSection {...section} />
+        </TargetDetailSection>
+        <TargetPhotosSection {...section} title={`Fotos ${phrase('da', target)}`} />
+        <TargetFilesSection {...section} />
       </Stack>
     </Paper>
   );

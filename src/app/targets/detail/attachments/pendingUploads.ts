@@ -44,7 +44,10 @@ export type UploadEvent =
   | { type: 'failed'; id: string; error: string }
   | { type: 'arrived' | 'dismissed'; id: string };
 
-export function uploadsReducer(queue: PendingTargetUpload[], event: UploadEvent): PendingTargetUpload[] {
+export function attachmentUploadsReducer(
+  queue: PendingTargetUpload[],
+  event: UploadEvent,
+): PendingTargetUpload[] {
   const changed = (id: string, change: Partial<PendingTargetUpload>) =>
     queue.map((upload) => (upload.id === id ? { ...upload, ...change } : upload));
   switch (event.type) {

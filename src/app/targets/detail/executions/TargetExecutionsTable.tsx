@@ -9,17 +9,17 @@ import { DataTable } from '../../../core/grid/table/DataTable';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { getPageRange } from '../../../core/widgets/lists/pagination';
 import { useTargetDetailQueryKeys } from '../detailQueries';
-import { SectionContent } from '../SectionContent';
+import { TargetDetailSection } from '../TargetDetailSection';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
-import { sortNewestFirst, type TargetExecution, targetExecution } from './targetExecutions';
-import { useExecutionInUrl } from './useExecutionInUrl';
+import { sortExecutionsNewestFirst, type TargetExecution, targetExecution } from './targetExecutions';
+import { useExecutionUrlState } from './useExecutionUrlState';
 
 const PAGE_SIZES = [5, 10, 25];
 
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
-  const { openedId, open, close } = useExecutionInUrl();
+  const { openedId, open, close } = useExecutionUrlState();
   const query = useQuery({
     queryKey: useTargetDetailQueryKeys(targetId).executions,
     queryFn: ({ signal }) =>
@@ -27,7 +27,7 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
         ApiClient.get('/execucoes', { params: { alvo_id: targetId }, signal }),
         list(targetExecution),
       ),
-    select: sortNewestFirst,
+    select: sortExecutionsNewestFirst,
   });
   return (
     <Paper component="section" variant="outlined" sx={{ p: 2 }}>
@@ -37,7 +37,7 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
         </Typography>
         {query.data && <Chip size="small" label={query.data.length} />}
       </Box>
-      <SectionContent
+      <TargetDetailSection
         query={query}
         loadingText={`Carregando ${executions}...`}
         failureText={`Não foi possível carregar ${phrase('as', executions)}.`}
@@ -46,10 +46,10 @@ export function TargetExecutionsTable({ targetId, words }: { targetId: string; w
           rows.length === 0 ? (
             noExecutionsText(words)
           ) : (
-            <ExecutionPages rows={rows} words={words} onOpen={open} />
+            <PaginatedExecutionsTable rows={rows} words={words} onOpen={open} />
           )
         }
-      </SectionContent>
+      </TargetDetailSection>
       <TargetExecutionDialog executionId={openedId} onClose={close} />
     </Paper>
   );
@@ -60,13 +60,13 @@ function noExecutionsText({ execution, target }: PortalWords): string {
   return `${none} para ${phrase('esta', target)}.`;
 }
 
-interface ExecutionPagesProps {
+interface PaginatedExecutionsTableProps {
   rows: TargetExecution[];
   words: PortalWords;
   onOpen: (executionId: string) => void;
 }
 
-function ExecutionPages({ rows, words, onOpen }: ExecutionPagesProps) {
+function PaginatedExecutionsTable({ rows, words, onOpen }: PaginatedExecutionsTableProps) {
   const [place, setPlace] = useState({ page: 0, pageSize: 5 });
   const { page, from, to } = getPageRange(place.page, place.pageSize, rows.length);
   return (

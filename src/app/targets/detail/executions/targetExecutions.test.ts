@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { executionDateText, sortNewestFirst, type TargetExecution } from './targetExecutions';
+import { executionDateText, sortExecutionsNewestFirst, type TargetExecution } from './targetExecutions';
 
 const execution = (change: Partial<TargetExecution>) =>
   ({ id: 'e', created_at: '2026-01-01T10:00:00Z', finalizado_em: null, ...change }) as TargetExecution;
@@ -12,7 +12,13 @@ test('executions stand by number, those without one first, and then by time', ()
     execution({ id: 'late', numero_execucao: 'OFFLINE', finalizado_em: '2026-02-01T10:00:00Z' }),
     execution({ id: 'large', numero_execucao: '9007199254740992' }),
   ];
-  expect(sortNewestFirst(rows).map(({ id }) => id)).toEqual(['late', 'early', 'huge', 'large', 'small']);
+  expect(sortExecutionsNewestFirst(rows).map(({ id }) => id)).toEqual([
+    'late',
+    'early',
+    'huge',
+    'large',
+    'small',
+  ]);
 });
 
 test('a planned day is shown without a time', () => {

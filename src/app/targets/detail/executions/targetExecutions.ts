@@ -16,7 +16,7 @@ export const targetExecution = record({
 export type TargetExecution = Infer<typeof targetExecution>;
 
 /** Sorts by number, the highest first. Executions without a number yet come before them. */
-export function sortNewestFirst(executions: TargetExecution[]): TargetExecution[] {
+export function sortExecutionsNewestFirst(executions: TargetExecution[]): TargetExecution[] {
   const time = (execution: TargetExecution) =>
     Date.parse(execution.finalizado_em || execution.created_at) || 0;
   return executions.toSorted(

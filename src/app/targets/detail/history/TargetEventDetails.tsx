@@ -5,7 +5,7 @@ import { AutomationActionList } from '../../../core/timeline/automation/Automati
 import { ChangeLine } from '../../../core/timeline/ChangeLine';
 import { ExecutionLink } from '../../../core/timeline/ExecutionLink';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { addedFileLines, changeAuthorText, changedFieldLabel, targetEventSentence } from './targetEventTexts';
+import { addedFileLines, changeAuthorText, changedFieldLabel, describeTargetEvent } from './targetEventTexts';
 
 interface TargetEventDetailsProps {
   event: TargetEvent;
@@ -24,12 +24,12 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
       </>
     );
   }
-  const sentence = targetEventSentence(event, words.target);
+  const sentence = describeTargetEvent(event, words.target);
   if (sentence) {
     return (
       <>
         <Typography variant="body2">{sentence}</Typography>
-        {event.tipo === 'ANEXOS_ADICIONADOS' && <AddedFiles lines={addedFileLines(event)} />}
+        {event.tipo === 'ANEXOS_ADICIONADOS' && <AddedFilesList lines={addedFileLines(event)} />}
       </>
     );
   }
@@ -50,7 +50,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
   );
 }
 
-function AddedFiles({ lines }: { lines: string[] }) {
+function AddedFilesList({ lines }: { lines: string[] }) {
   const [isUnfolded, setIsUnfolded] = useState(false);
   return (
     <>

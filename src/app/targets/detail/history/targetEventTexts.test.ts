@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { type TargetEvent, targetEvent } from '../../../../client/records/target';
 import { parse } from '../../../../text/data/schema';
-import { changeAuthorText, targetEventSentence, targetEventTitle } from './targetEventTexts';
+import { changeAuthorText, describeTargetEvent, targetEventTitle } from './targetEventTexts';
 
 const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
   parse(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
@@ -30,7 +30,7 @@ it.each<[string, string, TargetEvent]>([
   ],
 ])('%s: %s', (title, sentence, told) => {
   expect(targetEventTitle(told, 'loja')).toBe(title);
-  expect(targetEventSentence(told, 'loja')).toBe(sentence);
+  expect(describeTargetEvent(told, 'loja')).toBe(sentence);
 });
 
 test('a change names who made it, and in whose name', () => {

@@ -5,12 +5,12 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import { capitalizeWord } from '../../../../text/words/casing';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
-const attachmentWord = (type: AttachmentType) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
+const attachmentTypeLabel = (type: AttachmentType) => (type === 'FOTO' ? 'Foto' : 'Arquivo');
 
 /** `target` is the Portal's word for a target. */
 export function targetEventTitle(event: TargetEvent, target: string): string {
   const { tipo, anexo, anexos, alteracoes } = event;
-  const attachment = attachmentWord(anexo.tipo);
+  const attachment = attachmentTypeLabel(anexo.tipo);
   switch (tipo) {
     case 'AUTOMACAO_APOS_FINALIZACAO':
       return `Automação ${phrase('da', target)}`;
@@ -37,7 +37,7 @@ const ORIGINS: Record<TargetEvent['origem'], string> = {
 };
 
 /** Empty for field changes and automations, which are shown as lists. */
-export function targetEventSentence(event: TargetEvent, target: string): string {
+export function describeTargetEvent(event: TargetEvent, target: string): string {
   const { tipo, ator, origem, anexo, anexos } = event;
   const ending = ator.nome ? ` por ${ator.nome}.` : '.';
   switch (tipo) {
@@ -60,7 +60,7 @@ export function targetEventSentence(event: TargetEvent, target: string): string 
 }
 
 export const addedFileLines = ({ anexos }: TargetEvent): string[] =>
-  anexos.map(({ tipo, nome_arquivo }) => `${attachmentWord(tipo)}: ${nome_arquivo}`);
+  anexos.map(({ tipo, nome_arquivo }) => `${attachmentTypeLabel(tipo)}: ${nome_arquivo}`);
 
 export function changeAuthorText({ ator, ator_tipo }: TargetEvent): string {
   if (!ator.nome) return 'Sistema';

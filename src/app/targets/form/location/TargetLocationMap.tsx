@@ -5,20 +5,20 @@ import { errorText } from '../../../../client/errors';
 import { chunkQuery } from '../../../core/lazyLoading/loadChunk';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
 import type { TargetPointMapProps } from './TargetPointMap';
-import { canBeLocated, type PlacedTarget, pointSourceText } from './targetPoint';
-import { useTargetPoint } from './useTargetPoint';
+import { canLocateTarget, type PlacedTarget, targetPointSourceText } from './targetPoint';
+import { useTargetMapPoint } from './useTargetMapPoint';
 
 /** Shows a target on a map: by its coordinates or, without any, by its address. */
 export function TargetLocationMap({ target }: { target: PlacedTarget }) {
-  const { address, point, search } = useTargetPoint(target);
+  const { address, point, search } = useTargetMapPoint(target);
   if (point) {
     return (
-      <LocationSection address={address} sourceText={pointSourceText(point)}>
+      <TargetLocationSection address={address} sourceText={targetPointSourceText(point)}>
         <LazyTargetMap name={target.nome || 'Alvo'} address={address} point={point} />
-      </LocationSection>
+      </TargetLocationSection>
     );
   }
-  if (!canBeLocated(target)) return <Alert severity="info">Localização não informada</Alert>;
+  if (!canLocateTarget(target)) return <Alert severity="info">Localização não informada</Alert>;
   if (search.isFetching) return <AddressSearchStatus />;
   return (
     <Alert severity={search.isError ? 'warning' : 'info'}>
@@ -37,7 +37,7 @@ function AddressSearchStatus() {
   );
 }
 
-function LocationSection({
+function TargetLocationSection({
   address,
   sourceText,
   children,

@@ -5,7 +5,7 @@ import { type GeocodingResponse, geocodingResponse } from '../../../../client/re
 import { responseData } from '../../../../client/responses';
 import { parseCoordinates } from '../../../../form/positions/distances';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
-import { cachePoint, readCachedPoint } from './geocodeCache';
+import { cacheCoordinates, readCachedCoordinates } from './geocodeCache';
 import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
 import type { TargetPoint } from './targetPoint';
 
@@ -15,7 +15,7 @@ export async function geocodeAddress(
   signal: AbortSignal,
 ): Promise<TargetPoint | null> {
   const text = targetAddressText(address);
-  const known = readCachedPoint(text);
+  const known = readCachedCoordinates(text);
   if (known) return known;
   if (offlineNetworkUnavailable()) {
     throw new Error('Sem conexão e sem posição em cache para este endereço.');
@@ -23,7 +23,7 @@ export async function geocodeAddress(
   try {
     const request = ApiClient.post('/alvos/geocodificacao', geocodeRequestBody(address), { signal });
     const point = parseGeocodedPoint(await responseData(request, geocodingResponse));
-    if (point) cachePoint(text, point);
+    if (point) cacheCoordinates(text, point);
     return point;
   } catch (failure) {
     if (isCancel(failure)) throw failure;

@@ -20,7 +20,7 @@ function readGeocodeCache(): Record<string, unknown> {
   }
 }
 
-export function readCachedPoint(address: string): TargetPoint | undefined {
+export function readCachedCoordinates(address: string): TargetPoint | undefined {
   const entry = readGeocodeCache()[addressCacheKey(address)];
   const position = isRecord(entry) && parseCoordinates(entry.lat, entry.lon);
   if (!position) return undefined;
@@ -28,12 +28,12 @@ export function readCachedPoint(address: string): TargetPoint | undefined {
   return { ...position, source: 'ADDRESS', ...(credit && { attribution: credit }) };
 }
 
-export function cachePoint(address: string, point: TargetPoint, now = Date.now()): void {
+export function cacheCoordinates(address: string, point: TargetPoint, now = Date.now()): void {
   const key = addressCacheKey(address);
   if (!key) return;
   const { latitude: lat, longitude: lon, attribution } = point;
   const entries = Object.entries({ ...readGeocodeCache(), [key]: { lat, lon, attribution, ts: now } });
-  const newestFirst = entries.toSorted(([, a], [, b]) => cachedAt(b) - cachedAt(a));
+  const newestFirst = entries.toSorted(([, a], [, b]) => getCacheTime(b) - getCacheTime(a));
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(newestFirst.slice(0, LIMIT))));
   } catch {
@@ -41,4 +41,4 @@ export function cachePoint(address: string, point: TargetPoint, now = Date.now()
   }
 }
 
-const cachedAt = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;
+const getCacheTime = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;

@@ -3,9 +3,9 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ApiClient } from '../../../../client/apiClient';
 import { stubBrowser } from '../../../../client/testBrowser';
 import { geocodeAddress } from './geocodeAddress';
-import { cachePoint, readCachedPoint } from './geocodeCache';
+import { cacheCoordinates, readCachedCoordinates } from './geocodeCache';
 import { geocodeRequestBody, type PostalAddress, targetAddressText } from './targetAddress';
-import { canBeLocated } from './targetPoint';
+import { canLocateTarget } from './targetPoint';
 
 const NOWHERE: PostalAddress = {
   endereco: null,
@@ -35,7 +35,7 @@ it.each([
   [{ latitude: 91, longitude: 0 }, false],
   [{ latitude: 0, longitude: 0 }, true],
 ])('knows whether %o can be shown on a map', (fields, expected) => {
-  expect(canBeLocated({ ...NOWHERE, nome: 'Loja', latitude: null, longitude: null, ...fields })).toBe(
+  expect(canLocateTarget({ ...NOWHERE, nome: 'Loja', latitude: null, longitude: null, ...fields })).toBe(
     expected,
   );
 });
@@ -64,7 +64,7 @@ describe('looking an address up', () => {
   ])('keeps nothing of %o', async (nothing) => {
     respond(nothing);
     expect(await geocodeAddress(santos, signal)).toBeNull();
-    expect(readCachedPoint(targetAddressText(santos))).toBeUndefined();
+    expect(readCachedCoordinates(targetAddressText(santos))).toBeUndefined();
   });
 
   it.each([
@@ -90,17 +90,17 @@ describe('looking an address up', () => {
 
 describe('the positions that a browser keeps', () => {
   it('are the newest three hundred', () => {
-    for (let time = 1; time <= 301; time += 1) cachePoint(`Rua ${time}`, point, time);
-    expect(readCachedPoint('Rua 1')).toBeUndefined();
-    expect(readCachedPoint('rua  301')).toEqual(point);
+    for (let time = 1; time <= 301; time += 1) cacheCoordinates(`Rua ${time}`, point, time);
+    expect(readCachedCoordinates('Rua 1')).toBeUndefined();
+    expect(readCachedCoordinates('rua  301')).toEqual(point);
   });
 
   it('are done without when the storage is damaged or full', () => {
     localStorage.setItem('tovalin:target-geocode-cache:v1', '{');
-    expect(readCachedPoint('Rua 1')).toBeUndefined();
+    expect(readCachedCoordinates('Rua 1')).toBeUndefined();
     vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
       throw new DOMException('full');
     });
-    expect(() => cachePoint('Rua 1', point)).not.toThrow();
+    expect(() => cacheCoordinates('Rua 1', point)).not.toThrow();
   });
 });

@@ -13,15 +13,15 @@ export interface TargetPoint extends Coordinates {
 /** A stored target, or the unsaved values of its form. */
 export type PlacedTarget = PostalAddress & Pick<TargetSave, 'nome' | 'latitude' | 'longitude'>;
 
-export function officialPoint(target: PlacedTarget): TargetPoint | null {
+export function getRegisteredTargetPoint(target: PlacedTarget): TargetPoint | null {
   const position = targetRegisteredCoordinates(target);
   return position && { ...position, source: 'COORDINATES' };
 }
 
-export const canBeLocated = (target: PlacedTarget) =>
-  officialPoint(target) !== null || hasGeocodableAddress(target);
+export const canLocateTarget = (target: PlacedTarget) =>
+  getRegisteredTargetPoint(target) !== null || hasGeocodableAddress(target);
 
-export function pointSourceText({ source, latitude, longitude, attribution }: TargetPoint): string {
+export function targetPointSourceText({ source, latitude, longitude, attribution }: TargetPoint): string {
   if (source === 'COORDINATES') {
     return `Coordenada oficial cadastrada: ${latitude.toFixed(6)}, ${longitude.toFixed(6)}`;
   }

@@ -15,7 +15,11 @@ import {
 } from '../../targetResponsibles';
 import { FormSection } from '../FormSection';
 import { AddResponsibleDialog } from './AddResponsibleDialog';
-import { addableResponsibles, type LinkedResponsible, listLinkedResponsibles } from './linkedResponsibles';
+import {
+  addableResponsibleOptions,
+  type LinkedResponsible,
+  listLinkedResponsibles,
+} from './linkedResponsibles';
 
 interface ResponsiblesFieldProps {
   links: ResponsibleChoice[];
@@ -39,7 +43,7 @@ export function ResponsiblesField({
   const [isAdding, setAdding] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);
   const people = listLinkedResponsibles(links, candidates, record);
-  const addable = addableResponsibles(links, candidates);
+  const addable = addableResponsibleOptions(links, candidates);
 
   function remove(id: string) {
     onChange(removeResponsible(links, id));

@@ -38,7 +38,7 @@ export function listLinkedResponsibles(
   });
 }
 
-export function addableResponsibles(
+export function addableResponsibleOptions(
   links: ResponsibleChoice[],
   candidates: ResponsibleCandidate[],
 ): FieldOption[] {

@@ -8,7 +8,7 @@ import type {
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { TargetsUrlState } from '../useTargetsUrlState';
-import type { PhoneFilterOptions } from './collectFilterOptions';
+import type { PhoneFilterOptions } from './collectTargetFilterOptions';
 import { countTargetFilters } from './targetFilters';
 
 interface TargetFilterDrawerProps {
@@ -27,13 +27,13 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
       hidesIdleReset
       filters={{
         definitions: {
-          status: choiceFilter('Situação', 'Todos', [
+          status: singleChoiceFilter('Situação', 'Todos', [
             { value: 'ATIVOS', label: 'Ativos' },
             { value: 'INATIVOS', label: 'Inativos' },
           ]),
-          cidade: choiceFilter('Cidade', 'Todas', choices.cities),
-          uf: choiceFilter('UF', 'Todas', choices.states),
-          coords: choiceFilter('Localização no mapa', 'Todos', [
+          cidade: singleChoiceFilter('Cidade', 'Todas', choices.cities),
+          uf: singleChoiceFilter('UF', 'Todas', choices.states),
+          coords: singleChoiceFilter('Localização no mapa', 'Todos', [
             { value: 'COM', label: 'Com coordenadas' },
             { value: 'SEM', label: 'Sem coordenadas' },
           ]),
@@ -70,7 +70,7 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
   );
 }
 
-function choiceFilter(label: string, all: string, options: FilterOption[]): ChoiceFilter {
+function singleChoiceFilter(label: string, all: string, options: FilterOption[]): ChoiceFilter {
   return { type: 'choice', label, options: [{ value: '', label: all }, ...options] };
 }
 

@@ -37,7 +37,10 @@ export function parseTargetFilters(query: URLSearchParams): PhoneTargetFilters {
 }
 
 /** Keeps the other parameters of the URL. */
-export function withTargetFilters(current: URLSearchParams, filters: PhoneTargetFilters): URLSearchParams {
+export function withTargetFilterParams(
+  current: URLSearchParams,
+  filters: PhoneTargetFilters,
+): URLSearchParams {
   const query = new URLSearchParams(current);
   const { search, classificacoes, responsaveis, semResponsavel, ...choices } = filters;
   const values = {

@@ -5,8 +5,8 @@ import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
 import type { AutomationReferences, ConditionDraft } from '../rules/actionDraft';
-import { findConditionQuestion, getComparedField } from '../rules/conditions';
-import { ChoiceField } from './ChoiceField';
+import { findConditionQuestion, getConditionValueField } from '../rules/conditions';
+import { SelectField } from './SelectField';
 
 interface ComparedValueProps {
   condition: ConditionDraft;
@@ -19,7 +19,7 @@ interface ComparedValueProps {
  * Input for the value with which the score or an answer is compared. The question's type determines the kind of field.
  */
 export function ComparedValueField({ condition, questions, error, onChange }: ComparedValueProps) {
-  const field = getComparedField(condition);
+  const field = getConditionValueField(condition);
   const question = findConditionQuestion(condition, questions);
   const options = question ? activeQuestionOptions(question) : [];
   switch (field) {
@@ -38,7 +38,7 @@ export function ComparedValueField({ condition, questions, error, onChange }: Co
       );
     case 'valor_booleano':
       return (
-        <ChoiceField
+        <SelectField
           name="valor"
           label="Valor"
           choices={{ true: 'Sim', false: 'Não' }}

@@ -4,7 +4,7 @@ import { parse } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { assigneeRuleLabels, filterEligibleUsers } from '../../../assigneeRules';
+import { assigneeRuleLabels, filterUsersAllowedForForm } from '../../../assigneeRules';
 import { withScheduleMode } from '../rules/actionDraft';
 import { PERIOD_UNIT_LABELS, SCHEDULE_LABELS } from '../rules/actionTexts';
 import { INVALID_COUNT_TEXT } from '../rules/actionValidation';
@@ -12,13 +12,13 @@ import {
   codeAndName,
   convergenceCandidates,
   getAwaitedFormIds,
-  withAwaitedForm,
-  withDestinationForm,
+  toggleAwaitedForm,
+  withNewExecutionForm,
   withReturnToEarlierTask,
   withWaitForRelatedTasks,
 } from '../rules/convergence';
 import type { ActionFieldsProps } from './actionFieldsProps';
-import { ChoiceField } from './ChoiceField';
+import { SelectField } from './SelectField';
 
 /** Fields of an action that creates an execution: its form, date and assignee. */
 export function NewExecutionFields(props: ActionFieldsProps) {
@@ -37,9 +37,9 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         value={destinationId}
         placeholder={`Selecione ${phrase('a', form)}`}
         error={errors.formulario_destino_id}
-        onChange={(id) => onChange(withDestinationForm(action, id, references))}
+        onChange={(id) => onChange(withNewExecutionForm(action, id, references))}
       />
-      <ChoiceField
+      <SelectField
         name="aguardar_convergencia"
         label={`Quando criar ${phrase('a próxima', execution)}?`}
         choices={{ JA: 'Ao concluir esta tarefa', DEPOIS: 'Após concluir as tarefas relacionadas' }}
@@ -52,7 +52,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         }
         onChange={(moment) => onChange(withWaitForRelatedTasks(action, moment === 'DEPOIS', references))}
       />
-      <ChoiceField
+      <SelectField
         name="programacao_modo"
         label={`Quando programar ${phrase('a nova', execution)}?`}
         choices={SCHEDULE_LABELS}
@@ -77,7 +77,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             />
           </Box>
           <Box sx={{ flex: 1 }}>
-            <ChoiceField
+            <SelectField
               name="programacao_unidade"
               label="Unidade"
               choices={PERIOD_UNIT_LABELS}
@@ -105,7 +105,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
           </FormHelperText>
         </div>
       )}
-      <ChoiceField
+      <SelectField
         name="designado_regra"
         label={`Designado ${phrase('da nova', execution)}`}
         choices={assigneeRuleLabels(words)}
@@ -121,7 +121,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
           name="designado_usuario_id"
           label="Usuário específico"
           disabled={!destinationId}
-          options={filterEligibleUsers(options.usuarios, destinationId).map(
+          options={filterUsersAllowedForForm(options.usuarios, destinationId).map(
             ({ id, identificacao_label, nome }) => ({
               value: id,
               label: identificacao_label || nome,
@@ -160,7 +160,7 @@ function RelatedTaskCheckboxes({ action, references, onChange }: ActionFieldsPro
             <Checkbox
               checked={participants.includes(form.id)}
               onChange={(_event, isWaitedFor) =>
-                onChange(withAwaitedForm(action, form.id, isWaitedFor, references))
+                onChange(toggleAwaitedForm(action, form.id, isWaitedFor, references))
               }
             />
           }

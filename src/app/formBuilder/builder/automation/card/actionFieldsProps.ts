@@ -1,11 +1,11 @@
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import type { ActionDraft, AutomationReferences } from '../rules/actionDraft';
+import type { AutomationActionDraft, AutomationReferences } from '../rules/actionDraft';
 
 export interface ActionFieldsProps {
-  action: ActionDraft;
+  action: AutomationActionDraft;
   references: AutomationReferences;
   words: PortalWords;
   errors: FieldErrors;
-  onChange: (action: ActionDraft) => void;
+  onChange: (action: AutomationActionDraft) => void;
 }

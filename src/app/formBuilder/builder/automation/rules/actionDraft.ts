@@ -5,7 +5,7 @@ import type { FormQuestion } from '../../../../../form/records/formRecords';
 
 export type ConditionDraft = Partial<AutomationCondition>;
 
-export interface ActionDraft extends Partial<Omit<AutomationAction, 'condicao'>> {
+export interface AutomationActionDraft extends Partial<Omit<AutomationAction, 'condicao'>> {
   id: string;
   ativa: boolean;
   /** Whether the action always runs or under a condition. Not sent, as the server derives this from `condicao`. */
@@ -21,19 +21,19 @@ export interface AutomationReferences {
   options: AutomationOptions;
 }
 
-export const toActionDraft = (action: AutomationAction): ActionDraft => ({
+export const toAutomationActionDraft = (action: AutomationAction): AutomationActionDraft => ({
   ...action,
   runs: action.condicao ? 'CONDICAO' : 'SEMPRE',
 });
 
-export const changesClassification = ({ tipo }: ActionDraft) =>
+export const isClassificationAction = ({ tipo }: AutomationActionDraft) =>
   tipo === 'ASSOCIAR_CLASSIFICACAO' || tipo === 'DESASSOCIAR_CLASSIFICACAO';
 
 /** Changes the type of an action. Only its condition and whether it is active are kept. */
 export const withActionType = (
-  { id, ativa, runs, condicao }: ActionDraft,
-  tipo: ActionDraft['tipo'],
-): ActionDraft => ({
+  { id, ativa, runs, condicao }: AutomationActionDraft,
+  tipo: AutomationActionDraft['tipo'],
+): AutomationActionDraft => ({
   id,
   ativa,
   runs,
@@ -42,16 +42,19 @@ export const withActionType = (
 });
 
 export const withScheduleMode = (
-  action: ActionDraft,
-  programacao_modo: ActionDraft['programacao_modo'],
-): ActionDraft => ({
+  action: AutomationActionDraft,
+  programacao_modo: AutomationActionDraft['programacao_modo'],
+): AutomationActionDraft => ({
   ...action,
   programacao_modo,
   programacao_quantidade: programacao_modo === 'APOS_PERIODO' ? 1 : undefined,
   programacao_unidade: programacao_modo === 'APOS_PERIODO' ? 'DIAS' : undefined,
 });
 
-export const withRunMode = (action: ActionDraft, runs: ActionDraft['runs']): ActionDraft => ({
+export const withRunMode = (
+  action: AutomationActionDraft,
+  runs: AutomationActionDraft['runs'],
+): AutomationActionDraft => ({
   ...action,
   runs,
   condicao: runs === 'CONDICAO' ? {} : undefined,

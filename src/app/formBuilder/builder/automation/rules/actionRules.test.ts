@@ -1,18 +1,18 @@
 import { describe, expect, it, test } from 'vitest';
 import { toPortalWords } from '../../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../../core/vocabulary/vocabulary';
-import { type ActionDraft, withActionType, withScheduleMode } from './actionDraft';
-import { findDuplicatedActions, validateAction } from './actionValidation';
+import { type AutomationActionDraft, withActionType, withScheduleMode } from './actionDraft';
+import { findDuplicatedActions, validateAutomationAction } from './actionValidation';
 import {
   getAwaitedFormIds,
-  withAwaitedForm,
-  withDestinationForm,
+  toggleAwaitedForm,
+  withNewExecutionForm,
   withReturnToEarlierTask,
   withWaitForRelatedTasks,
 } from './convergence';
 import { references } from './testReferences';
 
-const creates: ActionDraft = {
+const creates: AutomationActionDraft = {
   id: 'a',
   ativa: true,
   tipo: 'CRIAR_EXECUCAO',
@@ -23,7 +23,7 @@ const creates: ActionDraft = {
 const inDays = { programacao_modo: 'APOS_PERIODO', programacao_unidade: 'DIAS' } as const;
 const named = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: 'ana' } as const;
 
-test.each<[Partial<ActionDraft>, string[]]>([
+test.each<[Partial<AutomationActionDraft>, string[]]>([
   [{}, []],
   [{ tipo: undefined, runs: undefined }, ['tipo', 'runs']],
   [
@@ -39,13 +39,17 @@ test.each<[Partial<ActionDraft>, string[]]>([
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
 ])('an action with %j lacks %j', (details, missing) => {
-  const errors = validateAction({ ...creates, ...details }, references, toPortalWords(DEFAULT_VOCABULARY));
+  const errors = validateAutomationAction(
+    { ...creates, ...details },
+    references,
+    toPortalWords(DEFAULT_VOCABULARY),
+  );
   expect(Object.keys(errors)).toEqual(missing);
 });
 
 it('finds actions that would do the same, on whatever day', () => {
   const condicao = { fonte: 'RESPOSTA', opcao_ids: ['x', 'y'] } as const;
-  const conditional: ActionDraft = {
+  const conditional: AutomationActionDraft = {
     ...creates,
     runs: 'CONDICAO',
     condicao: { ...condicao, opcao_ids: ['x', 'y'] },
@@ -68,7 +72,7 @@ describe('a change that makes others untrue', () => {
 
   it('keeps a person only where the other form may be given to them', () => {
     const moved = (person: string) =>
-      withDestinationForm({ ...creates, designado_usuario_id: person }, 'visita', references)
+      withNewExecutionForm({ ...creates, designado_usuario_id: person }, 'visita', references)
         .designado_usuario_id;
     expect([moved('ana'), moved('beto')]).toEqual([undefined, 'beto']);
   });
@@ -92,7 +96,7 @@ describe('waiting for related tasks', () => {
       convergencia_grupo_id: 'g1',
       convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
     });
-    expect(withDestinationForm(waiting, 'visita', references)).toMatchObject({
+    expect(withNewExecutionForm(waiting, 'visita', references)).toMatchObject({
       convergencia_grupo_id: undefined,
       convergencia_grupo_nome: 'Tarefas relacionadas → VISITA — visita',
       convergencia_participante_formulario_ids: ['reparo'],
@@ -100,8 +104,8 @@ describe('waiting for related tasks', () => {
   });
 
   it('takes on the group of a form that is waited for, and always waits for its own', () => {
-    const alone = withDestinationForm(waiting, 'visita', references);
-    const joined = withAwaitedForm(alone, 'limpeza', true, references);
+    const alone = withNewExecutionForm(waiting, 'visita', references);
+    const joined = toggleAwaitedForm(alone, 'limpeza', true, references);
     expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
     expect(getAwaitedFormIds(joined, references)).toEqual(['reparo', 'limpeza']);
   });

@@ -6,8 +6,8 @@ import type {
 import { countText } from '../../../../../text/numbers';
 import { phrase } from '../../../../../text/words/agreement';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
-import { assigneeRuleTexts } from '../../../assigneeRules';
-import { type ActionDraft, type AutomationReferences, changesClassification } from './actionDraft';
+import { assigneeRuleSummaries } from '../../../assigneeRules';
+import { type AutomationActionDraft, type AutomationReferences, isClassificationAction } from './actionDraft';
 import { formatCondition } from './conditions';
 import { codeAndName } from './convergence';
 
@@ -26,7 +26,7 @@ export const actionTypeLabels = ({
 /** Returns the code itself if it has no text, as a newer server may send unknown codes. */
 const labelOrCode = (code: string, texts: Partial<Record<string, string>>) => texts[code] ?? code;
 
-export const actionTypeLabel = ({ tipo }: ActionDraft, words: PortalWords): string =>
+export const actionTypeLabel = ({ tipo }: AutomationActionDraft, words: PortalWords): string =>
   tipo ? labelOrCode(tipo, actionTypeLabels(words)) : 'Nova ação';
 
 export const SCHEDULE_LABELS: Record<AutomationSchedule, string> = {
@@ -42,7 +42,7 @@ export const PERIOD_UNIT_LABELS: Record<PeriodUnit, string> = {
 const SINGULAR_UNIT_LABELS: typeof PERIOD_UNIT_LABELS = { DIAS: 'dia', DIAS_UTEIS: 'dia útil' };
 
 export function actionSummaryLines(
-  action: ActionDraft,
+  action: AutomationActionDraft,
   references: AutomationReferences,
   words: PortalWords,
 ): string[] {
@@ -55,7 +55,7 @@ export function actionSummaryLines(
 }
 
 function describeActionEffect(
-  action: ActionDraft,
+  action: AutomationActionDraft,
   { options }: AutomationReferences,
   words: PortalWords,
 ): string {
@@ -64,7 +64,7 @@ function describeActionEffect(
     const destination = options.formularios.find(({ id }) => id === action.formulario_destino_id);
     return destination ? codeAndName(destination) : `Selecione ${phrase('a', form)} destino`;
   }
-  if (changesClassification(action)) {
+  if (isClassificationAction(action)) {
     const chosen = options.classificacoes.find(({ id }) => id === action.classificacao_id);
     return chosen?.nome ?? `Selecione ${phrase('a', classification)}`;
   }
@@ -73,7 +73,7 @@ function describeActionEffect(
 }
 
 function newExecutionSummaryLines(
-  action: ActionDraft,
+  action: AutomationActionDraft,
   references: AutomationReferences,
   words: PortalWords,
 ): string[] {
@@ -87,17 +87,21 @@ function newExecutionSummaryLines(
   ];
 }
 
-function formatAssignee(action: ActionDraft, { options }: AutomationReferences, words: PortalWords): string {
+function formatAssignee(
+  action: AutomationActionDraft,
+  { options }: AutomationReferences,
+  words: PortalWords,
+): string {
   const { designado_regra: rule, designado_usuario_id: personId } = action;
   if (!rule) return 'Selecione o Designado da nova execução';
-  const known: Partial<Record<string, { brief: string }>> = assigneeRuleTexts(words);
+  const known: Partial<Record<string, { brief: string }>> = assigneeRuleSummaries(words);
   if (rule !== 'USUARIO_ESPECIFICO') return `Designado: ${known[rule]?.brief ?? rule}`;
   const person = options.usuarios.find(({ id }) => id === personId);
   const name = personId && (person?.identificacao_label || action.designado_usuario_nome);
   return `Designado: ${name || 'Usuário indisponível'}`;
 }
 
-function formatSchedule(action: ActionDraft): string {
+function formatSchedule(action: AutomationActionDraft): string {
   const { programacao_modo, programacao_quantidade: count, programacao_unidade: unit } = action;
   switch (programacao_modo) {
     case 'APOS_PERIODO':

@@ -2,14 +2,14 @@ import { phrase } from '../../../../../text/words/agreement';
 import { formValueFingerprint } from '../../../../core/saving/edits/edits';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import { filterEligibleUsers } from '../../../assigneeRules';
-import { type ActionDraft, type AutomationReferences, changesClassification } from './actionDraft';
+import { filterUsersAllowedForForm } from '../../../assigneeRules';
+import { type AutomationActionDraft, type AutomationReferences, isClassificationAction } from './actionDraft';
 import { validateCondition } from './conditions';
 
 export const INVALID_COUNT_TEXT = 'Informe um número inteiro maior que zero.';
 
-export function validateAction(
-  action: ActionDraft,
+export function validateAutomationAction(
+  action: AutomationActionDraft,
   references: AutomationReferences,
   words: PortalWords,
 ): FieldErrors {
@@ -17,7 +17,7 @@ export function validateAction(
   return {
     ...(!tipo && { tipo: 'Selecione a ação.' }),
     ...(tipo === 'CRIAR_EXECUCAO' && validateNewExecution(action, references, words)),
-    ...(changesClassification(action) &&
+    ...(isClassificationAction(action) &&
       !classificacao_id && { classificacao_id: `Selecione ${phrase('a', words.classification)}.` }),
     ...(!runs && { runs: 'Selecione quando executar.' }),
     ...(runs === 'CONDICAO' && validateCondition(condicao, references.questions)),
@@ -25,14 +25,14 @@ export function validateAction(
 }
 
 function validateNewExecution(
-  action: ActionDraft,
+  action: AutomationActionDraft,
   { options }: AutomationReferences,
   { form }: PortalWords,
 ): FieldErrors {
   const { formulario_destino_id: destinationId, programacao_quantidade: count = 0 } = action;
   const isPersonMissing =
     action.designado_regra === 'USUARIO_ESPECIFICO' &&
-    !filterEligibleUsers(options.usuarios, destinationId).some(
+    !filterUsersAllowedForForm(options.usuarios, destinationId).some(
       ({ id }) => id === action.designado_usuario_id,
     );
   return {
@@ -55,7 +55,7 @@ function validateNewExecution(
 }
 
 /** Returns the ids of actions with the same effect and condition, whatever their schedule. */
-export function findDuplicatedActions(actions: readonly ActionDraft[]): Set<string> {
+export function findDuplicatedActions(actions: readonly AutomationActionDraft[]): Set<string> {
   const firstByFingerprint = new Map<string, string>();
   const duplicated = new Set<string>();
   for (const action of actions) {
@@ -67,7 +67,7 @@ export function findDuplicatedActions(actions: readonly ActionDraft[]): Set<stri
   return duplicated;
 }
 
-function actionFingerprint({ condicao, ...action }: ActionDraft): string {
+function actionFingerprint({ condicao, ...action }: AutomationActionDraft): string {
   return formValueFingerprint([
     action.tipo,
     action.formulario_destino_id,

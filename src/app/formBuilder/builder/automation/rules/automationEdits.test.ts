@@ -1,14 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import type { AutomationAction, FormAutomation } from '../../../../../form/authoring/automationRecords';
-import type { ActionDraft } from './actionDraft';
+import type { AutomationActionDraft } from './actionDraft';
 import {
   type AutomationEdits,
   createAutomationEdits,
-  describeConflict,
+  describeActionConflict,
   discardActionEdits,
-  getRemainingEdits,
+  getEditsLeftToSave,
   hasUnsavedEdits,
-  rebaseEdits,
+  rebaseAutomationEdits,
 } from './automationEdits';
 
 const action = (id: string, details: Partial<AutomationAction> = {}): AutomationAction => ({
@@ -23,11 +23,11 @@ const off = { ativa: false };
 const otherKind = { tipo: 'INATIVAR_ALVO' } as const;
 
 /** Returns a user's edits of an automation with the actions "a" and "b". */
-function edited(change: (actions: ActionDraft[]) => ActionDraft[]): AutomationEdits {
+function edited(change: (actions: AutomationActionDraft[]) => AutomationActionDraft[]): AutomationEdits {
   const edits = createAutomationEdits(automation(action('a'), action('b')));
   return { ...edits, actions: change(edits.actions) };
 }
-const switchedOff = edited(([a, ...rest]) => [{ ...(a as ActionDraft), ...off }, ...rest]);
+const switchedOff = edited(([a, ...rest]) => [{ ...(a as AutomationActionDraft), ...off }, ...rest]);
 const withoutFirst = edited(([, ...rest]) => rest);
 const outcome = ({ actions, conflictIds }: AutomationEdits) => [
   actions.map(({ id, ativa, tipo }) => `${id} ${tipo} ${ativa}`),
@@ -37,19 +37,19 @@ const outcome = ({ actions, conflictIds }: AutomationEdits) => [
 describe('two people at the same automation', () => {
   it('keeps what each has done to other actions', () => {
     const theirs = automation(action('a'), action('c'));
-    expect(outcome(rebaseEdits(theirs, switchedOff))).toEqual([
+    expect(outcome(rebaseAutomationEdits(theirs, switchedOff))).toEqual([
       ['a ATIVAR_ALVO false', 'c ATIVAR_ALVO true'],
       [],
     ]);
-    expect(outcome(rebaseEdits(theirs, withoutFirst))).toEqual([['c ATIVAR_ALVO true'], []]);
+    expect(outcome(rebaseAutomationEdits(theirs, withoutFirst))).toEqual([['c ATIVAR_ALVO true'], []]);
     const added = edited((actions) => [...actions, { id: 'new', ativa: true }]);
-    expect(rebaseEdits(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
+    expect(rebaseAutomationEdits(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
   });
 
   it('keeps the order of whoever has moved something', () => {
     const moved = edited((actions) => actions.toReversed());
     const ids = (newest: FormAutomation, edits: AutomationEdits) =>
-      rebaseEdits(newest, edits).actions.map(({ id }) => id);
+      rebaseAutomationEdits(newest, edits).actions.map(({ id }) => id);
     expect(ids(automation(action('a'), action('b'), action('c')), moved)).toEqual(['b', 'a', 'c']);
     expect(ids(automation(action('b'), action('a')), switchedOff)).toEqual(['b', 'a']);
   });
@@ -71,9 +71,9 @@ describe('two people at the same automation', () => {
       'a ATIVAR_ALVO false',
     ],
   ])('says so where somebody else has %s, and can let that stand', (_, edits, theirs, text, left) => {
-    const merged = rebaseEdits(theirs, edits);
-    const contested = merged.actions.find(({ id }) => id === 'a') as ActionDraft;
-    expect(describeConflict(merged, contested)?.text).toContain(text);
+    const merged = rebaseAutomationEdits(theirs, edits);
+    const contested = merged.actions.find(({ id }) => id === 'a') as AutomationActionDraft;
+    expect(describeActionConflict(merged, contested)?.text).toContain(text);
     const givenWay = discardActionEdits(merged, 'a');
     expect(hasUnsavedEdits(givenWay)).toBe(false);
     expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
@@ -83,15 +83,16 @@ describe('two people at the same automation', () => {
     const added = { designado_usuario_nome: 'Ana', convergencia_grupo_id: 'new' };
     const arrived = automation(action('a', { ...off, ...added }), action('b'));
     const emptied = edited(([a, ...rest]) => [
-      { ...(a as ActionDraft), ...off, condicao: undefined, convergencia_grupo_id: undefined },
+      { ...(a as AutomationActionDraft), ...off, condicao: undefined, convergencia_grupo_id: undefined },
       ...rest,
     ]);
     for (const own of [switchedOff, emptied]) {
-      const merged = rebaseEdits(arrived, own);
+      const merged = rebaseAutomationEdits(arrived, own);
       expect(merged.conflictIds.size).toBe(0);
       expect(hasUnsavedEdits(merged)).toBe(false);
       // the result is the same before and after the stored automation is reloaded
-      for (const base of [own.base, arrived]) expect(getRemainingEdits(arrived, { ...own, base })).toBeNull();
+      for (const base of [own.base, arrived])
+        expect(getEditsLeftToSave(arrived, { ...own, base })).toBeNull();
     }
   });
 
@@ -101,7 +102,7 @@ describe('two people at the same automation', () => {
     [
       'changed further',
       switchedOff,
-      edited(([a, ...rest]) => [{ ...(a as ActionDraft), ...otherKind }, ...rest]),
+      edited(([a, ...rest]) => [{ ...(a as AutomationActionDraft), ...otherKind }, ...rest]),
       'a INATIVAR_ALVO true',
     ],
     [
@@ -117,8 +118,8 @@ describe('two people at the same automation', () => {
     const edits = { ...since, unconfirmedSaves: [lostSave] };
     // the merge gives the same result after a reload as after the next save
     for (const merged of [
-      rebaseEdits(arrived, edits),
-      getRemainingEdits(arrived, edits) ?? createAutomationEdits(arrived),
+      rebaseAutomationEdits(arrived, edits),
+      getEditsLeftToSave(arrived, edits) ?? createAutomationEdits(arrived),
     ]) {
       expect(hasUnsavedEdits(merged)).toBe(true);
       expect(outcome(merged)).toEqual([[first, 'b ATIVAR_ALVO true'], []]);

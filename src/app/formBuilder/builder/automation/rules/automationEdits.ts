@@ -7,7 +7,11 @@
  */
 import type { FormAutomation } from '../../../../../form/authoring/automationRecords';
 import { findEdits, isFormDirty } from '../../../../core/saving/edits/edits';
-import { type ActionDraft, type AutomationReferences, toActionDraft } from './actionDraft';
+import {
+  type AutomationActionDraft,
+  type AutomationReferences,
+  toAutomationActionDraft,
+} from './actionDraft';
 import { getAwaitedFormIds } from './convergence';
 
 export interface AutomationEdits {
@@ -16,7 +20,7 @@ export interface AutomationEdits {
   ativa: boolean;
   /** Whether the user has switched the automation off. It is then no longer switched on automatically. */
   isSwitchedOff: boolean;
-  actions: ActionDraft[];
+  actions: AutomationActionDraft[];
   /** Ids of actions that the user and a colleague have changed in different ways. */
   conflictIds: ReadonlySet<string>;
   /**
@@ -29,7 +33,7 @@ export const createAutomationEdits = (base: FormAutomation): AutomationEdits => 
   base,
   ativa: base.ativa,
   isSwitchedOff: false,
-  actions: base.acoes.map(toActionDraft),
+  actions: base.acoes.map(toAutomationActionDraft),
   conflictIds: new Set(),
   unconfirmedSaves: [],
 });
@@ -37,33 +41,34 @@ export const createAutomationEdits = (base: FormAutomation): AutomationEdits => 
 /** Also true if a save got no response, as the edits may not be stored. */
 export function hasUnsavedEdits({ base, ativa, actions, unconfirmedSaves }: AutomationEdits): boolean {
   return (
-    unconfirmedSaves.length > 0 || isFormDirty([base.ativa, base.acoes.map(toActionDraft)], [ativa, actions])
+    unconfirmedSaves.length > 0 ||
+    isFormDirty([base.ativa, base.acoes.map(toAutomationActionDraft)], [ativa, actions])
   );
 }
 
-export const rebaseEdits = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
-  isFormDirty(edits.base, newest) ? mergeEdits(newest, edits) : edits;
+export const rebaseAutomationEdits = (newest: FormAutomation, edits: AutomationEdits): AutomationEdits =>
+  isFormDirty(edits.base, newest) ? mergeAutomationEdits(newest, edits) : edits;
 
 /** Returns the edits that the `stored` automation doesn't contain yet, or null if there are none. */
-export function getRemainingEdits(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
-  const left = { ...mergeEdits(stored, edits), unconfirmedSaves: [] };
+export function getEditsLeftToSave(stored: FormAutomation, edits: AutomationEdits): AutomationEdits | null {
+  const left = { ...mergeAutomationEdits(stored, edits), unconfirmedSaves: [] };
   return hasUnsavedEdits(left) ? left : null;
 }
 
-function mergeEdits(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
+function mergeAutomationEdits(newest: FormAutomation, edits: AutomationEdits): AutomationEdits {
   const { base, unconfirmedSaves } = edits;
-  const before = mapActionsById(base.acoes.map(toActionDraft));
+  const before = mapActionsById(base.acoes.map(toAutomationActionDraft));
   const sent = unconfirmedSaves.map(({ actions }) => mapActionsById(actions));
   const mine = mapActionsById(edits.actions);
-  const theirs = mapActionsById(newest.acoes.map(toActionDraft));
+  const theirs = mapActionsById(newest.acoes.map(toAutomationActionDraft));
   const conflictIds = new Set<string>();
   const actions = mergeActionOrder([before, ...sent], mine, theirs).flatMap((id) => {
     const [old, own, other] = [before.get(id), mine.get(id), theirs.get(id)];
     const attempts = sent.map((actions) => actions.get(id));
     const isChangedHere =
-      [old, ...attempts].some((state) => isFormDirty(state, own)) && !equalsStoredAction(own, other);
+      [old, ...attempts].some((state) => isFormDirty(state, own)) && !isEqualToStoredAction(own, other);
     const isChangedByOthers =
-      isFormDirty(old, other) && !attempts.some((attempt) => equalsStoredAction(attempt, other));
+      isFormDirty(old, other) && !attempts.some((attempt) => isEqualToStoredAction(attempt, other));
     if (isChangedHere && (isChangedByOthers || edits.conflictIds.has(id))) conflictIds.add(id);
     // keeps an action that one user deleted and another changed, until the user decides
     return (isChangedHere ? (own ?? (isChangedByOthers ? other : undefined)) : other) ?? [];
@@ -79,20 +84,23 @@ function mergeEdits(newest: FormAutomation, edits: AutomationEdits): AutomationE
   };
 }
 
-type ActionsById = ReadonlyMap<string, ActionDraft>;
+type ActionsById = ReadonlyMap<string, AutomationActionDraft>;
 
-const mapActionsById = (actions: ActionDraft[]): ActionsById =>
+const mapActionsById = (actions: AutomationActionDraft[]): ActionsById =>
   new Map(actions.map((action) => [action.id, action]));
 
 /**
  * Whether both actions are equal, apart from values that the server has added. Recognises the user's own save after a
  * lost response.
  */
-function equalsStoredAction(own: ActionDraft | undefined, other: ActionDraft | undefined): boolean {
+function isEqualToStoredAction(
+  own: AutomationActionDraft | undefined,
+  other: AutomationActionDraft | undefined,
+): boolean {
   if (!own || !other) return own === other;
   // the server assigns the id of a new group
   const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
-  return Object.keys(findEdits<ActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
+  return Object.keys(findEdits<AutomationActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
 }
 
 /**
@@ -107,13 +115,16 @@ function mergeActionOrder(earlier: ActionsById[], mine: ActionsById, theirs: Act
 }
 
 /** Returns undefined if the action has no conflict. */
-export function describeConflict({ base, conflictIds }: AutomationEdits, action: ActionDraft) {
+export function describeActionConflict(
+  { base, conflictIds }: AutomationEdits,
+  action: AutomationActionDraft,
+) {
   if (!conflictIds.has(action.id)) return undefined;
   const saved = base.acoes.find(({ id }) => id === action.id);
   if (!saved) {
     return { text: 'Outra pessoa excluiu esta ação. Ao salvar, ela volta.', acceptText: 'Excluir também' };
   }
-  return isFormDirty(toActionDraft(saved), action)
+  return isFormDirty(toAutomationActionDraft(saved), action)
     ? {
         text: 'Outra pessoa também alterou esta ação. Ao salvar, vale a sua versão.',
         acceptText: 'Usar a outra',
@@ -128,13 +139,17 @@ export function discardActionEdits(edits: AutomationEdits, id: string): Automati
     ...edits,
     actions: edits.actions.flatMap((action) => {
       if (action.id !== id) return action;
-      return saved ? toActionDraft(saved) : [];
+      return saved ? toAutomationActionDraft(saved) : [];
     }),
     conflictIds: new Set([...edits.conflictIds].filter((conflictId) => conflictId !== id)),
   };
 }
 
-const WITHOUT_PERIOD: ActionDraft['programacao_modo'][] = [undefined, 'DATA_ATUAL', 'DEFINIR_FINALIZACAO'];
+const WITHOUT_PERIOD: AutomationActionDraft['programacao_modo'][] = [
+  undefined,
+  'DATA_ATUAL',
+  'DEFINIR_FINALIZACAO',
+];
 
 /** Drops periods that don't apply to an action's schedule. */
 export function buildAutomationRequest(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ActionDraft, ConditionDraft } from './actionDraft';
+import type { AutomationActionDraft, ConditionDraft } from './actionDraft';
 import { formatCondition, validateCondition } from './conditions';
 import { questions } from './testReferences';
 
@@ -41,7 +41,7 @@ test.each<[ConditionDraft, string, string[]]>([
   [reasons(['frio', 'greve']), 'Se “motivos” contém qualquer uma: frio, greve', ['valor']],
   [reasons(['apagada']), 'Se “motivos” contém qualquer uma: Opções não selecionadas', ['valor']],
 ])('%j reads %j and lacks %j', (condicao, text, missing) => {
-  const action: ActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
+  const action: AutomationActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
   expect(formatCondition(action, questions)).toBe(text);
   expect(Object.keys(validateCondition(condicao, questions))).toEqual(missing);
 });

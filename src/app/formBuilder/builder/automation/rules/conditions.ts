@@ -9,7 +9,7 @@ import type { FormQuestion, FormSection } from '../../../../../form/records/form
 import { formatNumberPtBr } from '../../../../../text/numbers';
 import { isoDateToBr } from '../../../../../text/time/dates';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
-import type { ActionDraft, AutomationReferences, ConditionDraft } from './actionDraft';
+import type { AutomationActionDraft, AutomationReferences, ConditionDraft } from './actionDraft';
 
 interface Comparison {
   /** Operator labels by code, in the order of the menu. */
@@ -91,12 +91,12 @@ const COMPARISONS: Record<AnswerValueField, Comparison> = {
 };
 
 /** Returns the field that holds the compared value, or null while the user hasn't selected what to compare. */
-export function getComparedField({ fonte, pergunta_tipo }: ConditionDraft): AnswerValueField | null {
+export function getConditionValueField({ fonte, pergunta_tipo }: ConditionDraft): AnswerValueField | null {
   return fonte === 'PONTUACAO_FINAL' ? 'valor_numero' : questionTypeTraits(pergunta_tipo ?? '').valueField;
 }
 
 export function getOperatorLabels(condition: ConditionDraft): Record<string, string> {
-  const field = getComparedField(condition);
+  const field = getConditionValueField(condition);
   return field ? COMPARISONS[field].operators : {};
 }
 
@@ -130,7 +130,7 @@ export function validateCondition(
   const { fonte, operador = '' } = condition;
   if (!fonte) return { fonte: 'Selecione a fonte.' };
   const question = findConditionQuestion(condition, questions);
-  const field = getComparedField(condition);
+  const field = getConditionValueField(condition);
   if (!field || (fonte === 'RESPOSTA' && !question)) return { pergunta: 'Selecione a pergunta.' };
   const { operators, missing, hasValue } = COMPARISONS[field];
   return {
@@ -140,13 +140,13 @@ export function validateCondition(
 }
 
 export function formatCondition(
-  { runs, condicao = {} }: ActionDraft,
+  { runs, condicao = {} }: AutomationActionDraft,
   questions: AutomationReferences['questions'],
 ) {
   if (!runs) return 'Selecione quando executar';
   if (runs === 'SEMPRE') return 'Sempre executar';
   const { fonte, operador } = condicao;
-  const field = getComparedField(condicao);
+  const field = getConditionValueField(condicao);
   if (!field || !operador || condicao[field] === undefined) return 'Complete a condição';
   const { operators, formatValue } = COMPARISONS[field];
   const question = findConditionQuestion(condicao, questions);

@@ -5,8 +5,8 @@
 import type { ConvergenceGroup } from '../../../../../form/authoring/automationOptions';
 import { joinOrDash } from '../../../../../text/cells';
 import { ROUTINE_TEXT_COLLATOR } from '../../../../../text/collation';
-import { filterEligibleUsers } from '../../../assigneeRules';
-import type { ActionDraft, AutomationReferences } from './actionDraft';
+import { filterUsersAllowedForForm } from '../../../assigneeRules';
+import type { AutomationActionDraft, AutomationReferences } from './actionDraft';
 
 export const codeAndName = ({ codigo, nome }: AutomationReferences['form']) =>
   joinOrDash([codigo, nome], ' — ');
@@ -40,7 +40,7 @@ export function convergenceCandidates(
   );
 }
 
-function getGroupFormIds(
+function getConvergenceFormIds(
   group: ConvergenceGroup | undefined,
   destinationId: string,
   formId: string,
@@ -52,24 +52,30 @@ function getGroupFormIds(
 }
 
 /** Returns the ids of the forms whose tasks the action waits for. */
-export function getAwaitedFormIds(action: ActionDraft, { form, options }: AutomationReferences): string[] {
+export function getAwaitedFormIds(
+  action: AutomationActionDraft,
+  { form, options }: AutomationReferences,
+): string[] {
   const { formulario_destino_id = '', convergencia_participante_formulario_ids: listed = [] } = action;
   if (listed.length > 0) return [...new Set([form.id, ...listed])];
   const group = options.grupos_convergencia.find((offered) =>
     action.convergencia_grupo_id
       ? offered.id === action.convergencia_grupo_id
-      : offered.nome === action.convergencia_grupo_nome && groupLeadsToForm(offered, formulario_destino_id),
+      : offered.nome === action.convergencia_grupo_nome && canGroupLeadToForm(offered, formulario_destino_id),
   );
-  return getGroupFormIds(group, formulario_destino_id, form.id);
+  return getConvergenceFormIds(group, formulario_destino_id, form.id);
 }
 
-const groupLeadsToForm = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
+const canGroupLeadToForm = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
   served.length === 0 || served.includes(destinationId);
 
 /** Adds the action to the group that already leads to the same form, or to a new group. */
-function joinConvergenceGroup(action: ActionDraft, { form, options }: AutomationReferences): ActionDraft {
+function assignConvergenceGroup(
+  action: AutomationActionDraft,
+  { form, options }: AutomationReferences,
+): AutomationActionDraft {
   const { formulario_destino_id: destinationId = '' } = action;
-  const group = options.grupos_convergencia.find((offered) => groupLeadsToForm(offered, destinationId));
+  const group = options.grupos_convergencia.find((offered) => canGroupLeadToForm(offered, destinationId));
   const destination = options.formularios.find(({ id }) => id === destinationId);
   return {
     ...action,
@@ -78,11 +84,11 @@ function joinConvergenceGroup(action: ActionDraft, { form, options }: Automation
     convergencia_grupo_nome:
       group?.nome ??
       ['Tarefas relacionadas', destination && codeAndName(destination)].filter(Boolean).join(' → '),
-    convergencia_participante_formulario_ids: getGroupFormIds(group, destinationId, form.id),
+    convergencia_participante_formulario_ids: getConvergenceFormIds(group, destinationId, form.id),
   };
 }
 
-const leaveConvergenceGroup = (action: ActionDraft): ActionDraft => ({
+const clearConvergenceGroup = (action: AutomationActionDraft): AutomationActionDraft => ({
   ...action,
   aguardar_convergencia: false,
   convergencia_grupo_id: undefined,
@@ -92,19 +98,19 @@ const leaveConvergenceGroup = (action: ActionDraft): ActionDraft => ({
 
 /** An action can't both wait for related tasks and return to an earlier task. */
 export const withWaitForRelatedTasks = (
-  action: ActionDraft,
+  action: AutomationActionDraft,
   waits: boolean,
   references: AutomationReferences,
-): ActionDraft => ({
-  ...(waits ? joinConvergenceGroup(action, references) : leaveConvergenceGroup(action)),
+): AutomationActionDraft => ({
+  ...(waits ? assignConvergenceGroup(action, references) : clearConvergenceGroup(action)),
   retornar_tarefa_anterior: false,
 });
 
 export const withReturnToEarlierTask = (
-  action: ActionDraft,
+  action: AutomationActionDraft,
   retornar_tarefa_anterior: boolean,
-): ActionDraft => ({
-  ...(retornar_tarefa_anterior ? leaveConvergenceGroup(action) : action),
+): AutomationActionDraft => ({
+  ...(retornar_tarefa_anterior ? clearConvergenceGroup(action) : action),
   retornar_tarefa_anterior,
 });
 
@@ -112,28 +118,28 @@ export const withReturnToEarlierTask = (
  * Sets the form of the new execution. Also updates the convergence group, and removes an assignee who can't execute the
  * form.
  */
-export function withDestinationForm(
-  action: ActionDraft,
+export function withNewExecutionForm(
+  action: AutomationActionDraft,
   formId: string,
   references: AutomationReferences,
-): ActionDraft {
-  const person = filterEligibleUsers(references.options.usuarios, formId).find(
+): AutomationActionDraft {
+  const person = filterUsersAllowedForForm(references.options.usuarios, formId).find(
     ({ id }) => id === action.designado_usuario_id,
   );
   const moved = { ...action, formulario_destino_id: formId, designado_usuario_id: person?.id };
-  return action.aguardar_convergencia ? joinConvergenceGroup(moved, references) : moved;
+  return action.aguardar_convergencia ? assignConvergenceGroup(moved, references) : moved;
 }
 
 /**
  * Selects or clears a form whose tasks the action waits for. An action without a group joins the group of a selected
  * form.
  */
-export function withAwaitedForm(
-  action: ActionDraft,
+export function toggleAwaitedForm(
+  action: AutomationActionDraft,
   formId: string,
   isWaitedFor: boolean,
   references: AutomationReferences,
-): ActionDraft {
+): AutomationActionDraft {
   const others = getAwaitedFormIds(action, references).filter((id) => id !== formId);
   const chosen = isWaitedFor ? [...others, formId] : others;
   const joined = action.convergencia_grupo_id

@@ -4,15 +4,15 @@ import { apiPath } from '../../../../../client/apiPath';
 import type { FormSettings } from '../../../../../form/authoring/records';
 import { useAuth } from '../../../../core/session/authContext';
 import { usePortalWords } from '../../../../core/vocabulary/usePortalWords';
-import { automationQuery } from '../../automation/automationQueries';
+import { formAutomationQuery } from '../../automation/automationQueries';
 import { CompletionAutomationLoader } from '../../automation/CompletionAutomationLoader';
-import { PanelForm } from '../PanelForm';
 import { PanelTabs } from '../PanelTabs';
+import { PropertiesForm } from '../PropertiesForm';
 import type { PanelTools } from '../panelTools';
 import { useRecordEdits } from '../useRecordEdits';
-import { ExecutionSettings } from './ExecutionSettings';
-import { buildSettingsRequest, toFormSettings, validateSettings } from './formSettings';
-import { IdentitySettings } from './IdentitySettings';
+import { FormExecutionSettings } from './FormExecutionSettings';
+import { buildFormSettingsRequest, toFormSettings, validateFormSettings } from './formSettings';
+import { GeneralFormSettings } from './GeneralFormSettings';
 
 interface FormPropertiesPanelProps extends PanelTools {
   /** Separate from `disabled`, as editing automations needs another permission than editing the form. */
@@ -25,12 +25,12 @@ export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
   const { form } = tools.data;
   const words = usePortalWords();
   const managesAutomation = useAuth().hasPermission('FORMULARIOS_AUTOMACOES_GERENCIAR');
-  const automation = useQuery({ ...automationQuery(form.id), enabled: managesAutomation });
+  const automation = useQuery({ ...formAutomationQuery(form.id), enabled: managesAutomation });
   const editing = useRecordEdits<FormSettings>(tools, {
     key: `form:${form.id}`,
     find: (newest) => toFormSettings(newest.form),
-    save: (settings) => ApiClient.put(apiPath`/formularios/${form.id}`, buildSettingsRequest(settings)),
-    check: validateSettings,
+    save: (settings) => ApiClient.put(apiPath`/formularios/${form.id}`, buildFormSettingsRequest(settings)),
+    check: validateFormSettings,
   });
 
   const ownForm = { ...editing, saveText: 'Salvar alterações', onSave: editing.save };
@@ -41,17 +41,17 @@ export function FormPropertiesPanel(props: FormPropertiesPanelProps) {
         general: {
           label: 'Geral',
           content: () => (
-            <PanelForm {...ownForm}>
-              <IdentitySettings {...editing} />
-            </PanelForm>
+            <PropertiesForm {...ownForm}>
+              <GeneralFormSettings {...editing} />
+            </PropertiesForm>
           ),
         },
         execution: {
           label: words.Execution,
           content: () => (
-            <PanelForm {...ownForm}>
-              <ExecutionSettings editing={editing} form={form} onManageVisibility={onManageVisibility} />
-            </PanelForm>
+            <PropertiesForm {...ownForm}>
+              <FormExecutionSettings editing={editing} form={form} onManageVisibility={onManageVisibility} />
+            </PropertiesForm>
           ),
         },
         automation: {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormSettings } from '../../../../../form/authoring/records';
-import { buildSettingsRequest, validateSettings } from './formSettings';
+import { buildFormSettingsRequest, validateFormSettings } from './formSettings';
 
 const settings: FormSettings = {
   codigo: ' LOJA-1 ',
@@ -15,8 +15,8 @@ const settings: FormSettings = {
 };
 
 it('sends texts without the spaces around them, and spares nobody a review that isn’t asked for', () => {
-  expect(validateSettings(settings)).toEqual({});
-  expect(buildSettingsRequest(settings)).toMatchObject({
+  expect(validateFormSettings(settings)).toEqual({});
+  expect(buildFormSettingsRequest(settings)).toMatchObject({
     codigo: 'LOJA-1',
     nome: 'Ronda',
     descricao: null,
@@ -25,10 +25,10 @@ it('sends texts without the spaces around them, and spares nobody a review that 
 });
 
 it('names everything that must be corrected at once', () => {
-  expect(validateSettings({ ...settings, codigo: ' ', categoria_id: '', nome: 'R ' })).toEqual({
+  expect(validateFormSettings({ ...settings, codigo: ' ', categoria_id: '', nome: 'R ' })).toEqual({
     codigo: 'Código é obrigatório.',
     categoria_id: 'Selecione uma categoria.',
     nome: 'Informe um nome com pelo menos 2 caracteres.',
   });
-  expect(Object.keys(validateSettings({ ...settings, codigo: 'duas palavras' }))).toEqual(['codigo']);
+  expect(Object.keys(validateFormSettings({ ...settings, codigo: 'duas palavras' }))).toEqual(['codigo']);
 });

@@ -16,7 +16,7 @@ export const toFormSettings = (form: FormRecord): FormSettings => ({
   dispensar_revisao_quando_executor_revisor: form.dispensar_revisao_quando_executor_revisor,
 });
 
-export function buildSettingsRequest(settings: FormSettings): FormSettings {
+export function buildFormSettingsRequest(settings: FormSettings): FormSettings {
   const { exige_revisao_superior, dispensar_revisao_quando_executor_revisor } = settings;
   return {
     ...settings,
@@ -30,8 +30,8 @@ export function buildSettingsRequest(settings: FormSettings): FormSettings {
 }
 
 /** Errors in the order of the fields, as the first one is also shown as a notice. */
-export function validateSettings(settings: FormSettings): FieldErrors {
-  const { codigo, nome, categoria_id } = buildSettingsRequest(settings);
+export function validateFormSettings(settings: FormSettings): FieldErrors {
+  const { codigo, nome, categoria_id } = buildFormSettingsRequest(settings);
   const isCode = FORM_CODE_PATTERN.test(codigo);
   return {
     ...(!isCode && { codigo: codigo ? FORM_CODE_HINT : 'Código é obrigatório.' }),
@@ -41,7 +41,7 @@ export function validateSettings(settings: FormSettings): FieldErrors {
 }
 
 /** Describes who can execute the form. The number of users or teams is added once they are loaded. */
-export function describeVisibility(form: FormRecord, visibility: FormVisibility | undefined): string {
+export function describeFormVisibility(form: FormRecord, visibility: FormVisibility | undefined): string {
   const formatRestriction = (list: unknown[] | undefined, singular: string, plural: string) =>
     `Restrito a ${list ? countText(list.length, singular, plural) : plural}`;
   switch (visibility?.visibilidade_tipo ?? form.visibilidade_tipo) {

@@ -5,12 +5,12 @@ import { toQuestionRequestBody } from '../../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
 import { findQuestion, findSectionOfQuestion } from '../../builderItems';
-import { PanelForm } from '../PanelForm';
 import { PanelTabs } from '../PanelTabs';
+import { PropertiesForm } from '../PropertiesForm';
 import type { PanelTools } from '../panelTools';
 import { useRecordEdits } from '../useRecordEdits';
-import { CriteriaSettings } from './criteria/CriteriaSettings';
-import { GeneralSettings } from './GeneralSettings';
+import { QuestionCriteriaSettings } from './criteria/QuestionCriteriaSettings';
+import { GeneralQuestionSettings } from './GeneralQuestionSettings';
 import { QuestionOptionsEditor } from './options/QuestionOptionsEditor';
 import { ConditionalRulesEditor } from './rules/ConditionalRulesEditor';
 
@@ -36,7 +36,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   // below the list, not around it, as the list contains forms, which can't be nested
   const saveBelowList = editing.dirty && (
     <Box sx={{ mt: 2 }}>
-      <PanelForm {...ownForm} />
+      <PropertiesForm {...ownForm} />
     </Box>
   );
 
@@ -47,9 +47,9 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
         general: {
           label: 'Geral',
           content: () => (
-            <PanelForm {...ownForm}>
-              <GeneralSettings editing={editing} types={types} />
-            </PanelForm>
+            <PropertiesForm {...ownForm}>
+              <GeneralQuestionSettings editing={editing} types={types} />
+            </PropertiesForm>
           ),
         },
         criteria: {
@@ -57,9 +57,9 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           // a change of type discards invalid texts in the fields, as other limits apply
           kind: type,
           content: () => (
-            <PanelForm {...ownForm}>
-              <CriteriaSettings editing={editing} type={type} question={question} tools={tools} />
-            </PanelForm>
+            <PropertiesForm {...ownForm}>
+              <QuestionCriteriaSettings editing={editing} type={type} question={question} tools={tools} />
+            </PropertiesForm>
           ),
         },
         options: {

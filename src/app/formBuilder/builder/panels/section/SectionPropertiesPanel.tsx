@@ -9,9 +9,9 @@ import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { LongTextField } from '../../../../runner/question/answers/LongTextField';
 import { findSection } from '../../builderItems';
-import { PanelForm } from '../PanelForm';
+import { createFieldPropBuilders } from '../createFieldPropBuilders';
+import { PropertiesForm } from '../PropertiesForm';
 import type { PanelTools } from '../panelTools';
-import { recordFieldProps } from '../recordFieldProps';
 import { useRecordEdits } from '../useRecordEdits';
 
 interface SectionPropertiesPanelProps extends PanelTools {
@@ -29,14 +29,14 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
     },
     save: (values) => ApiClient.put(apiPath`/formularios/${tools.data.form.id}/secoes/${section.id}`, values),
   });
-  const { text, optionalText, number, flag } = recordFieldProps(editing);
+  const { text, optionalText, number, flag } = createFieldPropBuilders(editing);
 
   async function save() {
     if (await editing.save()) onSaved();
   }
 
   return (
-    <PanelForm {...editing} saveText="Salvar seção" onSave={save}>
+    <PropertiesForm {...editing} saveText="Salvar seção" onSave={save}>
       <TextField {...text('nome')} label="Nome" />
       <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
       <NumberField
@@ -50,6 +50,6 @@ export function SectionPropertiesPanel({ section, onSaved, ...tools }: SectionPr
         label={`Iniciar nova página ${phrase('na', execution)}`}
         caption="Quando ativa, esta seção começa uma nova etapa durante o preenchimento."
       />
-    </PanelForm>
+    </PropertiesForm>
   );
 }

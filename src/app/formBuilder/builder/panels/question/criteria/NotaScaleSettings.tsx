@@ -4,14 +4,14 @@ import { type NotaEntryMode, notaInputRules } from '../../../../../../form/score
 import { countText, formatNumberPtBr } from '../../../../../../text/numbers';
 import { NumberField } from '../../../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { type RecordEditing, recordFieldProps } from '../../recordFieldProps';
-import { SettingsBlock } from '../../SettingsBlock';
+import { CollapsibleSettings } from '../../CollapsibleSettings';
+import { createFieldPropBuilders, type RecordEditing } from '../../createFieldPropBuilders';
 import {
-  allowDecimals,
-  buildStarScale,
-  clampMaximumNota,
+  buildStarRatingSettings,
+  clampMaximumRating,
   decimalPlaces,
-  switchNotaMode,
+  switchRatingMode,
+  toggleRatingDecimals,
 } from './questionLimits';
 
 const DECIMAL_PLACES = [1, 2, 3, 4];
@@ -19,13 +19,13 @@ const DECIMAL_PLACES = [1, 2, 3, 4];
 /** Settings for a rating by stars or by a number. */
 export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
   const { values, disabled, change } = editing;
-  const { optionalText, number } = recordFieldProps(editing);
+  const { optionalText, number } = createFieldPropBuilders(editing);
   const rules = notaInputRules(values);
   const hasStars = rules.mode === 'ESTRELAS';
   const places = rules.allowDecimal ? `${rules.decimalPlaces} dec.` : 'inteiro';
 
   return (
-    <SettingsBlock
+    <CollapsibleSettings
       startsOpen
       title={hasStars ? 'Classificação (Estrelas)' : 'Nota Numérica'}
       summary={hasStars ? `${rules.max} estrelas` : `0 a ${formatNumberPtBr(rules.max)} · ${places}`}
@@ -36,7 +36,7 @@ export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
         label="Tipo de avaliação"
         disabled={disabled}
         value={rules.mode}
-        onChange={({ target }) => change(switchNotaMode(target.value as NotaEntryMode, values))}
+        onChange={({ target }) => change(switchRatingMode(target.value as NotaEntryMode, values))}
         // wraps the selected text, which is longer than the field
         sx={{ '& .MuiSelect-select': { whiteSpace: 'normal' } }}
       >
@@ -49,7 +49,7 @@ export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
           isWhole
           label="Quantidade de estrelas"
           caption="Inteiro de 2 a 10 estrelas (seleção de 1 até o máximo)."
-          onChange={(stars) => change(buildStarScale(stars))}
+          onChange={(stars) => change(buildStarRatingSettings(stars))}
         />
       ) : (
         <>
@@ -57,13 +57,13 @@ export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
             {...number('nota_maxima', null)}
             label="Nota máxima"
             caption="Escala de 0 até o máximo (limite de 1.000)."
-            onChange={(highest) => change(clampMaximumNota(highest))}
+            onChange={(highest) => change(clampMaximumRating(highest))}
           />
           <SwitchWithHelp
             label="Permitir decimais"
             disabled={disabled}
             value={rules.allowDecimal}
-            onChange={(isAllowed) => change(allowDecimals(isAllowed, values))}
+            onChange={(isAllowed) => change(toggleRatingDecimals(isAllowed, values))}
           />
           {rules.allowDecimal && (
             <TextField
@@ -94,6 +94,6 @@ export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
         label="Descrição do valor máximo"
         placeholder="Ex: Excelente"
       />
-    </SettingsBlock>
+    </CollapsibleSettings>
   );
 }

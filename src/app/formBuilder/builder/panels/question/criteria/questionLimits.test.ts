@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import {
-  allowDecimals,
   clampFileCount,
   clampFileMegabytes,
-  switchNotaMode,
+  switchRatingMode,
   toggleFileCategory,
+  toggleRatingDecimals,
 } from './questionLimits';
 
 it.each([
@@ -19,18 +19,21 @@ it.each([
     { nota_maxima: 10, nota_casas_decimais: 2 },
   ],
 ] as const)('%s', (_what, mode, nota_maxima, settings) => {
-  expect(switchNotaMode(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
+  expect(switchRatingMode(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
 });
 
 it('allows decimals as they were before, or two', () => {
   const rating = { nota_modo_entrada: 'NUMERICO', nota_permite_decimal: true } as const;
-  expect(allowDecimals(true, { ...rating, nota_casas_decimais: 3 })).toMatchObject({
+  expect(toggleRatingDecimals(true, { ...rating, nota_casas_decimais: 3 })).toMatchObject({
     nota_casas_decimais: 3,
   });
-  expect(allowDecimals(true, { ...rating, nota_casas_decimais: 0 })).toMatchObject({
+  expect(toggleRatingDecimals(true, { ...rating, nota_casas_decimais: 0 })).toMatchObject({
     nota_casas_decimais: 2,
   });
-  expect(allowDecimals(false, rating)).toEqual({ nota_permite_decimal: false, nota_casas_decimais: 0 });
+  expect(toggleRatingDecimals(false, rating)).toEqual({
+    nota_permite_decimal: false,
+    nota_casas_decimais: 0,
+  });
 });
 
 it('keeps files within what can be sent', () => {

@@ -5,30 +5,30 @@ import { type NotaEntryMode, notaInputRules } from '../../../../../../form/score
 
 const clamp = (lowest: number, value: number, highest: number) => Math.min(highest, Math.max(lowest, value));
 
-type NotaSettings = Partial<
+type RatingSettings = Partial<
   Pick<
     QuestionRequestBody,
     'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'
   >
 >;
 
-export function buildStarScale(stars: number | null) {
+export function buildStarRatingSettings(stars: number | null) {
   return {
     nota_maxima: stars === null ? null : clamp(2, Math.round(stars), 10),
     nota_permite_decimal: false,
     nota_casas_decimais: 0,
-  } satisfies NotaSettings;
+  } satisfies RatingSettings;
 }
 
-export const clampMaximumNota = (value: number | null) => ({
+export const clampMaximumRating = (value: number | null) => ({
   nota_maxima: value === null ? null : clamp(1, value, 1000),
 });
 
 /** Converts the scale when a rating is switched between stars and a number. */
-export function switchNotaMode(mode: NotaEntryMode, { nota_maxima }: NotaSettings): NotaSettings {
+export function switchRatingMode(mode: NotaEntryMode, { nota_maxima }: RatingSettings): RatingSettings {
   return mode === 'ESTRELAS'
-    ? { nota_modo_entrada: mode, ...buildStarScale(nota_maxima || 5) }
-    : { nota_modo_entrada: mode, ...clampMaximumNota(nota_maxima || 10), ...decimalPlaces(2) };
+    ? { nota_modo_entrada: mode, ...buildStarRatingSettings(nota_maxima || 5) }
+    : { nota_modo_entrada: mode, ...clampMaximumRating(nota_maxima || 10), ...decimalPlaces(2) };
 }
 
 export const decimalPlaces = (places: number) => ({
@@ -36,7 +36,7 @@ export const decimalPlaces = (places: number) => ({
   nota_casas_decimais: places,
 });
 
-export const allowDecimals = (isAllowed: boolean, settings: NotaSettings) =>
+export const toggleRatingDecimals = (isAllowed: boolean, settings: RatingSettings) =>
   decimalPlaces(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
 
 export const clampFileCount = (value: number | null) => clamp(1, Math.round(value ?? 1), MAX_FILES);

@@ -5,7 +5,7 @@ import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { buildOptionCreator } from '../../../actions/partCreators';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
-import { useNewPartForm } from '../useNewPartForm';
+import { useFormPartCreation } from '../useFormPartCreation';
 
 interface NewOptionFormProps {
   question: FormQuestion;
@@ -16,7 +16,7 @@ interface NewOptionFormProps {
 export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) {
   const { disabled, execute, onDirtyChange } = tools;
   const [text, setText] = useState('');
-  const { areSent, createPart, edit } = useNewPartForm(text, execute, onClose);
+  const { areSent, createPart, edit } = useFormPartCreation(text, execute, onClose);
   const descricao = text.trim();
   useDirtyRegistration(`option:new:${question.id}`, descricao !== '', areSent, onDirtyChange);
 

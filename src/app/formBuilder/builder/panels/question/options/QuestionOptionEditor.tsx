@@ -12,9 +12,9 @@ import { NumberField } from '../../../../../core/widgets/forms/fields/NumberFiel
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
+import { createFieldPropBuilders } from '../../createFieldPropBuilders';
 import { DeletedItemWarning } from '../../DeletedItemWarning';
 import type { PanelTools } from '../../panelTools';
-import { recordFieldProps } from '../../recordFieldProps';
 import { useRecordEdits } from '../../useRecordEdits';
 
 interface QuestionOptionEditorProps {
@@ -37,7 +37,7 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
     save: (values) => ApiClient.put(path, { ...values, descricao: values.descricao.trim() }),
   });
   const { values, dirty, disabled, save, remove } = editing;
-  const { text, number, flag } = recordFieldProps(editing);
+  const { text, number, flag } = createFieldPropBuilders(editing);
 
   return (
     <Paper

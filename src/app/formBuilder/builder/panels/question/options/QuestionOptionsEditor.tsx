@@ -2,7 +2,7 @@ import { Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
-import { ListHeader } from '../ListHeader';
+import { EditableListHeader } from '../EditableListHeader';
 import { useEditableRows } from '../useEditableRows';
 import { NewOptionForm } from './NewOptionForm';
 import { QuestionOptionEditor } from './QuestionOptionEditor';
@@ -19,7 +19,7 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
   const rows = useEditableRows(options, tools);
   return (
     <Stack spacing={1.5}>
-      <ListHeader
+      <EditableListHeader
         title={`Opções de Resposta (${options.length})`}
         addText="Opção"
         canAdd={!tools.disabled}

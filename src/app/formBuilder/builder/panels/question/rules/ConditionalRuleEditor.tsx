@@ -7,12 +7,12 @@ import { createSubmitHandler } from '../../../../../core/widgets/forms/createSub
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { findQuestion } from '../../../builderItems';
+import { CollapsibleSettings } from '../../CollapsibleSettings';
+import { createFieldPropBuilders } from '../../createFieldPropBuilders';
 import { DeletedItemWarning } from '../../DeletedItemWarning';
 import type { PanelTools } from '../../panelTools';
-import { recordFieldProps } from '../../recordFieldProps';
-import { SettingsBlock } from '../../SettingsBlock';
 import { useRecordEdits } from '../../useRecordEdits';
-import { RuleFields } from './RuleFields';
+import { ConditionalRuleFields } from './ConditionalRuleFields';
 import { buildRuleRequest, isRuleComplete, ruleSummary, toRuleValues } from './ruleValues';
 
 interface ConditionalRuleEditorProps {
@@ -39,10 +39,10 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
     save: (values) => ApiClient.put(path, buildRuleRequest(values)),
   });
   const { values, dirty, disabled, save, remove } = editing;
-  const { optionalText, flag } = recordFieldProps(editing);
+  const { optionalText, flag } = createFieldPropBuilders(editing);
 
   return (
-    <SettingsBlock
+    <CollapsibleSettings
       title={values.nome?.trim() || `Regra ${number}`}
       summary={
         <>
@@ -62,7 +62,7 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
         <TextField {...optionalText('nome')} size="small" label="Nome" />
         <TextField {...optionalText('descricao')} size="small" multiline minRows={2} label="Descrição" />
         <InvalidFieldsProvider invalidFields={editing.unread}>
-          <RuleFields editing={editing} source={source} data={data} />
+          <ConditionalRuleFields editing={editing} source={source} data={data} />
         </InvalidFieldsProvider>
         <SwitchWithHelp {...flag('ativa')} label="Ativa" />
         <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
@@ -84,6 +84,6 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
           </Button>
         </Stack>
       </Stack>
-    </SettingsBlock>
+    </CollapsibleSettings>
   );
 }

@@ -2,7 +2,7 @@ import { Alert, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
-import { ListHeader } from '../ListHeader';
+import { EditableListHeader } from '../EditableListHeader';
 import { useEditableRows } from '../useEditableRows';
 import { ConditionalRuleEditor } from './ConditionalRuleEditor';
 import { NewRuleForm } from './NewRuleForm';
@@ -22,7 +22,7 @@ export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEdit
 
   return (
     <Stack spacing={1.5}>
-      <ListHeader
+      <EditableListHeader
         title={`Regras Condicionais (${rules.length})`}
         addText="Regra"
         canAdd={!tools.disabled && canHaveRules}

@@ -5,10 +5,10 @@ import { useUnsavedEdits } from '../../../../../core/saving/edits/useUnsavedEdit
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
 import { buildRuleCreator } from '../../../actions/partCreators';
+import { createFieldPropBuilders } from '../../createFieldPropBuilders';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
-import { recordFieldProps } from '../../recordFieldProps';
-import { useNewPartForm } from '../useNewPartForm';
-import { RuleFields } from './RuleFields';
+import { useFormPartCreation } from '../useFormPartCreation';
+import { ConditionalRuleFields } from './ConditionalRuleFields';
 import { buildEmptyRule, buildRuleRequest, isRuleComplete } from './ruleValues';
 
 interface NewRuleFormProps {
@@ -21,7 +21,7 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => buildEmptyRule(source));
   const { values, dirty, invalidFields, change } = useUnsavedEdits(start);
-  const { areSent, createPart, edit } = useNewPartForm([values, invalidFields.exist], execute, onClose);
+  const { areSent, createPart, edit } = useFormPartCreation([values, invalidFields.exist], execute, onClose);
   const editing = {
     values,
     disabled,
@@ -30,7 +30,7 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
       edit();
     },
   };
-  const { optionalText } = recordFieldProps(editing);
+  const { optionalText } = createFieldPropBuilders(editing);
   useDirtyRegistration(`rule:new:${source.id}`, dirty, areSent, onDirtyChange);
 
   function create() {
@@ -65,7 +65,7 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
           label="Descrição (opcional)"
         />
         <InvalidFieldsProvider invalidFields={invalidFields}>
-          <RuleFields editing={editing} source={source} data={data} />
+          <ConditionalRuleFields editing={editing} source={source} data={data} />
         </InvalidFieldsProvider>
         <Stack direction="row" spacing={1} sx={{ justifyContent: 'end' }}>
           <Button disabled={disabled} onClick={onClose}>

@@ -49,10 +49,10 @@ export function listRuleDestinations(
     .map(({ id, titulo }) => ({ value: id, label: titulo }));
 }
 
-export const getDestinationId = (rule: RuleValues) =>
+export const getRuleDestinationId = (rule: RuleValues) =>
   isSectionRule(rule) ? rule.secao_destino_id : rule.pergunta_destino_id;
 
-export const toDestinationFields = (rule: RuleEffect, id: string | null) => ({
+export const toRuleDestinationFields = (rule: RuleEffect, id: string | null) => ({
   pergunta_destino_id: isSectionRule(rule) ? null : id,
   secao_destino_id: isSectionRule(rule) ? id : null,
 });
@@ -65,7 +65,7 @@ export function isRuleComplete(form: FormSections, source: FormQuestion, rule: R
       : source.options.some(({ id }) => id === rule.opcao_origem_id);
   return (
     hasCondition &&
-    listRuleDestinations(form, source, rule).some(({ value }) => value === getDestinationId(rule))
+    listRuleDestinations(form, source, rule).some(({ value }) => value === getRuleDestinationId(rule))
   );
 }
 
@@ -74,7 +74,7 @@ export function buildRuleRequest(rule: RuleValues): RuleValues {
   const isNumeric = rule.tipo_condicao === 'NUMERICO';
   return {
     ...rule,
-    ...toDestinationFields(rule, getDestinationId(rule)),
+    ...toRuleDestinationFields(rule, getRuleDestinationId(rule)),
     nome: rule.nome?.trim() || null,
     descricao: rule.descricao?.trim() || null,
     opcao_origem_id: isNumeric ? null : rule.opcao_origem_id,
@@ -91,7 +91,7 @@ export function ruleSummary(form: FormSections, source: FormQuestion, rule: Rule
       ? `valor ${ruleOperatorSign(rule.operador_comparacao ?? 'EQ')} ${formatNumberPtBr(rule.valor_comparacao ?? 0)}`
       : `"${option?.descricao ?? 'Opção'}"`;
   const destination = listRuleDestinations(form, source, rule).find(
-    ({ value }) => value === getDestinationId(rule),
+    ({ value }) => value === getRuleDestinationId(rule),
   );
   return `Se ${condition} → ${ruleActionLabel(rule.tipo_acao)}: ${destination?.label ?? 'Destino'}`;
 }
