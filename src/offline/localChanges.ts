@@ -13,9 +13,7 @@ export const MANUAL_OFFLINE_EXECUTION_EVENT = 'tovalin-manual-offline-execution'
 /** The number of unsent items may have changed. */
 export const WAITING_WORK_EVENT = 'tovalin-offline-waiting-work';
 
-/**
- * For an answer to an execution that was already started: lists don't show it, only the number of unsent items changes.
- */
+/** Call after each answer but the first. Lists don't show these answers, only the number of unsent items changes. */
 export function announceStoredAnswer(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
 }

@@ -51,7 +51,7 @@ const sessionAllows = (isAllowed: (permissions?: readonly string[]) => boolean) 
 const mayReceive = (identity: OfflineIdentity) =>
   isOfflineFillingServer(identity) && sessionAllows(mayDownloadExecutions);
 
-/** For all other users, no executions are read, counted or sent. */
+/** Whether the user may have executions on this phone. For others, none are read, counted or sent. */
 const supported = (identity: OfflineIdentity) =>
   mayReceive(identity) || (isOfflineFillingServer(identity) && sessionAllows(mayFillExecutions));
 
@@ -112,7 +112,7 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
       waitingEvidence.retryRefused(ids),
     ]),
   sendAgain(identity) {
-    // what fails now is sent by the next run
+    // errors are ignored, as the next run tries again
     void localFirstRunnerCoordinator.queue.syncAfterCurrentSync(identity).catch(() => {});
   },
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
@@ -140,7 +140,6 @@ export const offlineStarts = START2_ENABLED
   ? withOfflineStartSupport(plainOutbox, { supported, vaultSession })
   : null;
 
-/** Outbox for answers that are sent one by one. */
 export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;
 
 export const offlineOutboxCoordinator = createLocalFirstOutboxLayer(

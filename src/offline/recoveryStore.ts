@@ -20,13 +20,16 @@ import { createSealingKey, decryptSealedRecord, publicKeyOf, sealRecord } from '
 import { isOwnRecord, pickOwnerIds } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
-/** Entries of one user, from one opening of a form. A place is an execution's id, or begins with it and a slash. */
+/** Unsaved entries of one user in an open form. A place is an execution's id, or begins with it and a slash. */
 export interface RecoveryStore {
-  /** Returns the entries of earlier openings, oldest first. Fails while the phone's vault is closed. */
+  /**
+   * Returns the entries that were stored before the form was opened, oldest first. Fails while the phone's vault is
+   * closed.
+   */
   read(place: string): Promise<unknown[]>;
   /**
-   * Replaces what was written or read since the form was opened; entries that couldn't be read yet are kept. Null only
-   * removes. Returns whether the entries survive the end of the app or browser.
+   * Replaces what was written or read since the form was opened; entries that couldn't be read yet are kept. With null,
+   * only removes. Returns whether the entries survive the end of the app or browser.
    */
   write(place: string, entries: object | null): Promise<boolean>;
   /** Call when the execution has ended. Removes all of its entries, even unreadable ones. */
@@ -62,7 +65,7 @@ function withRecoveryDatabase<Result>(work: (database: IDBPDatabase) => Promise<
 
 async function removeOldEntries(database: IDBPDatabase): Promise<void> {
   const { store, done } = database.transaction(STORE, 'readwrite');
-  // one after the other, as there may be photos among them
+  // reads one entry at a time, as some contain photos
   for (let each = await store.openCursor(); each; each = await each.continue()) {
     if (each.value.writtenAt < Date.now() - MAX_AGE) await each.delete();
   }
@@ -101,7 +104,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
 
     write(place, entries) {
       const own = recoveryKey(owner, place, visit);
-      // determined now, as `entries` doesn't include what is read while this write waits
+      // determined before the write waits in the queue, as `entries` lacks what is read meanwhile
       const replaced = [own, ...(known.get(place) ?? [])];
       return withRecoveryDatabase(async (database) => {
         const letter = entries && (await sealRecord(await readPublicKey(owner, database), entries));
@@ -123,7 +126,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
 const recoveryKey = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
   JSON.stringify([serverId, usuarioId, empresaId, ...place]);
 
-/** Range of all keys whose last text begins with that of `key`. */
+/** Range of all keys that begin like `key`, up to the end of its last text. */
 function keyRangeWithPrefix(key: string): IDBKeyRange {
   const beginning = key.replace(/"]$/, '');
   return IDBKeyRange.bound(beginning, `${beginning}\uffff`);
@@ -138,8 +141,8 @@ async function readPublicKey(owner: NativeScope, database: IDBPDatabase): Promis
 const LETTER_KEY = 'runner:1:letterKey';
 
 /**
- * Creates the key pair if necessary: from then on, entries can be encrypted while the vault is closed. Returns the
- * private key.
+ * Creates the key pair if necessary, so that entries can be encrypted while the vault is closed. Returns the private
+ * key.
  */
 export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> {
   const owner = pickOwnerIds(scope);
@@ -202,7 +205,7 @@ function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   };
 }
 
-/** `sessionStorage` writes at once: a page that is being closed waits for nothing. */
+/** Uses `sessionStorage`, which writes synchronously, as a page that is being closed doesn't wait. */
 function tabRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => serverScopedKey(`tovalin-exec-entries-${place}-${person?.user}`);
   const forget = async (place: string) => sessionStorage.removeItem(keyIn(place));

@@ -35,10 +35,10 @@ export interface Refusal {
   sentence: string;
 }
 
-/** The session or grant was refused, or the server is busy: it hasn't examined the work. */
+/** Statuses with which the server hasn't examined the work, as it refused the session or grant, or was busy. */
 const UNREAD_STATUSES: readonly unknown[] = [401, 408, 412, 429, 502, 503, 504];
 
-/** Code of the server or the phone. Gateways send none, so the status replaces it. */
+/** Returns the code of the server or the phone. Gateways send none, so the status replaces it. */
 export function failureCode(failure: unknown): string {
   const { status, code } = normaliseError(failure);
   return code || (status ? `HTTP_${status}` : errorCodeOf(failure));
@@ -69,7 +69,7 @@ export const isExecutionGone = (failure: unknown) => normaliseError(failure).cod
 /** Returns null if the server hasn't examined the work, or if the next run will succeed. */
 export function refusalUnlessTransient(failure: unknown): (Refusal & { status: number }) | null {
   const { status, ...refusal } = refusalOf(failure);
-  // the upload of a photo has just created this answer: the next run updates it
+  // the upload of a photo has just created this answer, and the next run updates it
   const isSettledNext = refusal.code === 'ANSWER_EXISTS';
   return status === undefined || refusal.blocks === 'everything' || isSettledNext
     ? null
@@ -77,10 +77,9 @@ export function refusalUnlessTransient(failure: unknown): (Refusal & { status: n
 }
 
 /**
- * How often and when an item was refused. Stored with the refusal, and removed with it. Also removed if the worker
- * changes the item or wants it sent (`retryAllNow`), or if a download brings its execution again: an item without this
- * history is sent at once. Downloads don't include finished executions, so for these it is enough that the server lists
- * them (`followList`).
+ * How often and when an item was refused. Removed with the refusal, and also if the worker changes the item or wants it
+ * sent (`retryAllUploadsNow`), or a download brings its execution again: an item without this history is sent at once.
+ * Downloads lack finished executions, so for these it is enough that the server lists them (`followList`).
  */
 export interface RefusalHistory {
   /** Number of consecutive refusals. */
@@ -94,7 +93,7 @@ export interface RefusalHistory {
   status?: number;
 }
 
-/** The server itself has failed: nothing in the work has to be corrected. */
+/** Whether the server itself has failed, so that nothing in the work has to be corrected. */
 const isServerFault = ({ status = 500 }: Pick<RefusalHistory, 'status'>) => status >= 500;
 
 /**
@@ -105,15 +104,15 @@ const BACKOFFS = {
   /** There was no response, and the connection may be back at any moment. */
   silence: { first: 1000, longest: 60_000 },
   /**
-   * Until the cause is corrected, each attempt costs the worker's data in vain. The first pause is a little shorter
-   * than the time between two runs, so that the next one is not too early.
+   * Until the cause is corrected, each attempt only costs the worker's data. The first pause is a little shorter than
+   * the time between two runs, so that the next run tries again.
    */
   refusal: { first: 2 * 60_000, longest: 24 * 60 * 60_000 },
   /** Retried more often than other refusals, as it blocks the executions that were finished after it. */
   refusedFinish: { first: 2 * 60_000, longest: 60 * 60_000 },
-  /** Replaces both refusals above if the server itself has failed, which may be over at any moment. */
+  /** Replaces `refusal` and `refusedFinish` if the server itself has failed, which may be over at any moment. */
   fault: { first: 2 * 60_000, longest: 10 * 60_000 },
-  /** The server didn't accept a file that was uploaded completely: each attempt sends all of it again. */
+  /** The server didn't accept a file that was uploaded completely, and each attempt sends all of it again. */
   untakenFile: { first: 1000, longest: 60 * 60_000 },
 };
 
@@ -136,7 +135,7 @@ export function isBackingOff(
 }
 
 export function addRefusal(before: RefusalHistory | undefined, now: number, status = 0): RefusalHistory {
-  // counts anew after faults of the server, so that a refusal that somebody can correct is soon tried again
+  // starts to count again after faults of the server, so that the first real refusal is soon retried
   const isSameKind = before && isServerFault(before) === isServerFault({ status });
   return { times: isSameKind ? before.times + 1 : 1, last: now, status };
 }
@@ -156,7 +155,6 @@ export class RefusalBackoff {
 
   constructor(private readonly now: () => number) {}
 
-  /** Whether only new work is still sent. */
   get allowsOnlyNewWork(): boolean {
     return this.refusalsInARow >= REFUSALS_IN_A_ROW;
   }
@@ -170,8 +168,8 @@ export class RefusalBackoff {
   }
 
   /**
-   * For many items that each cost a request. After three refusals in a row, the others that are due count as refused
-   * without being sent: their backoff grows, too, and they are sent first when it ends.
+   * After three refusals in a row, the other due items count as refused without being sent. Their backoff grows, too,
+   * and they are sent first when it ends.
    */
   extendBackoffIfSkipped(refused: RefusalHistory): RefusalHistory {
     return this.allowsOnlyNewWork && !this.isBackingOff(refused)

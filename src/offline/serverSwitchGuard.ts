@@ -1,6 +1,6 @@
 /**
- * Keeps users from changing the server while work is unsent. Photos and files can be counted at any time, work in the
- * vault only while it is open. So the Android shell stores the last number.
+ * Keeps users from changing the server while work is unsent. Photos and files can be counted at any time, but work in
+ * the vault only while the vault is open, so the Android shell stores its last number.
  */
 import { getSelectedServer, serverScope } from '../boot/selectedServer';
 import type { ServerEntry } from '../boot/serverCatalogue';
@@ -31,7 +31,7 @@ async function countAndReportVaultWork(identity: OfflineIdentity): Promise<numbe
 }
 
 async function readSwitchStatus(server: ServerEntry) {
-  // comes first, as it also updates the number that the shell stores
+  // counted first, as this also updates the number that the shell stores
   const local = await countWorkInOpenVault();
   const shell = await readServerSwitchGuardStatus(server.id);
   // files of all users; if they can't be read, they can't be sent from this phone either
@@ -58,7 +58,7 @@ const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 export function guardServerSwitch(): void {
   registerServerSwitchGuard(readSwitchStatus);
   const server = getSelectedServer();
-  // former app versions also reported photos, and without a vault no later count corrects the number
+  // resets the number, as former app versions also counted photos, and without a vault it is never updated
   if (server && !server.offlineAuthority) reportServerPendingState(server.id, 0).catch(() => {});
   /** The user whose work has changed since the last count began. */
   let changed: OfflineIdentity | null = null;

@@ -34,13 +34,13 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
   });
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
     const context = currentOfflineContext();
-    // the next form that is opened tries again
+    // errors are ignored, as the next form that is opened tries again
     if (context) applyDeferredUpdates({ ...context, canOperateExecutions: true }).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();
     if (!context) return;
-    // what fails now is sent by the next run
+    // errors are ignored, as the next run tries again
     offlineManualCreationCoordinator
       .evidenceChanged({ ...context, canOperateExecutions: true })
       .catch(() => {});
@@ -53,7 +53,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     answerOutbox
       .cacheSentMedia(identity, item, media)
       .catch(() => deferCopyUpdate(identity, { sent: { execution, question, answer }, media }))
-      // the phone is full: its copy stays outdated until it is read from the server again
+      // if the phone is full, its copy stays outdated until the execution is loaded from the server again
       .catch(() => {});
   });
   return isConnectionKnown;

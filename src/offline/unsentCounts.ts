@@ -24,7 +24,7 @@ export function countFiles(files: readonly { type: MediaType }[]): UnsentCounts 
 
 async function countVaultWork(): Promise<UnsentCounts> {
   const worker = currentOfflineIdentity();
-  // the number of a closed vault may include work of another user
+  // not counted, as the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};
   const counts = isVaultOpen(worker) ? await countWorkInOpenVault(worker).catch(() => null) : null;
   if (counts) return counts;

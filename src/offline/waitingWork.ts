@@ -14,7 +14,6 @@ interface WaitingWork extends UnconfirmedWork {
   /** What `count` counts. */
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
-  /** Lets the next run also send refused work that is in backoff. */
   resetBackoff(identity: OfflineIdentity): Promise<void>;
   /** Failures aren't reported to the caller of the run, as the list of this store shows them. */
   failsAlone?: true;
@@ -70,7 +69,10 @@ const waitingFiles: UnconfirmedWork = {
   isActive: () => false,
 };
 
-/** Users who carry out no executions have no vault, nor have those whose server allows no offline work. */
+/**
+ * Whether the user has a vault. Users who carry out no executions have none, nor have those whose server allows no
+ * offline work.
+ */
 export const hasVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 

@@ -15,7 +15,7 @@ export const NO_REFUSAL = {
   refused: undefined,
 } as const;
 
-/** The server has refused a step of the upload. Later steps wait until it accepts this one. */
+/** Whether the server has refused a step of the upload. Later steps wait until that step is accepted. */
 export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
   syncState === 'CONFLICT' || syncState === 'ERROR';
 
@@ -24,7 +24,8 @@ export const refusalHistoryOf = (entry: Pick<OfflineCreatedExecution, 'syncState
   isRefused(entry) ? entry.refused : undefined;
 
 /**
- * Whether the execution was cancelled, deleted, given away, or finished by another user: nothing more can be entered.
+ * Whether the execution was cancelled, deleted, given away, or finished by another user, so that nothing more can be
+ * entered.
  */
 export const isEndedElsewhere = (
   entry: Pick<OfflineCreatedExecution, 'syncState' | 'localStatus' | 'errorCode'>,
@@ -33,12 +34,13 @@ export const isEndedElsewhere = (
     ? entry.errorCode === CREATED_CANCELLED || entry.errorCode === CREATED_GONE
     : entry.syncState === 'SYNCED' && entry.localStatus === 'EM_ANDAMENTO';
 
-/** The server has the execution, but refused answers, which exist only on this phone. */
+/** Whether the server has the execution, but refused answers, which exist only on this phone. */
 export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
   syncState === 'SYNCED' && refusedAnswers.length > 0;
 
 /**
- * Returns no date while refused answers exist only on this phone: former app versions would delete them a day after it.
+ * Returns a text that is no date while refused answers exist only on this phone, as former app versions would delete
+ * them a day after a date.
  */
 export const sentAtUnlessPartial = (
   { refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>,

@@ -3,7 +3,7 @@ import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { CreationServer } from './creationServer';
 
-/** Evidence of created executions, stored outside the vault under the id that the execution had when it was added. */
+/** Evidence of created executions. Stored outside the vault, by the id that the execution had at that time. */
 export interface CreatedExecutionEvidence {
   /**
    * Moves evidence from the local id to the server's execution, so that it gets uploaded. Returns the questions whose
@@ -12,11 +12,11 @@ export interface CreatedExecutionEvidence {
   moveToServerExecution(localId: string, executionId: string): Promise<string[]>;
   /** Retries refused evidence at once, without waiting for its backoff. */
   retry(executionId: string): Promise<void>;
-  /** Ids, local or the server's, of the executions with evidence that the server lacks. */
+  /** Ids (local or the server's) of the executions with evidence that the server lacks. */
   listWaitingExecutions(): Promise<ReadonlySet<string>>;
   /** Why the server refuses evidence of the execution, as a text for the worker; null if it refuses none. */
   findRefusalText(executionId: string): Promise<string | null>;
-  /** Does the work while no evidence can be added to the execution. Fails if some was added before. */
+  /** Runs `work` while no evidence can be added to the execution. Fails if some was added before. */
   withEvidenceLocked<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
   discardEvidence(executionId: string): Promise<void>;
 }

@@ -30,10 +30,10 @@ export type CreatedStep = 'creation' | 'start' | 'answers' | 'evidence' | 'finis
 /** An answer that the server doesn't accept. The rest of the execution is sent without it. */
 export interface RefusedAnswer {
   questionId: string;
-  /** Title of the question as the worker saw it: the server may have deleted the question. */
+  /** Title of the question as the worker saw it, as the server may have deleted the question. */
   title: string;
   sentence: string;
-  /** The server's execution can never take this answer, so it is finished without it. */
+  /** The server's execution can never take this answer, and is finished without it. */
   isFinal: boolean;
   /** Digest of the answer as it was sent. */
   digest?: string;
@@ -52,10 +52,10 @@ export interface RefusedAnswerDetails extends RefusedAnswer {
 export interface OfflineCreatedExecution extends NativeScope {
   schemaVersion: 1;
   localId: string;
-  /** Idempotency key: the server recognises a repeated creation by it, also one first tried with a connection. */
+  /** Idempotency key by which the server recognises a repeated creation, even if it was first tried online. */
   clientRequestId: string;
   serverExecutionId: string | null;
-  /** The creation was sent, but no response came: the server may have the execution under an unknown id. */
+  /** The creation was sent, but no response came, so the server may have the execution under an unknown id. */
   isCreationUnanswered?: boolean;
   numeroExecucao: string | null;
   formulario_id: string;
@@ -80,7 +80,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   /** Missing in records of former versions. */
   refusedStep?: CreatedStep | null;
   refused?: RefusalHistory;
-  /** Kept until the server accepts them or the worker discards them, in the order of their last attempt. */
+  /** In the order of their last attempt. Kept until the server accepts them or the worker discards them. */
   refusedAnswers?: RefusedAnswer[];
   hasFormStructure: boolean;
   /**
@@ -104,11 +104,11 @@ export interface CreatedExecutionState {
   answers: CreatedAnswer[];
   observacao_final?: string | null;
   finishGeo: GeolocationCapture | null;
-  /** By question: digest of the last answer sent that needn't be sent again, as it was accepted or never will be. */
+  /** Digests of answers that needn't be sent again, by question id, as the server has accepted them or never will. */
   syncedAnswerDigests?: Record<string, string>;
 }
 
-/** Matches the local id and the server's. */
+/** Accepts the local or the server's id. */
 export const hasExecutionId = (
   { localId, serverExecutionId }: OfflineCreatedExecution,
   executionId: string,

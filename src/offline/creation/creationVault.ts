@@ -87,7 +87,6 @@ export class CreationVault {
     );
   }
 
-  /** Lets the next upload retry refused executions without waiting for their backoff. */
   async resetBackoff(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
     const entries = await this.executions();
     const isResting = (entry: OfflineCreatedExecution) => entry.refused !== undefined && isMeant(entry);

@@ -34,14 +34,14 @@ export function buildCreatedExecutionEvidence(
 
   /**
    * Moves evidence from the local id to the server's execution, so that it gets uploaded. A form that is open under the
-   * local id no longer shows it. Returns the questions whose evidence stays on the phone, as the server's execution
-   * doesn't have them: a finish must not wait for it.
+   * local id no longer shows it. Returns the questions that the server's execution doesn't have. Their evidence stays
+   * on the phone, and a finish must not wait for it.
    */
   async function moveToServerExecution(localId: string, executionId: string): Promise<string[]> {
     const context = requireContext();
     const remaining = await withFinalizeLock(context, localId, async () => {
       for (const item of (await findWaitingEvidence(executionId))?.items ?? []) {
-        // refused because its question was missing: checked against the present form again
+        // was refused because its question was missing, and is now checked against the present form again
         if (item.refused?.code === QUESTION_GONE) {
           await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
         }
@@ -82,7 +82,7 @@ export function buildCreatedExecutionEvidence(
     return [...new Set(remaining.map(({ question }) => question))];
   }
 
-  /** Ids, local or the server's, of the executions with evidence still to be uploaded or removed there. */
+  /** Ids (local or the server's) of the executions with evidence still to be uploaded, or removed from the server. */
   async function listWaitingExecutions(): Promise<ReadonlySet<string>> {
     const removals = (await waiting.removals()).filter(isRemovalPending);
     return new Set([
@@ -101,7 +101,7 @@ export function buildCreatedExecutionEvidence(
     return (isRefused && evidence?.refusal?.sentence) || null;
   }
 
-  /** Does the work while no evidence can be added to the execution. Fails if some is still unsent. */
+  /** Runs `work` while no evidence can be added to the execution. Fails if some is still unsent. */
   async function withEvidenceLocked<Result>(
     executionId: string,
     work: () => Promise<Result>,

@@ -53,8 +53,8 @@ export function createEvidenceChanges(
   }
 
   /**
-   * Resolves when the file is safe: stored on this device or, if that is full, on the server. A new signature replaces
-   * one that still waits.
+   * Resolves when the file is stored on this device or, if the device is full, on the server. A new signature replaces
+   * an unsent one.
    */
   async function enqueueEvidence(evidence: NewEvidence, file: Blob): Promise<EvidenceQueueItem> {
     if (!belongsToCurrentUser(evidence)) throw new Error('Sessão alterada. Retorne ao Portal da evidência.');
@@ -90,7 +90,8 @@ export function createEvidenceChanges(
   }
 
   /**
-   * Earlier evidence for the question that still waits for upload or removal would arrive later and replace this one.
+   * Whether earlier evidence for the question still waits for upload or removal. It would arrive later, and replace
+   * this one.
    */
   async function hasEarlierUnsentEvidence(item: EvidenceQueueItem): Promise<boolean> {
     const removals = await listExecutionRemovals(item.execution);
@@ -113,12 +114,10 @@ export function createEvidenceChanges(
     sendNow();
   }
 
-  /**
-   * Resolves when users no longer see the evidence. If the server has it, it is removed there once that can be reached.
-   */
+  /** Resolves when screens no longer show the evidence. If the server has it, it is removed there later. */
   async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
     if (!belongsToCurrentUser(item)) return;
-    // no longer queued: it was just uploaded
+    // evidence that is no longer queued was just uploaded
     const isQueued = await EvidenceStore.discard(item.key, deps.now());
     if (!isQueued) await EvidenceStore.addRemoval(buildRemoval(item));
     evidenceChanged();

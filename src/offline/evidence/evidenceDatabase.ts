@@ -77,10 +77,10 @@ export function readEvidenceStores<Result>(
   return runTransaction('readonly', step);
 }
 
-/** The disk is full or broken, or can't store the value. */
+/** Thrown if the disk is full or broken, or can't store the value. */
 export class StorageFailure extends Error {}
 
-/** Resolves when everything that `step` writes is stored. If any of it fails, nothing is. */
+/** Resolves when everything that `step` writes is stored. If one write fails, nothing is stored. */
 export async function writeEvidenceStores(
   step: (stores: Stores<'readwrite'>) => Promise<void>,
 ): Promise<void> {

@@ -19,7 +19,7 @@ import { removeFromServer } from './sending/removeFromServer';
 const CHECK_INTERVAL = 300;
 const SESSION_CHANGED = 'Sessão alterada; finalização interrompida.';
 
-/** For refused evidence whose question is no longer asked: the execution is finished without it. */
+/** Whether the execution can be finished without this refused evidence, as its question is no longer asked. */
 type CanFinishWithout = (item: EvidenceQueueItem) => boolean;
 const requireAllEvidence: CanFinishWithout = () => false;
 
@@ -73,8 +73,8 @@ export function createEvidenceFinish(
   }
 
   /**
-   * Reports the refusal only once: the file reappears in the form, where the user decides about it, and must not block
-   * the finish for ever.
+   * Reports the refusal only once, so that it doesn't block the finish for ever. The file reappears in the form, where
+   * the user decides about it.
    */
   async function throwRemovalRefusal(
     { key }: EvidenceRemoval,
@@ -86,7 +86,8 @@ export function createEvidenceFinish(
   }
 
   /**
-   * Removes files that have arrived on the server since the last check. After the finish, it accepts no more uploads.
+   * Deletes removed files that have reached the server since the last check, as it accepts no more changes after the
+   * finish.
    */
   async function removeLateArrivals(executionId: string, context: EvidenceContext): Promise<void> {
     for (const removal of (await listExecutionRemovals(executionId)).filter(isRemovalPending)) {

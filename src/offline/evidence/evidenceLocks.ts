@@ -6,8 +6,8 @@ import { evidenceContext } from './evidenceContext';
 type Task<Result> = () => Promise<Result>;
 
 /**
- * Lock for finishing an execution and for adding evidence to it: a finish never misses a photo that is just being
- * stored.
+ * Lock for finishing an execution and for adding evidence to it, so that a finish never misses a photo that is just
+ * being stored.
  */
 export function withFinalizeLock<Result>(
   { environment, tenant, user }: EvidenceContext,
@@ -18,12 +18,18 @@ export function withFinalizeLock<Result>(
   return runExclusiveByName(`tovalin-evidence-finalize:${name}`, task);
 }
 
-/** Lock for finishing and for uploads by screens. The queue has its own lock, as its files may take very long. */
+/**
+ * Lock for finishing, and for uploads that a screen makes without the queue. The queue has its own lock, as its files
+ * may take very long.
+ */
 export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result> {
   return runExclusiveByName('tovalin-evidence-direct', task);
 }
 
-/** Lock for the upload queue: one tab sends at a time. If another tab does, returns undefined at once. */
+/**
+ * Lock for the upload queue, so that only one tab uploads at a time. Returns undefined at once if another tab has the
+ * lock.
+ */
 export function withQueueLockIfFree<Result>(task: Task<Result>): Promise<Result | undefined> {
   return runUnlessLocked('tovalin-evidence-upload', task);
 }

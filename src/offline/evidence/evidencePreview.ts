@@ -28,7 +28,7 @@ export function shrinkPhoto(photo: Blob, largestSide: number, quality: number): 
       canvas.height = Math.max(1, Math.round(image.height * scale));
       const context = canvas.getContext('2d');
       if (context) {
-        // a JPEG has no transparency: an unpainted background would turn black
+        // a JPEG has no transparency, so an unpainted background would turn black
         context.fillStyle = 'white';
         context.fillRect(0, 0, canvas.width, canvas.height);
         context.drawImage(image, 0, 0, canvas.width, canvas.height);
@@ -50,10 +50,13 @@ const encodeJpeg = (canvas: HTMLCanvasElement, quality: number) =>
     canvas.toBlob(resolve, 'image/jpeg', quality);
   });
 
-/** Previews that were started, by key. If a photo can't be decoded, it is tried again only after a reload. */
+/**
+ * Previews that are stored or being created, by evidence key. If a photo can't be decoded, it is tried again only after
+ * a reload.
+ */
 const prepared = new Map<string, Promise<void>>();
 
-/** Stores what screens show of a queued item. Never fails, as the evidence can be sent without a preview. */
+/** Creates and stores the preview of a queued file. Never fails, as the evidence can be sent without a preview. */
 export function prepareStoredPreview(item: EvidenceQueueItem): Promise<void> {
   let preparation = prepared.get(item.key);
   if (!preparation) {

@@ -80,10 +80,7 @@ export const waitingEvidence = queue.waiting;
 
 const preventPageUnload = (event: Event) => event.preventDefault();
 
-/**
- * Warns before a browser tab is closed: the user may never return to it, and the execution be finished without these
- * files.
- */
+/** Warns before a browser tab with unsent files is closed, as the user may never return to it. */
 async function warnOnCloseWhileUnsent(): Promise<void> {
   const unsent = await waitingEvidence.unsent().catch(() => []);
   window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', preventPageUnload);

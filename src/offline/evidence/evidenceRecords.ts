@@ -71,7 +71,7 @@ export const pickExecutionNames = ({
   alvo_nome,
 });
 
-/** Differs if the server has changed the question since, even under the same id. */
+/** Returns a key that changes with the question, even if the question's id stays the same. */
 export function questionVersionKey(
   { formulario_versao_id, formulario_id }: FormOfExecution,
   { snapshot_id, id }: Pick<FormQuestion, 'snapshot_id' | 'id'>,
@@ -79,7 +79,7 @@ export function questionVersionKey(
   return JSON.stringify([formulario_versao_id || formulario_id, snapshot_id || id]);
 }
 
-/** Unique among the evidence of all servers, Portals and users on this device. */
+/** Returns a key that is unique among the evidence of all servers, Portals and users on this device. */
 export function evidenceStoreKey(evidence: EvidenceDescriptor): string {
   const { environment, tenant, user, execution, question, snapshot, client_upload_id } = evidence;
   return JSON.stringify([environment, tenant, user, execution, question, snapshot, client_upload_id]);
@@ -97,7 +97,7 @@ export function sameEvidenceContext(
   );
 }
 
-/** One line for the user who fills the execution. */
+/** Describes the queue in one line, for the user who fills the execution. */
 export function describeEvidenceQueue(
   items: readonly Pick<EvidenceQueueItem, 'refused' | 'isSending' | 'awaitsExecution'>[],
   isOnline: boolean,
@@ -106,7 +106,7 @@ export function describeEvidenceQueue(
   if (items.length === 0) return 'Tudo salvo';
   const kept = `${countText(items.length, 'evidência guardada', 'evidências guardadas')} neste dispositivo`;
   if (!isOnline) return `${kept}, aguardando conexão`;
-  // sent only after their execution was finished; the screen shows the state of that beside this text
+  // these files are sent only after their execution was finished, so none is being uploaded
   if (items.every(({ awaitsExecution }) => awaitsExecution)) return kept;
   if (refused > 0) return `${countText(refused, 'evidência', 'evidências')} com erro`;
   if (items.some(({ isSending }) => isSending)) {

@@ -15,8 +15,8 @@ import { buildRemovalIfSent, type EvidenceRemoval } from './removalRecords';
 type EvidenceChanges = Partial<Omit<EvidenceQueueItem, 'key'>>;
 
 /**
- * Changes that didn't fit on a full disk, by key. They apply until the page is closed. The evidence is uploaded all the
- * same, which frees space; after a reload, the server is asked again what it has.
+ * Changes that could not be stored on a full disk, by key. They apply until the page is closed. The evidence is
+ * uploaded all the same, which frees space; after a reload, the upload first checks what the server has.
  */
 const unstoredChanges = new Map<string, EvidenceChanges>();
 
@@ -113,8 +113,8 @@ export const EvidenceStore = {
   },
 
   /**
-   * Removes evidence for its user. If the server may have it, a removal stays in the queue. Returns false if the
-   * evidence was no longer queued.
+   * Removes evidence that its user no longer wants. If the server may have it, a removal stays in the queue. Returns
+   * false if the evidence was no longer queued.
    */
   async discard(key: string, now: number): Promise<boolean> {
     let isQueued = false;

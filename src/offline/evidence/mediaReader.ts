@@ -42,6 +42,6 @@ export const addMedia = (known: readonly MediaItem[], media: MediaItem): MediaIt
   media,
 ];
 
-/** An answer has one signature: a new one replaces the old one. */
+/** An answer has only one signature, which a new one replaces. */
 const isReplacedBy = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
   known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);

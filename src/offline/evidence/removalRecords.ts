@@ -40,7 +40,7 @@ export function buildRemoval(item: EvidenceQueueItem, since = 0): EvidenceRemova
 
 export function isRemovedMedia({ evidence }: EvidenceRemoval, media: MediaItem): boolean {
   if (media.client_upload_id) return media.client_upload_id === evidence.client_upload_id;
-  // with a connection, the signature pad uploads without an id; but an answer has only one signature
+  // signatures that were uploaded directly have no `client_upload_id`, but an answer has only one signature
   return (
     evidence.type === 'ASSINATURA' &&
     media.tipo === 'ASSINATURA' &&
@@ -48,7 +48,7 @@ export function isRemovedMedia({ evidence }: EvidenceRemoval, media: MediaItem):
   );
 }
 
-/** The server hasn't refused the removal. */
+/** Whether the server hasn't refused the removal. */
 export const isRemovalPending = ({ refused }: EvidenceRemoval) => !refused?.times;
 
 /** Milliseconds within which an aborted upload nearly always arrives, if it does at all. */

@@ -13,7 +13,7 @@ export interface WaitingEvidence {
   executionId: string;
   /** Oldest first. */
   items: EvidenceQueueItem[];
-  /** Evidence that the server refuses: all of it if the execution has ended. */
+  /** Evidence that the server refuses, which is all of it if the execution has ended. */
   refused: EvidenceQueueItem[];
   /** The server's first refusal. `isOver`: the execution has ended without this evidence. */
   refusal: { code: string; sentence: string; isOver: boolean } | null;
@@ -31,7 +31,7 @@ export function createWaitingEvidence(
   }
 
   /**
-   * Evidence that the user has removed, but that the server may still have. It doesn't count as unsent: a user who
+   * Evidence that the user has removed, but that the server may still have. It doesn't count as unsent, as a user who
    * signs out loses nothing, and the removal goes on after the next sign-in.
    */
   async function removals(): Promise<EvidenceRemoval[]> {
@@ -45,7 +45,7 @@ export function createWaitingEvidence(
   /** Without evidence of ended executions, which is sent only if a planner reopens them. */
   const unsent = async (): Promise<EvidenceQueueItem[]> => withoutEndedExecutions(await list());
 
-  /** Counts the evidence of all users on this device for that server, whoever is signed in. */
+  /** Lists the unsent evidence of all users on this device for that server. */
   async function listUnsentForServer(environment: string): Promise<EvidenceQueueItem[]> {
     const all = await EvidenceStore.list();
     const items = all.filter((item) => isSameServerScope(item.environment, environment));
@@ -53,7 +53,7 @@ export function createWaitingEvidence(
     return [...owners.values()].flatMap((own) => withoutEndedExecutions(groupByExecution(own)));
   }
 
-  /** Retries refused evidence at once: of the given executions, or of all. */
+  /** Retries refused evidence at once, either of the given executions or of all. */
   async function retryRefused(executionIds?: readonly string[]): Promise<void> {
     const removed = (await removals()).map(({ evidence, ...removal }) => ({ ...evidence, ...removal }));
     for (const { key, execution, refused } of [...(await listOwnItems()), ...removed]) {
@@ -92,7 +92,7 @@ function groupByExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[
 const withoutEndedExecutions = (waiting: readonly WaitingEvidence[]) =>
   waiting.flatMap(({ refusal, items }) => (refusal?.isOver ? [] : items));
 
-/** Evidence under a local id doesn't count: its refusals are stored with the execution that was created here. */
+/** Ignores evidence under a local id, as its refusals are stored with the execution that was created on this phone. */
 const isRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
   refused !== undefined && !awaitsExecution;
 

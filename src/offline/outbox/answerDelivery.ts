@@ -62,7 +62,7 @@ interface DeliveryRun {
 
 export class AnswerDelivery {
   private readonly runs = new WeakMap<VaultSession, DeliveryRun & { totals: Promise<SyncTotals> }>();
-  /** Ids of the answers that this page is sending, so that they aren't reset as interrupted. */
+  /** Ids of the answers that this page is sending, so that they don't count as interrupted. */
   private readonly inFlight = new Set<string>();
   private activeRuns = 0;
 
@@ -99,8 +99,8 @@ export class AnswerDelivery {
     let confirmed = 0;
     let hasSent = false;
     /**
-     * Answers left when nothing more could be sent. Read later, the outbox might hold a new answer whose sender waits
-     * for this run.
+     * Answers left when nothing more could be sent. Read later, the outbox might also hold a new answer, which this run
+     * no longer sends.
      */
     let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
@@ -137,12 +137,12 @@ export class AnswerDelivery {
     }
     const operations =
       left ?? (await runOutboxTransaction(this.deps, identity, 'unlock', (tx) => this.loadOutbox(tx)));
-    // informs the screen of the open execution, which can't be finished before
+    // informs the open form, which can be finished only after its answers were sent
     if (hasSent) this.deps.changed(identity, true);
     const count = (...states: string[]) => operations.filter(({ state }) => states.includes(state)).length;
     return {
       total: operations.length,
-      // of this run only: confirmed answers stay in the outbox, and later runs would count them again
+      // counts only this run, as confirmed answers stay in the outbox
       confirmed,
       conflicts: count('CONFLICT'),
       pending: count('PENDING', 'SENDING'),

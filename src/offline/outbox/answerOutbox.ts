@@ -1,6 +1,6 @@
 /**
- * Lets workers fill executions without a connection that were opened on this phone before. Each answer is sent by
- * itself. Executions of the work package are handled by `localFirst/` instead.
+ * Lets workers fill executions without a connection if these were opened on this phone before. Each answer is sent
+ * separately. Executions of the work package are handled by `localFirst/` instead.
  */
 import { assertOfflineAnswerPayload, canonicalizeAnswerOptions } from '../../form/answerChecks';
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
@@ -100,7 +100,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async ({ unlock }) => unlock.grant || null);
   }
 
-  /** Used if the vault is later opened without a grant of its own. */
+  /** The grant is used if the vault is later opened without a new one. */
   async saveGrant(identity: OfflineIdentity, grant: string): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'unlock', ({ vault }) =>
@@ -113,7 +113,10 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => hasCurrentStructure(tx, structure));
   }
 
-  /** Fails if an answer was sent after `askedAt`, when the structure was requested: the phone's copy is newer then. */
+  /**
+   * Fails if an answer was sent after `askedAt`, the time when the structure was requested, as the phone's copy is
+   * newer then.
+   */
   async cacheRunnerStructure(
     identity: OfflineIdentity,
     structure: ExecutionStructure,
@@ -199,7 +202,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'local', (tx) => readCachedMedia(tx, executionId));
   }
 
-  /** With `statusById`, returns only executions whose status on the phone is the server's. */
+  /** With `statusById`, returns only executions that have the same status on the phone. */
   async listReadyExecutionIds(
     identity: OfflineIdentity,
     executionIds: readonly string[],
@@ -233,15 +236,14 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  /** Returns refused answers by execution, for lists that show them. */
   async listRefusedAnswers(identity: OfflineIdentity): Promise<RefusedAnswers[]> {
     if (!this.deps.isSupported()) return [];
     return runOutboxTransaction(this.deps, identity, 'local', listRefusedAnswers);
   }
 
   /**
-   * Returns the form of an execution that has ended without some answers, so that the worker can read them; else null.
-   * `isKnownToHaveEnded`: refused photos have shown it already.
+   * Returns the form of an ended execution, so that the worker can read the answers that weren't sent; null if it
+   * hasn't ended. `isKnownToHaveEnded`: refused photos have shown it already.
    */
   async readEndedExecution(
     identity: OfflineIdentity,
@@ -268,7 +270,9 @@ export class OfflineAnswerOutbox {
     this.deps.changed(identity);
   }
 
-  /** Called after an answer was saved online. The next one offline needs its revision, which only the server knows. */
+  /**
+   * Called after an answer was saved online. The next one offline has to wait until the server has sent its revision.
+   */
   async cacheRunnerAnswer(
     identity: OfflineIdentity,
     executionId: string,
@@ -401,7 +405,7 @@ export class OfflineAnswerOutbox {
     });
   }
 
-  /** Lets the next run retry refused answers without backoff: of the given executions, or of all. */
+  /** Lets the next run retry refused answers without backoff, either of the given executions or of all. */
   async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'local', async (tx) => {

@@ -33,11 +33,11 @@ export function buildAnswerRequest(operation: OfflineAnswerOperation, grant: str
 export type SendingOutcome =
   | { kind: 'confirmed'; receipt: OfflineReceipt; answer: ExecutionAnswer }
   /**
-   * Another user has changed the answer, or the execution has ended: the answer stays on the phone and is never sent
+   * Another user has changed the answer, or the execution has ended, so the answer stays on the phone and is never sent
    * again.
    */
   | { kind: 'conflict'; code: string; message: string }
-  /** The worker sees the answer with the server's explanation, and it is retried. */
+  /** The server has refused the answer. It is retried, and the worker sees the explanation. */
   | { kind: 'refused'; code: string; message: string; status?: number; mayHaveArrived?: boolean }
   /** The server has responded, but didn't confirm that it has the answer. */
   | { kind: 'unconfirmed' }
@@ -109,11 +109,11 @@ export function interpretFailure(
 /** The execution was finished, cancelled or rejected elsewhere. */
 export const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
 
-/** All other answers of the execution would be refused, too. */
+/** Whether the execution is gone, so that all its other answers would be refused, too. */
 export const isExecutionGone = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 
-/** The execution has ended without the refused work, which the worker may discard. */
+/** Whether the code says that the execution has ended. The worker may then discard the refused work. */
 export const isExecutionEndedCode = (code: string | null | undefined) =>
   code === EXECUTION_GONE || code === EXECUTION_CLOSED;
 

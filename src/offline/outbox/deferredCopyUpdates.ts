@@ -1,7 +1,7 @@
 /**
  * Answers and files that the server has accepted while the vault was closed. They are stored encrypted outside the
- * vault, and added to the phone's copy when it opens. Otherwise a form that is opened without a connection would lack
- * them.
+ * vault, and added to the phone's copy when the vault opens. Otherwise a form that is opened without a connection would
+ * lack them.
  */
 import type { ExecutionAnswer, MediaItem } from '../../form/records/executionRecords';
 import { openRecoveryStore } from '../recoveryStore';
@@ -51,7 +51,7 @@ export function applyCopyUpdates(identity: OfflineIdentity, updates: readonly Co
   );
 }
 
-/** Only shows the answers: new ones can't be based on them before the server has sent their revisions. */
+/** Stores the answers only for display. New ones can't be based on them before the server has sent their revisions. */
 async function updateCachedAnswers(
   tx: OutboxTransaction,
   { execution: id, answers }: AnswersUpdate,

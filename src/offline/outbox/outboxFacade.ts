@@ -74,7 +74,7 @@ function createExecutionReads(answers: AnswerOutbox, { reading }: LocalFirstRunn
   };
 }
 
-/** Passes on what the server says of an execution to the store that keeps it. */
+/** Passes the server's data of an execution to the store that has the phone's copy. */
 function createServerUpdates(answers: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
   /** Opens the vault if necessary, as the phone must not go on with outdated data. */
   const owns = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
@@ -97,7 +97,7 @@ function createServerUpdates(answers: AnswerOutbox, { reading, filling }: LocalF
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
-      // the phone's copy is sent as a whole: its next draft would overwrite an answer that was saved online
+      // executions of the work package are sent as a whole, which would overwrite an answer that was saved online
       if (await owns(identity, id)) throw new CodedError('LOCALFIRST_ONLINE_WRITER_DENIED');
       await answers.cacheRunnerAnswer(identity, id, answer);
     },
@@ -135,7 +135,7 @@ function createListReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoo
   };
 }
 
-/** Such forms need the work package: only that downloads images to the phone. */
+/** Whether the form has images. It then needs the work package, as only that downloads images to the phone. */
 export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['execution']) =>
   extractIllustrationReferences(formulario_snapshot).length > 0;
 

@@ -105,7 +105,7 @@ export const replaceOperation = (
   { operation_id }: OfflineAnswerOperation = changed,
 ) => operations.map((operation) => (operation.operation_id === operation_id ? changed : operation));
 
-/** The server has refused the answer, and gets it again after a backoff. */
+/** Whether the server has refused the answer, which is sent again after a backoff. */
 export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'PENDING' && last_error_code !== undefined;
 
@@ -136,8 +136,8 @@ export interface AnswerRefusal {
 }
 
 /**
- * A newer answer replaces the refused one. But if the server may have stored the old one, it would take the new one for
- * a conflict: then the old one is sent again first.
+ * If there is a newer answer, it replaces the refused one. But if the server may have stored the refused one, that is
+ * sent again first, as the newer one would cause a conflict.
  */
 export function refuseOutboxOperation(
   operations: readonly OfflineAnswerOperation[],
@@ -203,7 +203,8 @@ export function confirmOutboxOperation(
 }
 
 /**
- * If a refused answer is accepted now, the cause is gone: the other refused answers of its execution are due at once.
+ * After a refused answer was accepted, the other refused answers of its execution are due at once, as the cause is
+ * gone.
  */
 function resetBackoffAfterAcceptance(
   taken: OfflineAnswerOperation,
@@ -216,7 +217,7 @@ function resetBackoffAfterAcceptance(
   return awakened ?? operations;
 }
 
-/** If no page is sending the answer, its page was closed meanwhile: it is sent again unchanged. */
+/** Marks answers as unsent if their page was closed while it was sending them. */
 export function resetStaleSendingOperations(
   operations: readonly OfflineAnswerOperation[],
   inFlight: ReadonlySet<string>,
@@ -229,7 +230,7 @@ export function resetStaleSendingOperations(
   );
 }
 
-/** Former app versions stored every refusal as a conflict: those answers are sent again. */
+/** Former app versions stored every refusal as a conflict, so those answers are sent again. */
 export function reopenOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
   const { state, is_final, last_error_code } = operation;
   // this code has always meant that another user changed the answer
@@ -255,7 +256,7 @@ export function findNextToSend(
   operations: readonly OfflineAnswerOperation[],
   { skippedIds, onlyNews, backoff }: SendingLimits,
 ): OfflineAnswerOperation | undefined {
-  // executions take turns: refused answers of one mostly have the same cause, which another doesn't share
+  // executions take turns, as the refused answers of one execution mostly have the same cause
   const latest = new Map(
     operations
       .toSorted(compareByRefusalTime)

@@ -43,7 +43,7 @@ export const offlineReceipt = record({
   base_revision: text(),
   /** Revision that the next answer to the question is based on. */
   result_revision: text(),
-  /** These three are sent if the answer has started its execution. */
+  /** This and the next two are sent if the answer has started its execution. */
   pending_start: optional(required.flag),
   execution_status: optional(required.text),
   started_at: optional(required.text),
@@ -76,7 +76,7 @@ export interface OfflineAnswerOperation {
   last_error_code?: string;
   last_error_message?: string;
   refused?: RefusalHistory;
-  /** The answer was sent, but no response came: the server may have it. */
+  /** The answer was sent, but no response came, so the server may have it. */
   is_unanswered?: true;
   /** Set for each `CONFLICT`. Missing in records of former app versions, which stored every refusal as a conflict. */
   is_final?: true;
@@ -87,7 +87,7 @@ export interface OutboxQueueRecord extends NativeScope {
   updatedAt: string;
   operations: OfflineAnswerOperation[];
   /**
-   * Number of further entries, which hold the newer answers of a long outbox. Missing in records of former app
+   * Number of further vault entries, which hold the newer answers of a long outbox. Missing in records of former app
    * versions.
    */
   parts?: number;

@@ -59,7 +59,7 @@ export async function readRawOutbox(vault: ReadableVault, owner: NativeScope): P
 const parseOperations = (part: unknown): unknown[] =>
   isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
 
-/** A former app version, which knows only the first entry, may have stored a newer answer to the question. */
+/** Whether a former app version, which knows only the first entry, has stored a newer answer to the question. */
 const hasNewerAnswer = (operation: unknown, held: readonly unknown[]) =>
   isRecord(operation) &&
   held.some(
@@ -70,7 +70,7 @@ const hasNewerAnswer = (operation: unknown, held: readonly unknown[]) =>
       String(other.created_at) > String(operation.created_at),
   );
 
-/** A long outbox doesn't fit into one entry: the first has the oldest answers, further ones the rest. */
+/** Splits a long outbox into several vault entries, as their size is limited. The first has the oldest answers. */
 export async function writeOutbox(
   { vault, identity }: OutboxTransaction,
   operations: OfflineAnswerOperation[],
@@ -94,7 +94,7 @@ export async function writeOutbox(
 const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
 const listPartKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
 
-/** A former app version drops the number of parts when it writes the first entry, but leaves the parts in the vault. */
+/** Counts the further entries if their number is missing, as former app versions drop it. */
 async function findPartKeys({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
   if (parts !== undefined) return listPartKeys(Number(parts));
   let found = 0;

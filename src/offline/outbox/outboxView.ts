@@ -79,7 +79,7 @@ export async function buildOutboxView(
   };
 }
 
-/** An answer that was to start the execution is ignored if another user has started it. */
+/** False if the answer was to start the execution, but another user has started it. */
 async function isStartStillValid(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
   if (!operation.pending_start) return true;
   if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';

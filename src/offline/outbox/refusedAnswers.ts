@@ -6,11 +6,11 @@ import { findStructure, type OutboxTransaction } from './runnerStructures';
 
 export interface RefusedAnswers {
   id: string;
-  /** The execution has ended or was given to another worker: these answers can be discarded. */
+  /** The execution has ended or was given to another worker, so these answers can be discarded. */
   isOver: boolean;
   /** The server's explanation. */
   sentence: string;
-  /** From when the execution was last opened on this phone. */
+  /** The execution as it was last opened on this phone. */
   execution: Pick<RoutineRow, 'id' | 'numero_execucao' | 'formulario_nome' | 'alvo_nome'>;
 }
 

@@ -28,7 +28,6 @@ import {
   runnerStructureKey,
 } from './outboxRecords';
 
-/** A vault transaction with the user that it belongs to. */
 export interface OutboxTransaction {
   vault: VaultTransaction;
   unlock: UnlockRecord;
@@ -57,7 +56,7 @@ export function assertOutboxPermission(
   }
 }
 
-/** The execution is in progress, or can be started by its first answer. */
+/** Whether the execution is in progress, or can be started by its first answer. */
 export const canFillOffline = (structure: ExecutionStructure) =>
   structure.execution.status === 'EM_ANDAMENTO' || isOfflineStartEligible(structure);
 
@@ -109,7 +108,8 @@ export async function findPreparation(
 }
 
 /**
- * Whether the next answer to the question can be based on it. It can't if the execution was started elsewhere since.
+ * Whether the next answer to the question can be based on this preparation. It can't if the execution was started
+ * elsewhere since.
  */
 export function isPreparationFor(
   preparation: OutboxPreparation | null,
@@ -127,7 +127,7 @@ export function isPreparationFor(
   );
 }
 
-/** Whether the phone can fill this execution offline, with the same form and the same answers. */
+/** Whether the phone can fill the execution offline, and its copy has the same form and answers. */
 export async function hasCurrentStructure(
   tx: OutboxTransaction,
   { execution }: ExecutionStructure,

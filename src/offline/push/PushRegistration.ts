@@ -71,7 +71,7 @@ export class PushRegistration {
       await this.deps.register(installation, signal);
       if (!signal.aborted) this.registered = signature;
     } catch {
-      // the next call tries again
+      // errors are ignored, as the next call tries again
     }
   }
 
@@ -95,7 +95,7 @@ export class PushRegistration {
       if (!installation_id || signal.aborted) return;
       await this.deps.unregister({ installation_id, reason }, session, signal);
     } catch {
-      // the phone ignores messages for the old context
+      // errors are ignored, as the phone drops messages for the old user
     }
   }
 

@@ -10,12 +10,12 @@ export interface NewExecutionsAnnouncement {
   count: number;
   /** Total number of announced executions, if known. */
   accumulatedCount?: number;
-  /** False if there may be more. */
+  /** False if there may be more executions. */
   exact?: boolean;
 }
 
 /**
- * Returns null if the phone's notification hasn't changed. Without a number, the executions named in the message count.
+ * Returns null if the phone's notification hasn't changed. If the message has no number, its execution ids are counted.
  */
 export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncement | null {
   const { contextKey, count, deltaAdded, exact } = message;
@@ -31,7 +31,7 @@ export function receivePushMessage(message: PushMessage): NewExecutionsAnnouncem
 interface AnnouncementDeps {
   phone: Pick<NotificationOperations, 'consumeDeliveredPushExecutions' | 'showNewExecutionsNotification'>;
   scope: NativeScope;
-  /** A user who sees the list needs no notification. */
+  /** Whether the user sees the list, and so needs no notification. */
   isListInView(): boolean;
   isStale(): boolean;
 }

@@ -7,7 +7,7 @@ import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { PushRegistration } from './PushRegistration';
 
-/** Milliseconds. Short, as a user who changes the Portal waits for it. */
+/** Timeout in milliseconds. Short, as a user who changes the Portal waits for it. */
 const UNREGISTER_TIMEOUT = 5000;
 
 export const phonePush = new PushRegistration({

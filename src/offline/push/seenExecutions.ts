@@ -7,7 +7,7 @@ import { isRecord } from '../../text/data/records';
 import { readLocalValue, writeLocalValue } from './localValues';
 
 interface SeenExecutions {
-  /** False until the first list was read: until then, all ids come from push messages. */
+  /** False until the first list was read. Before that, all ids come from push messages. */
   initialized: boolean;
   /** Ids of the last list, and of push messages since. */
   knownIds: string[];
@@ -57,7 +57,7 @@ function write(contextKey: string, seen: SeenExecutions): void {
   writeLocalValue(storageKey(contextKey), JSON.stringify(stored));
 }
 
-/** Executions named by a push message aren't announced again. */
+/** Call for executions in a push message, so that they aren't announced again. */
 export function recordNotifiedExecutions(contextKey: string, ids: string[]): void {
   if (ids.length === 0) return;
   const seen = read(contextKey);

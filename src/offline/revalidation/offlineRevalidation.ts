@@ -1,7 +1,7 @@
 /**
  * Renews the offline grant after a sign-in, when the connection returns or has lasted for a day, and when the server
- * refuses the present grant: without a connection, an expired one can't be renewed. Then it downloads the work package
- * and sends what waits on the phone.
+ * refuses the present grant, as an expired one can't be renewed without a connection. Then downloads the work package
+ * and sends unsent work.
  */
 import { getSelectedServer } from '../../boot/selectedServer';
 import { REFUSED_GRANT_EVENT } from '../../client/apiClient';
@@ -26,8 +26,8 @@ const HOUR = 60 * 60_000;
 /** Steps of a revalidation that other modules carry out. */
 export interface RevalidationSteps {
   /**
-   * Downloads the work package. It must open the vault at once, without loading anything first: `sendWork` starts right
-   * after it, and needs the vault open, but doesn't open it.
+   * Downloads the work package. It must open the vault at once, without loading anything first, as `sendWork` starts
+   * right after it and needs an open vault.
    */
   downloadWork(identity: OfflineIdentity, options: { retryPreparations: boolean }): Promise<unknown>;
   /** `deferredLock`: the worker has to open the vault first. */
@@ -38,7 +38,7 @@ export interface RevalidationSteps {
 
 const identityOf = ({ context }: VaultSession) => ({ ...pickOwnerIds(context), canOperateExecutions: true });
 
-/** Users who carry out no executions have no data on the phone. */
+/** Returns null for users who carry out no executions, as they have no data on the phone. */
 function currentWorkerPeriod(): VaultSession | null {
   const context = currentOfflineContext();
   return context && !hasGlobalRole(SessionStore.get())
@@ -94,7 +94,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     recordConnectivity(status.connected === true);
     scheduler.run();
   }
-  // if this fails, the next change of the connection sets it
+  // if this fails, the next change of the connection reports the status
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
 
   closeVaultOnSessionChange({

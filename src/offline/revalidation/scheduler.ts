@@ -19,7 +19,7 @@ interface RevalidationDeps {
 }
 
 /**
- * Milliseconds after which the grant is renewed: it lasts for seven days, and a shop's tablet may never lose its
+ * Milliseconds after which the grant is renewed, as it lasts for seven days and a shop's tablet may never lose its
  * connection.
  */
 const MAX_EPOCH = 24 * 60 * 60_000;
@@ -27,7 +27,7 @@ const MAX_EPOCH = 24 * 60 * 60_000;
 /** Minimum pause in milliseconds between two renewals after a refusal, as the server may refuse the new grant, too. */
 const REFUSAL_PAUSE = 10 * 60_000;
 
-/** One connection within one period, in which user, Portal and rights stay the same. */
+/** Time in which the connection, the user, the Portal and the rights stay the same. */
 interface Epoch {
   vaultSession: VaultSession;
   begunAt: number;
@@ -44,7 +44,7 @@ export class OfflineRevalidationScheduler {
 
   constructor(private readonly deps: RevalidationDeps) {}
 
-  /** Returns false if the status is outdated or malformed, and thus ignored. Call `run` afterwards. */
+  /** Returns false if the status is outdated or malformed, and thus ignored. Call `startCycleIfDue` afterwards. */
   updateConnectivity({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
     const isNewer = Number.isSafeInteger(revision) && revision > this.connectivity.revision;
     if (!isNewer || connected === undefined || foreground === undefined) return false;

@@ -1,6 +1,6 @@
 /**
  * Counts and sends unconfirmed work before the app is updated. This is only a precaution, as all of it survives an
- * update: it must never block one for good.
+ * update, and must never block one for good.
  */
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 
@@ -15,7 +15,7 @@ export interface UpdateReadiness {
 export interface UnconfirmedWork {
   /** Leaves out conflicts that can be neither sent nor discarded, as they would never disappear. */
   count(identity: OfflineIdentity): Promise<number>;
-  /** Number of these that the server refuses, perhaps for long. An update doesn't wait for them, and may even help. */
+  /** Number of counted items that the server refuses. An update doesn't wait for them, and may even help. */
   countRefused?(identity: OfflineIdentity): Promise<number>;
   /** Sends what can be sent. `count` then returns the rest. */
   send(identity: OfflineIdentity): Promise<unknown>;
@@ -32,7 +32,7 @@ export interface ReadinessDeps {
   /** In the order of sending. */
   listStores(identity: OfflineIdentity): readonly UnconfirmedWork[];
   isDownloading(): boolean;
-  /** Asks the Android shell about the selected server. */
+  /** Whether the Android shell is sending work to the selected server. */
   isShellSyncing(): Promise<boolean>;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Saves each photo and file as soon as it is picked; the save strategy decides where. Until then the file stays in the
- * draft, with a button to retry.
+ * Saves each photo and file as soon as it is picked, where the save strategy decides. A file that can't be saved stays
+ * in the draft, with a button to retry.
  */
 import { errorText } from '../../../client/errors';
 import type { DraftFile } from '../../../form/filling/answerDraft';
@@ -33,7 +33,7 @@ export class MediaSaving {
 
   constructor(private readonly context: MediaContext) {}
 
-  /** Never rejects: a file that can't be saved shows its error in the form. */
+  /** Never rejects, as a file that can't be saved shows its error in the form. */
   async saveFiles(question: FormQuestion, files: readonly DraftFile[], batch: FileBatch = {}): Promise<void> {
     await Promise.all(
       files.filter(isPickedFile).map((file) => {
@@ -46,14 +46,14 @@ export class MediaSaving {
     );
   }
 
-  /** Lists files that the vault hasn't stored yet, by id: recovery keeps copies of them. */
+  /** Lists the files that the vault hasn't stored yet, by id, so that recovery can copy them. */
   listFilesForRecovery(): ReadonlyMap<string, UnsavedFile> {
     const waiting = new Map<string, UnsavedFile>();
     const { store, strategy } = this.context;
     if (!strategy().savesFilesInVault) return waiting;
     for (const [questionId, { files }] of Object.entries(store.read().drafts)) {
       for (const { id, kind, file, status } of files.filter(isPickedFile)) {
-        // while the app is hidden, as behind the screen lock prompt, the phone may end it before the vault has the file
+        // the phone may end a hidden app before the vault has stored the file, so the file needs a copy
         const isBeingStored = status !== 'error' && !document.hidden;
         waiting.set(id, { questionId, kind, file, isBeingStored });
       }
@@ -65,7 +65,7 @@ export class MediaSaving {
     while (this.runningSaves.size > 0) await Promise.all(this.runningSaves.values());
   }
 
-  /** Retries files that could not be saved, and uploads that waited for the start position. */
+  /** Retries files that could not be saved, and uploads that waited for the start location. */
   async retryUnsavedFiles(): Promise<void> {
     const { store, gate } = this.context;
     const { sections, drafts, queued } = store.read();
@@ -115,7 +115,7 @@ export class MediaSaving {
       if (!isKept) updateFile({ status: 'error', errorMessage: START_LOCATION_NEEDED });
     } catch (failure) {
       updateFile({ status: 'error', errorMessage: errorText(failure) });
-      // the phone may have stored the file although its response was lost
+      // the phone may have stored the file although the response was lost
       await phoneMedia.read();
       const { files } = draftOf(store.read(), question);
       if (files.some(({ id }) => id === file.id))

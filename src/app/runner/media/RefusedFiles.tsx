@@ -12,7 +12,7 @@ import { useExecutionEvidence } from './useExecutionEvidence';
 
 interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
   executionId: string;
-  /** Questions on the screen, which show their refused photos and files themselves. */
+  /** Ids of the questions on the screen, which show their refused photos and files themselves. */
   shownQuestions?: ReadonlySet<string>;
   /** Whether the screen already says that the execution ended before these files arrived. */
   isEndTold?: boolean;
@@ -30,7 +30,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   if (!refusal || items.length === 0) return null;
   const names = formatUnsentWork(countFiles(items), words);
 
-  // a file has a reason of its own, or that of the whole execution
+  // files without a reason of their own were refused with the whole execution
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
 
   async function discard() {

@@ -38,12 +38,12 @@ export class SignatureSaving {
     );
   }
 
-  /** Never rejects: the screen shows the error, and the pad still shows the signature. */
+  /** Never rejects, as the screen shows the error and the pad still shows the signature. */
   async saveSignature(question: FormQuestion, image: File): Promise<void> {
     const { store, deps, runningSaves } = this.context;
     if (!isEditable(store.read(), deps.rights)) return;
     const signature = { question, image };
-    // recorded before the save is queued, as the session may end while it waits
+    // recorded before the save is queued, as the session may end while the save waits
     this.unsaved.set(question.id, signature);
     await runningSaves.trackSave(signatureKey(question.id), () =>
       this.queue.run(question.id, () => this.saveUnlessReplaced(signature)),
@@ -73,7 +73,7 @@ export class SignatureSaving {
       this.unsaved.delete(question.id);
       store.dispatch({ type: 'mediaSaved', key, questionId: question.id });
     } else {
-      // the start position is missing, as a dialog has explained: only this screen has the signature
+      // the start location is missing, which a dialog has explained, so only this screen has the signature
       store.dispatch({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
     }
   }
@@ -89,20 +89,20 @@ export class SignatureSaving {
       return this.removal.removeSignature(question.id);
     };
     return runningSaves.trackSave(key, () =>
-      // clears an earlier failure of this signature, which would keep the worker from leaving
+      // clears an earlier error of this signature, which would keep the worker from leaving the screen
       this.queue.run(question.id, remove).finally(() => store.dispatch({ type: 'saveHeldBack', key })),
     );
   }
 
   /**
-   * Records that a signature was cleared during its upload: if the app ended before the server responds, it would
-   * reappear.
+   * Records that a signature was cleared during its upload, as it would otherwise reappear if the app ended before the
+   * server responds.
    */
   private async recordRemovalDuringUpload(questionId: string): Promise<void> {
     const { deps, signatureUploads } = this.context;
     const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);
-    // without browser storage, the signature is removed after its upload
+    // if this can't be stored, the signature is removed after its upload
     if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});
   }
 }

@@ -6,7 +6,7 @@ export const newDraftFileId = randomUuid;
 
 const EXTENSION: Readonly<Record<string, string>> = { 'image/png': '.png', 'image/webp': '.webp' };
 
-/** Adds an image extension if the name has none, as the server refuses other photos. */
+/** Adds an image extension if the name has none, as the server refuses photos without one. */
 export function photoFileName(name: string | null | undefined, mime: string): string {
   const given = name?.trim() || 'foto';
   return /\.(jpe?g|png|webp)$/i.test(given) ? given : given + (EXTENSION[mime] ?? '.jpg');

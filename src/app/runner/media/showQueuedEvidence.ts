@@ -1,4 +1,4 @@
-/** Shows the evidence that waits to be uploaded, and evidence that another tab has uploaded meanwhile. */
+/** Shows in the form which evidence waits to be uploaded, and which another tab has uploaded meanwhile. */
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { OpenForm } from '../opened/openForm';
 

@@ -18,8 +18,8 @@ interface ExecutionEvidence {
 }
 
 /**
- * Returns the evidence of an execution that waits to be uploaded, kept up to date. An execution that was created on
- * this phone also has an id on the server, `serverId`.
+ * Returns the evidence of an execution that waits to be uploaded, and updates it when the queue changes. `serverId` is
+ * the server's id of an execution that was created on this phone.
  */
 export function useExecutionEvidence(executionId: string, serverId = executionId): ExecutionEvidence {
   const [shown, setShown] = useState<ExecutionEvidence & { executionId: string }>();

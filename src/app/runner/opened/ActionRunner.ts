@@ -49,7 +49,7 @@ export class ActionRunner {
     }
   }
 
-  /** Removes a photo or file even while another action runs, which may wait for a connection for hours. */
+  /** Removes a photo or file at once, even while another action waits for a connection. */
   async remove(work: () => Promise<unknown>): Promise<void> {
     if (!this.store.read().action) return this.run('remove', work);
     await work().catch((failure) => this.deps.stage.fail(this.explainFailure(failure, 'remove')));
@@ -61,7 +61,7 @@ export class ActionRunner {
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = failureSentence(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
-    // messages of the phone's store already say what happens to the answers
+    // error messages of the phone's store already say what happens to the answers
     return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 

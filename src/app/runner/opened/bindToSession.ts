@@ -1,6 +1,7 @@
 /**
  * Binds an open execution to the user and Portal that opened it. Once another user has signed in or the Portal was
- * changed, requests fail and notices are dropped: answers would be saved for the wrong user, or shown to them.
+ * changed, requests fail and notices are dropped, as answers would otherwise be saved for the wrong user, or shown to
+ * them.
  */
 import { createSessionReplacedError } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';

@@ -20,9 +20,9 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _offline_created?: boolean;
   /** The server's id for an execution that was created on this phone, once there is one. */
   _offline_server_execution_id?: string | null;
-  /** Refused entries of an execution that was created on this phone, and whose form is completed online. */
+  /** Answers that the server refused, if the execution was created on this phone and is completed online. */
   _refused_answers?: RefusedAnswerDetails[];
-  /** The execution ended before this phone had sent all answers: they can only be read, from the send queue. */
+  /** The execution ended before this phone had sent all answers. The worker can only read them, from the send queue. */
   _late_answers?: boolean;
   /** The phone's copy lacks images and was never filled, so the server's version was opened instead. */
   _online_over_incomplete_local?: boolean;
@@ -31,7 +31,7 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
 export interface OpenedExecution {
   execution: RunnerExecution;
   sections: FormSection[];
-  /** When the execution was requested from the server, by the phone's clock: answers sent since may be missing. */
+  /** Phone's time when the execution was requested from the server. Answers sent since may be missing. */
   askedAt?: string;
 }
 
@@ -44,8 +44,8 @@ export interface OpenedExecution {
 export type SaveStrategyName = 'phone' | 'created' | 'server';
 
 /**
- * Returns the id for requests, as the server doesn't know ids that this phone has assigned. Empty until the server has
- * assigned one.
+ * Returns the server's id of the execution, for requests. Empty while the server doesn't know an execution that was
+ * created on this phone.
  */
 export const serverIdOf = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;

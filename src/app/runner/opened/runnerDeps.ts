@@ -18,13 +18,13 @@ import type { RunnerServer } from './runnerServer';
 export interface RunnerCache {
   serverMedia(): readonly MediaItem[];
   refreshServerMedia(): Promise<unknown>;
-  /** Resolves once the server's photos were loaded, or could not be. */
+  /** Resolves when the server's photos were loaded, or loading them has failed. */
   serverMediaRead(): Promise<unknown>;
-  /** Adds a photo that was just uploaded; its preview saves the download. */
+  /** Adds a photo that was just uploaded. With `preview`, it needn't be downloaded. */
   confirmed(media: MediaItem, preview?: Blob): void;
   /** Invalidates lists and other screens that show the execution. */
   executionChanged(): void;
-  /** Reloads the form, as the server accepts no more answers: it then shows why. */
+  /** Reloads the form, which then shows why the server accepts no more answers. */
   endedElsewhere(): void;
   /** Stores the server's response to the finish, so that the result opens without loading. */
   finished(structure: ExecutionStructure): void;
@@ -40,7 +40,7 @@ export interface RunnerStage {
   showQuestion(questionId: string): void;
   /** Scrolls to the top after a page change. */
   showTop(): void;
-  /** Leaves the screen and replaces it in the history: the back button skips it. */
+  /** Leaves the screen and replaces it in the history, so that the back button skips it. */
   leaveTo(path: string, state?: object): void;
 }
 
@@ -48,7 +48,7 @@ export interface RunnerDeps {
   executionId: string;
   /** Owner of the data in the vault; null without a vault, as in a browser. */
   identity: OfflineIdentity | null;
-  /** Whether the phone's copy was opened: it is filled as if there were no connection. */
+  /** Whether the phone's copy was opened, which is filled as if there were no connection. */
   prefersPhone(): boolean;
   isInAndroidApp: boolean;
   rights: RunnerRights;
@@ -60,9 +60,11 @@ export interface RunnerDeps {
   isOffline(): boolean;
   /** Returns the function that unsubscribes. */
   onConnectionChange(listener: () => void): () => void;
-  /** Rejects if the vault stays closed, as it does while the app is hidden. Resolves in a browser, which has none. */
+  /**
+   * Rejects if the vault stays closed, for example while the app is hidden. Resolves in a browser, which has no vault.
+   */
   openVault(access: VaultAccess): Promise<unknown>;
-  /** Keeps entries that none of the stores below has taken yet. */
+  /** Keeps unsaved entries until one of the stores below has them. */
   recoveryStore: RecoveryStore;
   /** Executions that are filled on this phone and sent as a whole. */
   localFirst: LocalFirstRunnerCoordinator;

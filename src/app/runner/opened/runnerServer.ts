@@ -76,7 +76,7 @@ export const runnerServer = {
     form.append('execucao_id', id);
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
-    // photos, leaving and the finish wait for this upload: if it stalls, the signature joins the queue instead
+    // leaving and the finish wait for this upload, so after this timeout the signature goes to the upload queue
     await ApiClient.post('/midias/upload', form, { stallTimeout: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {

@@ -23,10 +23,7 @@ const SAVE_STRATEGIES: Readonly<Record<SaveStrategyName, SaveStrategy>> = {
   server: serverStrategy,
 };
 
-/**
- * Functions that save or finish everything take all of these services, as they need nearly all; others take an
- * `OpenForm`.
- */
+/** Functions that save or finish the whole form take all of these services; others take only an `OpenForm`. */
 export function createRunnerServices(store: RunnerStore, deps: RunnerDeps) {
   const context = {
     store,

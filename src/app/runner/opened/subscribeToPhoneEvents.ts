@@ -32,10 +32,10 @@ function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
   async function read(owner: NonNullable<typeof identity>) {
     if (isRead) return;
     const { savedDrafts } = store.read();
-    // a closed vault can't be read: `VAULT_UNLOCKED_EVENT` starts another try
+    // a closed vault can't be read, so `VAULT_UNLOCKED_EVENT` triggers another read
     const operations = await outbox.getOperationsForExecution(owner, executionId).catch(() => null);
     if (!operations || signal.aborted) return;
-    // an answer that was saved during the read would be replaced by the older one
+    // reads again, as the result may lack an answer that was saved meanwhile
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
     const alreadyOnServer = operations.filter((operation) => isAlreadyOnServer(store.read(), operation));
@@ -44,7 +44,7 @@ function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
       operations: operations.filter((each) => !alreadyOnServer.includes(each)),
     });
     for (const { question_id } of alreadyOnServer) {
-      // if this fails, it is repeated when the form is opened again
+      // if the removal fails, it is repeated when the form is opened again
       const dropped = outbox.dropReplacedAnswers(owner, executionId, question_id);
       dropped.then(deps.announceLocalProgress).catch(() => {});
     }
@@ -67,7 +67,7 @@ function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
   };
 }
 
-/** Follows the photos that the phone stores, and those that the camera still holds. */
+/** Updates the photos that the phone has stored, and the camera photos that it hasn't stored yet. */
 function subscribeToPhoneMedia({ phoneMedia }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;

@@ -5,7 +5,7 @@ import type { UnsavedEntries } from '../state/unsavedEntries';
 import { FileRecovery, type RecoverableFiles } from './FileRecovery';
 
 export interface RecoveryRecord extends UnsavedEntries {
-  /** By question id, in base64. */
+  /** Signature images in base64, by question id. */
   signatures: Record<string, string>;
   /** Missing in records of former versions of the app. */
   files?: RecoverableFiles;
@@ -22,7 +22,7 @@ const mergeRecords = (earlier: RecoveryRecord, later: RecoveryRecord): RecoveryR
   ending: later.ending ?? earlier.ending,
 });
 
-/** Removes entries by the keys that `Saves` uses. */
+/** Returns the record without the entries of these keys, which are those of `Saves`. */
 export function withoutEntries(work: RecoveryRecord, keys: ReadonlySet<string>): RecoveryRecord {
   const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
     Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
@@ -31,10 +31,10 @@ export function withoutEntries(work: RecoveryRecord, keys: ReadonlySet<string>):
 
 export class DraftRecovery {
   readonly files: FileRecovery;
-  /** Keys of entries that are newer than the stored record, which can't be read while the vault is closed. */
+  /** Keys of entries that were saved before the stored record could be read, and are therefore newer. */
   readonly newerKeys = new Set<string>();
   private runningRestore: Promise<boolean> | null = null;
-  /** Set once the execution has ended: nothing more is stored. */
+  /** Set when the execution has ended, so that nothing more is stored. */
   isDiscarded = false;
   private lastWritten = 'null';
   private isSafe = Promise.resolve(true);
@@ -44,8 +44,8 @@ export class DraftRecovery {
   }
 
   /**
-   * Passes the stored entries to `take`, once; simultaneous calls share one read. Returns false while the vault is
-   * closed: call it again then. New records don't replace unread ones.
+   * Reads the stored entries once, and passes them to `applyEntries`; simultaneous calls share one read. Returns false
+   * while the vault is closed: call it again then. New records don't replace unread ones.
    */
   restoreEntries(take: (work: RecoveryRecord) => void): Promise<boolean> {
     this.runningRestore ??= this.readRecords(take).then((isRead) => {
@@ -59,16 +59,17 @@ export class DraftRecovery {
     const { recoveryStore, executionId } = this.deps;
     const [read] = await Promise.allSettled([recoveryStore.read(executionId)]);
     if (read.status === 'rejected') return false;
-    // discarded during the read, or nothing was stored
+    // the entries were discarded during the read, or nothing was stored
     if (this.isDiscarded || read.value.length === 0) return true;
-    // forces the next `storeRecord` to write what the form takes over
+    // forces the next `storeRecoveryRecord` to write the restored entries
     this.lastWritten = '';
     take((read.value as RecoveryRecord[]).reduce(mergeRecords));
     return true;
   }
 
   /**
-   * Returns whether the entries outlive the app: a browser drops them with its tab. For files, see `hasFailedCopies`.
+   * Returns whether the entries survive the end of the app. In a browser, they are lost with the tab. For files, see
+   * `hasFailedFileCopies`.
    */
   storeRecord(work: RecoveryRecord): Promise<boolean> {
     const kept = isEmptyRecord(work) ? null : work;
@@ -77,8 +78,7 @@ export class DraftRecovery {
       this.lastWritten = text;
       const { recoveryStore, executionId } = this.deps;
       this.isSafe = recoveryStore.write(executionId, kept).catch(() => {
-        // the disk is full, or the browser forbids storage: the next call retries, as all entries are still on the
-        // screen
+        // the disk is full, or the browser forbids storage: the next call writes all entries again
         this.lastWritten = '';
         return false;
       });
@@ -86,7 +86,7 @@ export class DraftRecovery {
     return this.isSafe;
   }
 
-  /** Deletes the record, and prevents later ones. */
+  /** Deletes the stored record, and stores no more. */
   discardRecord(): void {
     if (this.isDiscarded) return;
     this.isDiscarded = true;

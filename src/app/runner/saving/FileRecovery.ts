@@ -1,6 +1,7 @@
 /**
- * Copies photos and files that the vault has refused, as while it is closed, or has not stored yet when the app is
- * hidden. Each copy is a record of its own, until the vault has the file. The `RecoveryRecord` lists the copies.
+ * Copies photos and files that the vault could not store, for example because it was closed, or has not stored yet when
+ * the app is hidden. Each copy is a separate record, until the vault has the file. The `RecoveryRecord` lists the
+ * copies.
  */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
@@ -11,7 +12,7 @@ interface FileOrigin {
   kind: DraftFile['kind'];
 }
 
-/** By the id of the draft file, which the vault uses, too. */
+/** Files that have a copy, by the id of the draft file. */
 export type RecoverableFiles = Readonly<Record<string, FileOrigin>>;
 
 /** A photo or file that only the screen holds. */
@@ -33,12 +34,12 @@ export class FileRecovery {
   /** Stored copies whose files are not back in the form yet. */
   private readonly unrestored = new Map<string, FileOrigin>();
   private runningRestore: Promise<boolean> | null = null;
-  /** Resolves when the running copy is written. */
+  /** Resolves when the file that is being copied is stored. */
   runningCopy: Promise<void> | null = null;
 
   constructor(private readonly deps: Pick<RunnerDeps, 'executionId' | 'recoveryStore'>) {}
 
-  /** Whether a copy failed, so that its file would be lost if the app ended. */
+  /** Whether a file could not be copied, and would be lost if the app ended. */
   get hasFailedCopies(): boolean {
     return [...this.copies.values()].includes('failed');
   }
@@ -69,8 +70,8 @@ export class FileRecovery {
   }
 
   /**
-   * Passes the copies to `take`, which puts the files back into the form; simultaneous calls share one run. Returns
-   * false if the vault was closed meanwhile: the next call restores the rest.
+   * Reads the copies and puts the files back into the form with `addToForm`; simultaneous calls share one run. Returns
+   * false if the vault was closed meanwhile. The next call then restores the rest.
    */
   restoreFiles(take: (questionId: string, file: DraftFile) => void): Promise<boolean> {
     this.runningRestore ??= this.readCopies(take)

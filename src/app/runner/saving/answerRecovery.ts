@@ -32,16 +32,16 @@ const STORED_AT_ONCE: readonly RunnerEvent['type'][] = [
   'rivalSettled',
 ];
 
-/** Restores the stored entries, then keeps new ones. Returns the function that stops it. */
+/** Restores the stored entries, then stores new ones as they are typed. Returns the function that stops this. */
 export function startAnswerRecovery(services: RunnerServices): () => void {
   const { store, deps, recovery, strategy } = services;
-  // the screen already shows what still can't be saved
+  // errors are ignored, as the screen already shows what can't be saved
   const send = () => void runAutomaticSave(services, saveAllSections).catch(() => {});
   const retryFailed = () => void runAutomaticSave(services, retryTransientFailures).catch(() => {});
 
   const restoreEntries = () => restoreEarlierEntries(services);
   void restoreEntries();
-  // without the right to answer, the stored entries are kept until it is granted again
+  // if the worker has no right to answer, the stored entries are kept until the right is granted again
   if (!deps.rights.canRespond) return store.subscribe(() => void restoreEntries());
 
   const storeRecord = () => {
@@ -63,9 +63,9 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     if (type === 'mediaSaved') recovery.newerKeys.add(event.key);
     if (type === 'finalObservationTyped') recovery.newerKeys.add(FINAL_OBSERVATION);
     void restoreEntries();
-    // stored before the request, as the server may have the answer from then on
+    // stored before an answer is sent, as the server may get the answer even if the app ends before the response
     if (STORED_AT_ONCE.includes(type) || (type === 'answerSent' && strategy().needsServer)) storeRecord();
-    // only keystrokes restart the debounce: a running download dispatches an event for each of its steps
+    // only keystrokes restart the debounce, as other events may come without a pause, for example during a download
     if (debounceTimer !== undefined && type !== 'draftEdited') return;
     if (debounceTimer === undefined) debounceStart = performance.now();
     clearTimeout(debounceTimer);
@@ -75,7 +75,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     );
   };
   let { answers } = store.read();
-  /** If a save has worked, the vault is open: retries saves that failed while it was closed. */
+  /** Retries failed saves after a successful one, which shows that the vault is open again. */
   const onStored = () => {
     const state = store.read();
     if (state.answers === answers) return;
@@ -113,7 +113,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
   };
 }
 
-/** Images are read asynchronously: `onRead` is called after each, and the next call includes it. */
+/** Signature images are read asynchronously. `onRead` is called after each, and the next record includes it. */
 export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void): RecoveryRecord => ({
   ...collectUnsavedEntries(services.store.read()),
   signatures: listUnsavedSignatures(services, onRead),

@@ -40,7 +40,7 @@ export class AnswerSaving {
 
   constructor(private readonly context: SavingContext) {}
 
-  /** Returns the stored answer. Failures are also in the state, for the screen. */
+  /** Returns the stored answer. Errors are also stored in the runner's state, for the screen. */
   async save(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, deps, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
@@ -52,7 +52,7 @@ export class AnswerSaving {
     const save: Save = {
       stored: runningSaves.trackSave(questionId, () =>
         this.queue.run(questionId, () =>
-          // the upload of a photo may be creating the same answer now, in this tab or another
+          // locked, as the upload of a photo may be creating the same answer now, even in another tab
           deps.evidence.withAnswerLock(deps.executionId, questionId, () =>
             this.saveCurrentDraft(question, save),
           ),

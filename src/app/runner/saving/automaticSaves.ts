@@ -1,4 +1,4 @@
-/** Saves that the program starts by itself, as when the vault is opened or the connection returns. */
+/** Saves that the program starts by itself, for example when the vault is opened or the connection returns. */
 import type { RunnerServices } from '../opened/runnerServices';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import { hasUnsavedDrafts, hasUnsavedInput } from '../state/unsavedDrafts';
@@ -6,7 +6,7 @@ import { isTransientFailure } from './operationErrors';
 
 type SaveAction = (services: RunnerServices) => Promise<unknown>;
 
-/** Rejects if nothing can be saved yet, which the screen already shows. */
+/** Rejects if nothing can be saved yet. Callers may ignore that, as the screen shows it. */
 export async function runAutomaticSave(services: RunnerServices, save: SaveAction): Promise<void> {
   const { store, gate, strategy } = services;
   const state = store.read();

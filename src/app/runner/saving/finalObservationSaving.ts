@@ -1,6 +1,6 @@
 /**
  * Saves the final observation on the phone when its field is left. Executions that are filled online send it only with
- * the finish: until then, recovery keeps it.
+ * the finish, and recovery keeps it until then.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
@@ -12,7 +12,7 @@ export class FinalObservationSaving {
 
   constructor(private readonly context: SavingContext) {}
 
-  /** Failures are also in the state, for the screen. */
+  /** Errors are also stored in the runner's state, for the screen. */
   async save(): Promise<void> {
     const { runningSaves, strategy } = this.context;
     if (!strategy().saveObservation) return;

@@ -15,7 +15,7 @@ export class ExecutionOperationError extends Error {
   }
 }
 
-/** Whether a retry may succeed. The failed request may have arrived all the same, or still arrive. */
+/** Whether a retry may succeed. The server may have received the failed request, or still receive it. */
 export function isTransientFailure(failure: unknown): boolean {
   if (isFailureOfKind(failure, 'passing')) return true;
   const { isNetworkError, status = 0 } =
@@ -28,7 +28,7 @@ export function stageOperationMessage({ stage, api }: ExecutionOperationError): 
   return stage === 'answer' ? answerErrorMessage(api) : finishErrorMessage(api);
 }
 
-/** For a server that doesn't find the execution, as it was deleted or assigned to another user. */
+/** Error message if the execution was deleted or assigned to another user. */
 export const EXECUTION_GONE_TEXT = FAILURES.EXECUTION_NOT_FOUND.refusal;
 
 const answerErrorMessage = (api: NormalisedApiError) =>
@@ -50,7 +50,7 @@ function finishErrorMessage(api: NormalisedApiError): string {
   return `${summary} ${api.message}${photos}`;
 }
 
-/** Whether the server's message helps the worker: those about its own errors don't. */
+/** Whether the server's message helps the worker. Messages about errors of the server itself don't. */
 const hasUsefulMessage = ({ status, message }: NormalisedApiError) =>
   status !== undefined && status < 500 && message !== '';
 

@@ -5,8 +5,8 @@ import { type RecoveryRecord, withoutEntries } from './DraftRecovery';
 import { restoreSignatures } from './signatureRecovery';
 
 /**
- * Restores entries that were unsaved when the form was last open. Returns whether all are back, which needs an open
- * vault: a finish before that would lose the others.
+ * Restores entries that were unsaved when the form was last open. Returns false while the vault is closed: the
+ * execution must not be finished then, as it would lack these entries.
  */
 export async function restoreEarlierEntries(services: RunnerServices): Promise<boolean> {
   const { store, recovery, media } = services;

@@ -17,7 +17,7 @@ export function saveFailureText(state: RunnerState, failure: unknown): string | 
   return keys.length > 0 ? unsavedEntriesText(state, keys) : null;
 }
 
-/** Leaves out answers that are already saved: the worker would look for a mistake in them. */
+/** Leaves out answers that are already saved, as the worker would look for a mistake in them. */
 export const listFailedSaves = (state: RunnerState): [key: string, failure: unknown][] =>
   [...state.saves.failures].filter(([key]) => !isAnswerSaved(state, key));
 
@@ -48,8 +48,8 @@ export function unconfirmedSavesText(state: SaveState): string {
 }
 
 /**
- * Names all questions, grouped by reason. Of more than two, it gives the number first, and their names at the end.
- * `cause` replaces the reasons of the failures, and `aside` stands before the names at the end.
+ * Names the questions with unsaved entries, grouped by reason. For more than two with the same reason, gives only their
+ * number, and lists the names at the end. `cause` replaces the reasons, and `aside` is a sentence before that list.
  */
 export function unsavedEntriesText(
   { sections, saves }: SaveState,
@@ -111,6 +111,6 @@ function failureReason(failure: unknown): string {
   if (isVaultLockedError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
     failure instanceof ExecutionOperationError ? answerErrorReason(failure.api) : failureSentence(failure);
-  // the server gives a reason, unless it has a problem itself
+  // a server that gives no reason has a problem itself
   return reason || 'O servidor está ocupado. A resposta será enviada assim que possível.';
 }

@@ -1,4 +1,4 @@
-/** Keeps signatures that could not be saved, and saves them later: the person who signed may be gone. */
+/** Keeps signatures that could not be saved, and saves them later, as the person who signed may be gone. */
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
 import type { RunnerServices } from '../opened/runnerServices';
 import { questionsIn } from '../state/runnerState';
@@ -14,8 +14,8 @@ async function readBase64(image: File): Promise<string> {
 }
 
 /**
- * By question id, in base64. Images are read asynchronously: `onRead` is called after each, and the next call includes
- * it.
+ * Returns the images in base64, by question id. They are read asynchronously: `onRead` is called after each, and the
+ * next call includes it.
  */
 export function listUnsavedSignatures(
   { signatures }: Pick<Services, 'signatures'>,
@@ -38,7 +38,7 @@ export async function preloadSignatures({ signatures }: Pick<Services, 'signatur
 export function restoreSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
   for (const question of questionsIn(store.read().sections)) {
     const image = remembered[question.id];
-    // a new signature replaces the restored one
+    // a signature that was drawn meanwhile replaces the stored one
     if (!image || signatures.unsaved.has(question.id)) continue;
     const file = new File([base64ToBytes(image)], 'assinatura.png', { type: 'image/png' });
     void signatures.saveSignature(question, file);

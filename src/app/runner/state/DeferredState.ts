@@ -2,8 +2,8 @@ import type { RunnerState } from './runnerState';
 import type { ShownState } from './ShownState';
 
 /**
- * The displayed state, one frame later, for components that show the whole form. Slow phones need long to draw them,
- * which would delay the question that an answer has just revealed.
+ * The state that the screen shows, one frame later. Used by components that show the whole form: drawing them on a slow
+ * phone would delay the question that an answer has just revealed.
  */
 export class DeferredState {
   private readonly listeners = new Set<() => void>();

@@ -8,7 +8,7 @@ const DEBOUNCE_BY_EVENT: Partial<Record<RunnerEvent['type'], number>> = {
   finalObservationTyped: 250,
 };
 
-/** Events that occur without the worker, perhaps while they are typing. */
+/** Background events, which don't end the debounce while the worker is typing. */
 const BACKGROUND_EVENTS: readonly RunnerEvent['type'][] = ['answerSaved', 'queueRead'];
 
 /**

@@ -20,7 +20,7 @@ export function withPendingOperations(
   const conflictingDrafts = { ...state.conflictingDrafts };
   for (const operation of operations) {
     const { question_id: id, state: stage, updated_at } = operation;
-    // the execution already contains a confirmed answer, unless that was sent after the execution was requested
+    // the loaded execution contains confirmed answers, except those that were sent after it was requested
     const isKnown = stage === 'CONFIRMED' && !(state.askedAt && updated_at > state.askedAt);
     if (isKnown || !drafts[id]) continue;
     if (isRevisionConflict(operation) && state.askedAt && state.answers[id]) {
@@ -39,14 +39,14 @@ export function withPendingOperations(
       _outbox_state: stage,
     };
     answers[id] = answer;
-    // text that was typed while the outbox was read is newer
+    // keeps text that was typed while the outbox was read
     if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
   return { ...state, answers, drafts, savedDrafts, conflictingDrafts };
 }
 
-/** Takes over answers that the server has confirmed while the screen is open. The fields don't change. */
+/** Updates the stored answers after the server has confirmed them. What the fields show doesn't change. */
 export function withConfirmedOperations(
   state: RunnerState,
   operations: readonly OfflineAnswerOperation[],
@@ -68,7 +68,7 @@ export function withConfirmedOperations(
   return { ...state, answers };
 }
 
-/** Uses the server's time: if the phone's clock is fast, newer answers from elsewhere would seem older. */
+/** Uses the server's time, as newer answers from other devices would seem older if the phone's clock is fast. */
 const serverTimestamp = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
 
 /**
@@ -79,8 +79,8 @@ export const isRevisionConflict = ({ state, last_error_code }: OfflineAnswerOper
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';
 
 /**
- * Whether the server refused an answer that it already has, as its first response was lost. There is nothing to choose
- * then.
+ * Whether the server refused an answer that it already has, as its first response was lost. The worker then needn't
+ * choose between two answers.
  */
 export function isAlreadyOnServer(state: RunnerState, operation: OfflineAnswerOperation): boolean {
   const { question_id, payload, next_draft } = operation;

@@ -3,13 +3,12 @@ import type { MediaItem } from '../../../form/records/executionRecords';
 import { isLocalFirst } from './runnerFacts';
 import type { RunnerState } from './runnerState';
 
-/** A saved photo, file or signature, as its question shows it. */
 export interface SavedMedia {
   id: string;
   tipo: MediaItem['tipo'];
   nome_arquivo: string;
   tamanho_bytes: number;
-  /** Its id before it was uploaded. */
+  /** Id that this device gave the file before the upload. */
   client_upload_id?: string | null;
   /** Stored on this phone, so there is nothing to download. */
   _local_custody?: boolean;
@@ -30,7 +29,7 @@ const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 
 export const mediaOfQuestion = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
-/** Whether photos belong to answers that are missing in the phone's copy: only the server can tell their questions. */
+/** Whether photos belong to answers that the phone's copy lacks. Only the server then knows their questions. */
 export function hasMediaOfUnknownAnswers(
   { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
   serverMedia: readonly MediaItem[],
@@ -39,7 +38,7 @@ export function hasMediaOfUnknownAnswers(
   return !askedAt && serverMedia.some(({ resposta_id }) => resposta_id !== null && !known.has(resposta_id));
 }
 
-/** Handles all questions in one pass, as a form can have hundreds of them, and of photos. */
+/** Groups all files in one pass, as a form can have hundreds of questions and photos. */
 export function groupMediaByQuestion(state: MediaState, serverMedia: readonly MediaItem[]): MediaByQuestion {
   const found = new Map<string, QuestionMedia>();
   const add = (questionId: string, item: SavedMedia) => {

@@ -7,7 +7,7 @@ import { isUnsavedFile } from './unsavedDrafts';
 
 function toDraftFile(item: EvidenceQueueItem, state: RunnerState): DraftFile {
   const { isSending } = item;
-  // in a form that can't be edited any more, a notice explains the refusal, and the photos stay visible
+  // if the form can't be edited any more, one notice explains the refusal, not each photo
   const refused = hasFillingEnded(state) ? undefined : item.refused;
   return {
     id: item.client_upload_id,

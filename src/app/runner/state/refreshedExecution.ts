@@ -15,7 +15,7 @@ export function withRefreshedExecution(
     return askedAt === state.askedAt ? state : { ...state, askedAt };
   }
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
-  // only this screen changes the phone's copy, so a slow read may return an older text
+  // only this form changes the phone's copy, so its text is never older than the loaded one
   const isRemarkOwn = isRemarkTyped || (isSavedOnPhone(state) && !hasFillingEnded(state));
   const next: RunnerState = {
     ...state,
@@ -32,7 +32,7 @@ export function withRefreshedExecution(
       finish: execution.geolocalizacao_fim ?? positions.finish,
     },
   };
-  // only this screen changes answers that are kept on the phone
+  // only this form changes answers on the phone, so the loaded ones are never newer
   return saveStrategyOf(execution) === 'server' ? withNewerAnswers(next, execution.respostas) : next;
 }
 
@@ -49,7 +49,7 @@ export function withNewerAnswers(state: RunnerState, read: readonly RunnerAnswer
     if (isUnsaved(state, id) || (isEmptyAnswer(answer) && isEmptyAnswer(known))) continue;
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
-    // our own answer, for which no response came, has arrived after all: the newer draft stays, and is saved again
+    // the server has an earlier draft, whose response was lost: the newer draft stays, and is saved again
     if (state.saves.sentWithoutResponse[id]?.some((sent) => draftsEqual(sent, draft))) continue;
     drafts[id] = { ...draft, files: drafts[id]?.files ?? [] };
   }
@@ -58,7 +58,9 @@ export function withNewerAnswers(state: RunnerState, read: readonly RunnerAnswer
 
 const isEmptyAnswer = (answer: RunnerAnswer | undefined) => !answer || isEmptyDraft(draftFromAnswer(answer));
 
-/** Whether a loaded answer is newer: a request that started before a save may return the older one. */
+/**
+ * Whether a loaded answer is newer than the known one. A request that started before a save may return an older answer.
+ */
 function isNewerAnswer(read: RunnerAnswer, known: RunnerAnswer | undefined): boolean {
   if (!known) return true;
   const isWaiting = known._outbox_state !== undefined && known._outbox_state !== 'CONFIRMED';

@@ -15,7 +15,7 @@ export interface RunnerRights {
 export const isLocalFirst = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) === 'phone';
 
-/** Whether the phone keeps the execution until it is finished: filling it needs no connection. */
+/** Whether the phone keeps the execution until it is finished, so that filling it needs no connection. */
 export const isSavedOnPhone = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) !== 'server';
 
@@ -31,7 +31,7 @@ export function localFirstStateOf({
 
 export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status === 'CORRECAO_SOLICITADA';
 
-/** Whether the execution was finished on this phone, or ended elsewhere: it can't be edited in this form any more. */
+/** Whether the form can't be edited any more, as the execution was finished on this phone or ended elsewhere. */
 export function hasFillingEnded(state: RunnerState): boolean {
   switch (saveStrategyOf(state.execution)) {
     case 'phone':
@@ -54,7 +54,7 @@ export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerR
 export const requiresPosition = (state: RunnerState, stage: 'START' | 'FINISH') =>
   geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
 
-/** Whether input is blocked, as the form requires a start position that could not be determined. */
+/** Whether input is blocked, as the form requires a start location that could not be determined. */
 export function isBlockedByStartPosition(state: RunnerState, rights: RunnerRights): boolean {
   const { start, startFailure } = state.positions;
   return (
@@ -76,7 +76,7 @@ export function saveProgress({ saves }: Pick<RunnerState, 'saves'>): SaveProgres
 
 const listDraftFiles = ({ drafts }: RunnerState) => Object.values(drafts).flatMap(({ files }) => files);
 
-/** Whether leaving now would lose entries, or leave them where only this screen can show them. */
+/** Whether leaving the screen now could lose entries, photos or files. */
 export function hasUnsavedWork(state: RunnerState): boolean {
   const progress = saveProgress(state);
   return (
@@ -91,7 +91,7 @@ export function hasUnsavedWork(state: RunnerState): boolean {
 export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>
   operations.filter(({ state }) => state !== 'CONFIRMED');
 
-/** Whether answers still wait on this phone: the server can't finish the execution before it has them. */
+/** Whether answers still wait on this phone. The server can finish the execution only when it has them. */
 export function isWaitingForSync(state: RunnerState): boolean {
   if (hasFillingEnded(state)) return true;
   return !isSavedOnPhone(state) && (unconfirmedOperations(state).length > 0 || !state.operationsLoaded);

@@ -43,18 +43,18 @@ import {
 import { pageIndexAfterAnswer } from './visibleForm';
 
 interface Events {
-  // actions of the worker
+  // events that the worker causes
   draftEdited: { questionId: string; changes: Partial<AnswerDraft> };
   /** A draft that can't be saved was reset, as its question is hidden and nobody can correct it. */
   draftWithdrawn: { questionId: string };
   filesPicked: { questionId: string; files: readonly DraftFile[] };
   fileDropped: { questionId: string; fileId: string };
   finalObservationTyped: { text: string };
-  /** The worker has resolved a conflict: with `isTaken` by their own entry, otherwise by the other answer. */
+  /** The worker has resolved a conflict. `isTaken`: with their own entry instead of the other user's answer. */
   rivalSettled: { key: string; isTaken: boolean };
   pageOpened: { index: number };
   actionBegun: { action: RunnerAction };
-  /** The action waits for a connection, and continues by itself. */
+  /** An action waits for a connection, and then continues by itself. */
   connectionAwaited: object;
   connectionFound: object;
   actionEnded: object;
@@ -62,7 +62,7 @@ interface Events {
   endingWished: { ending: EndRequest | null };
   leaveBegun: object;
   leaveEnded: object;
-  /** Something can't be saved: the worker decides whether to leave without it. */
+  /** Something can't be saved, so the worker decides whether to leave without it. */
   leaveRefused: { reason: string };
   leaveSettled: object;
 
@@ -71,7 +71,7 @@ interface Events {
   /** The save has been running for a long time, and may still succeed. */
   saveUnconfirmed: { key: string };
   answerSent: { questionId: string; draft: AnswerDraft };
-  /** `draft` is what was stored: the worker may have typed more since. */
+  /** `draft` is the stored content, as the worker may have typed more since. */
   answerSaved: {
     questionId: string;
     draft: AnswerDraft;
@@ -88,7 +88,7 @@ interface Events {
   mediaSaved: { key: string; questionId: string };
   /** `sent` is set if the answer may have reached the server all the same. */
   saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
-  /** Nothing was saved: the start position is missing, another user has answered, or a signature was cleared. */
+  /** Nothing was saved, as the start location is missing, another user has answered, or a signature was cleared. */
   saveHeldBack: { key: string };
 
   // photos, signatures and files
@@ -114,7 +114,7 @@ interface Events {
   localViewRead: { view: LocalExecutionView | null };
   availabilityChanged: { availability: OfflineAvailability | null };
 
-  // positions
+  // locations at the start and the finish
   startCaptured: { capture: GeolocationCapture };
   startRefused: { capture: GeolocationCapture };
   startPossible: object;
@@ -233,7 +233,7 @@ const REDUCERS: EventReducers = {
     isMediaRead: state.isMediaRead || !isLocalFirst(state),
   }),
   evidenceConfirmed: (state, { questionId, answerId, uploadId }) => ({
-    // the server's photo is shown from now on, and this one would be a duplicate
+    // removes the local photo, as the form now shows the server's
     ...withChangedDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
     queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
     status: started(state.status),
@@ -280,7 +280,7 @@ const REDUCERS: EventReducers = {
   localViewRead: (state, { view }) => {
     const serverStatus = view?.progress.localFirstServerStatus;
     const { respostas, _local_preserved_answers } = state.execution;
-    // the form shows the worker's own entries, which the server has not accepted: its answers must not replace them
+    // if the form shows answers that the server has refused, the server's answers must not replace them
     const isInspection = respostas === _local_preserved_answers;
     return serverStatus && view && !isInspection
       ? { ...withProcessedAnswers(state, view), status: serverStatus as ExecutionStatus, localView: view }
@@ -317,7 +317,7 @@ const REDUCERS: EventReducers = {
   finishedOnDevice: (state) => ({ ...state, finishedOnDevice: true, status: 'FINALIZADA' }),
 };
 
-/** A planned execution starts with the first thing that is stored. */
+/** The first answer or file that is stored starts a planned execution. */
 const started = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
 
@@ -358,7 +358,7 @@ function withSaveEnded({ saves }: RunnerState, key: string) {
     sending,
     unconfirmed,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
-    // an earlier save may have failed while this one was queued
+    // clears the error of an earlier save of the same entry
     failures: withoutFailure(saves.failures, key),
   };
 }
@@ -371,7 +371,7 @@ function withSentDraft({ sentWithoutResponse }: Saves, questionId: string, sent:
   };
 }
 
-/** Each question has at most one operation in the outbox, and none if its last answer was sent directly. */
+/** Each question has at most one answer in the outbox, and none if the last one was sent directly. */
 function replaceOperation(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,
@@ -382,8 +382,8 @@ function replaceOperation(
 }
 
 /**
- * Removes files that the phone has stored from the drafts. Photos recovered from the camera have other ids, and are
- * recognised by name.
+ * Removes files from the drafts that the phone has stored. Photos recovered from the camera have other ids, and are
+ * matched by name.
  */
 function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
   const isStored = ({ id, file }: DraftFile) =>
@@ -402,7 +402,7 @@ function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]
   return isChanged ? { ...state, drafts } : state;
 }
 
-/** Removes camera photos that the phone has stored, as the list from the camera may be older. */
+/** Removes photos from the list of unstored camera photos that the phone has stored meanwhile. */
 function withoutStoredCaptures(media: LocalMedia): LocalMedia {
   const stored = new Set(media.items.map(({ name }) => name));
   return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };

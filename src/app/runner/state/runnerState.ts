@@ -19,7 +19,7 @@ export type ByQuestion<Value> = Readonly<Record<string, Value>>;
 /** Key of the final observation in `Saves`; answers have their question's id there. */
 export const FINAL_OBSERVATION = '__final_observation';
 
-/** Key of a question's signature in `Saves`: it may fail although the question's answer is saved. */
+/** Key of a question's signature in `Saves`. It differs from the answer's key, as only one of both saves may fail. */
 export const signatureKey = (questionId: string) => `signature:${questionId}`;
 
 export interface Saves {
@@ -31,7 +31,7 @@ export interface Saves {
   failures: ReadonlyMap<string, unknown>;
   /** Drafts that are being saved. */
   sending: ByQuestion<AnswerDraft>;
-  /** Drafts that were sent without getting a response: they may still arrive, and overwrite newer answers. */
+  /** Drafts that were sent, but got no response. They may still arrive, and overwrite newer answers. */
   sentWithoutResponse: ByQuestion<readonly AnswerDraft[]>;
   hasSaved: boolean;
 }
@@ -44,18 +44,18 @@ export interface LocalMedia {
   /** Camera photos that the phone's store doesn't have yet. */
   captures: readonly PendingCapture[];
   isRecovering: boolean;
-  /** Why a camera photo could not be stored, by its name. */
+  /** Why camera photos could not be stored, by file name. */
   captureErrors: Readonly<Record<string, string>>;
 }
 
 export interface Positions {
   start: GeolocationCapture | null;
   finish: GeolocationCapture | null;
-  /** Why the required start position is missing. */
+  /** Why the required start location is missing. */
   startFailure: GeolocationCapture | null;
-  /** Shown in a dialog: why the worker can't continue. */
+  /** Why the worker can't continue, shown in a dialog. */
   block: GeolocationRequirementBlock | null;
-  /** The step that continues by itself once the position is available. */
+  /** The step that continues by itself once the location is available. */
   resumes: 'START' | 'FINISH' | null;
 }
 
@@ -65,13 +65,13 @@ export type EndRequest = { kind: 'finish' } | { kind: 'cancel'; reason: string }
 export type PendingEndRequest = EndRequest & {
   /** See `fillingRoundOf`. Missing in records of former versions of the app. */
   round?: string | null;
-  /** The app was restarted since: the worker is asked whether they still want it. */
+  /** The app was restarted since, so the worker is asked whether they still want to finish or cancel. */
   isOffered?: true;
 };
 
 /**
- * Identifies a round of filling. Each finish ends one, and a correction begins the next. A request to finish is only
- * valid in its own round: in the next one, it would return the execution uncorrected.
+ * Identifies a round of filling. Each finish ends a round, and a correction begins the next. A stored request to finish
+ * is only valid in its own round, as it would otherwise submit the execution uncorrected.
  */
 export const fillingRoundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
 
@@ -82,7 +82,7 @@ export interface RunnerState {
   execution: RunnerExecution;
   sections: readonly FormSection[];
   askedAt: OpenedExecution['askedAt'];
-  /** Newer than the status in `execution` once something was saved here. */
+  /** Changes as soon as something is saved, before `execution` is loaded again. */
   status: ExecutionStatus;
   /** Progress of the phone's copy; null for other executions. */
   localView: LocalExecutionView | null;
@@ -94,7 +94,7 @@ export interface RunnerState {
   /** Drafts as they were last saved, without their files. A draft that differs from them is unsaved. */
   savedDrafts: ByQuestion<AnswerDraft>;
   finalObservation: string;
-  /** The worker's own entries where another user has answered since, until the worker has chosen. */
+  /** The worker's entries for questions that another user has answered since, until the worker has chosen. */
   conflictingDrafts: ByQuestion<AnswerDraft>;
   saves: Saves;
   /** Whether recovery keeps the unsaved entries if the app ends. */
@@ -113,7 +113,7 @@ export interface RunnerState {
 
   positions: Positions;
   pageIndex: number;
-  /** Counts page changes: the index also changes when an answer shows or hides earlier pages. */
+  /** Number of page changes. `pageIndex` also changes when an answer shows or hides earlier pages. */
   pageChanges: number;
   action: RunnerAction | null;
   /** The worker's request to finish or cancel, until the server knows it or the worker changes their mind. */

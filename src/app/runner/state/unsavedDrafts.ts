@@ -27,10 +27,10 @@ const FIELDS = Object.keys(FIELD_COMPARISONS) as (keyof AnswerDraft)[];
 /** Shared empty draft, as hundreds of questions are compared with it on each keystroke. */
 const EMPTY_DRAFT = emptyAnswerDraft();
 
-/** Whether only this screen holds the file: neither the upload queue nor the phone's store has it yet. */
+/** Whether neither the upload queue nor the phone's store has the file yet. */
 export const isUnsavedFile = (file: DraftFile) => file.localKey === undefined;
 
-/** For a finish, leaves out hidden questions: the worker could not see their files to remove them. */
+/** Unless `isLeaving`, ignores hidden questions, as the worker can't see their files to remove them. */
 export function listUnsavedFiles(
   state: Pick<RunnerState, 'sections' | 'drafts'>,
   { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
@@ -49,7 +49,7 @@ export function draftsEqual(draft: AnswerDraft, other: AnswerDraft): boolean {
   return draft === other || FIELDS.every(isFieldSame);
 }
 
-/** Whether nothing was entered; blanks don't count. */
+/** Whether nothing was entered; spaces don't count. */
 export function isEmptyDraft(draft: AnswerDraft): boolean {
   const values: AnswerDraft[keyof AnswerDraft][] = Object.values(draft);
   return values.every((value) => (typeof value === 'string' ? value.trim() : value).length === 0);
@@ -85,7 +85,7 @@ export function unsavedQuestionIds(state: Pick<RunnerState, 'drafts' | 'savedDra
   return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
 }
 
-/** Clears dates that the form only suggests: they become answers when they are saved. */
+/** Clears dates that the form only suggests, as they aren't answers until they are saved. */
 export function draftsWithoutSuggestedDates(
   state: Pick<RunnerState, 'drafts' | 'savedDrafts' | 'answers'>,
 ): RunnerState['drafts'] {

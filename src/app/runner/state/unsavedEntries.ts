@@ -37,8 +37,8 @@ export function formatDraft(question: FormQuestion, draft: AnswerDraft): string 
 }
 
 /**
- * Texts of the stored answer, and of drafts that this device may have sent since. The empty text is included: if a
- * photo was uploaded for a question with a suggested date, the server has an empty answer.
+ * Returns the texts of the stored answer, and of drafts that this device may have sent since. Includes the empty text,
+ * as uploading a photo may create an empty answer on the server.
  */
 export function listOwnAnswerTexts({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
   const sent = [saves.sending[question.id] ?? [], saves.sentWithoutResponse[question.id] ?? []].flat();
@@ -48,7 +48,7 @@ export function listOwnAnswerTexts({ savedDrafts, saves }: RunnerState, question
 
 const finalObservationDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
-/** Blanks around the text don't count. */
+/** Ignores spaces around the text. */
 export const isFinalObservationUnsaved = ({ execution, finalObservation }: RunnerState): boolean =>
   finalObservation.trim() !== (execution.observacao_final ?? '').trim();
 
@@ -72,7 +72,9 @@ export function collectUnsavedEntries(state: RunnerState): UnsavedEntries {
   return { entries, ending };
 }
 
-/** Returns the keys of saves that would be lost if the app ended now. A photo counts for its question. */
+/**
+ * Returns the keys of entries that would be lost if the app ended now. For an unsaved photo, this is its question's id.
+ */
 export function entriesLostIfAppEnds(state: RunnerState): string[] {
   if (state.canRecover) return [];
   const files = Object.keys(state.drafts).filter((id) => state.drafts[id]?.files.some(isUnsavedFile));
@@ -92,7 +94,7 @@ export function withRestoredEntries(state: RunnerState, { entries, ending }: Uns
     const { id } = question;
     const entry = entries[id];
     const present = draftOf(state, question);
-    // text that was typed during the read is newer
+    // keeps text that was typed while the stored entries were read
     if (!entry || hasUnsavedInput(state, id) || draftsEqual(entry.typed, { ...present, files: [] })) continue;
     const words = formatDraft(question, present);
     if (entry.builtOn.includes(words)) drafts[id] = { ...entry.typed, files: present.files };
@@ -127,7 +129,7 @@ export function withConflict(state: RunnerState, answer: RunnerAnswer): RunnerSt
   };
 }
 
-/** Resolves a conflict: with `isTaken` by the worker's own entry, otherwise by the other answer. */
+/** Resolves a conflict, with `isTaken` by the worker's own entry, otherwise by the other user's answer. */
 export function withConflictSettled(state: RunnerState, key: string, isTaken: boolean): RunnerState {
   const { [key]: typed, ...conflictingDrafts } = state.conflictingDrafts;
   if (!typed || !isTaken) return { ...state, conflictingDrafts };

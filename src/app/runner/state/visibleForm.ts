@@ -30,13 +30,12 @@ function buildVisibleForm(sections: readonly FormSection[], rules: RuleVisibilit
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
 
-/** Lists the visible questions of a section, in the order of the form. */
 export const visibleQuestions = (
   { questions }: FormSection,
   { hiddenQuestions: hidden }: RuleVisibilityState,
 ) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
 
-/** Lists questions that a rule hides: mistakes in their answers must not block the worker. */
+/** Lists questions that a rule hides, as mistakes in their answers must not block the worker. */
 export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
   const { hiddenSections, hiddenQuestions: hidden } = getVisibleForm(state).rules;
   return state.sections.flatMap((section) =>

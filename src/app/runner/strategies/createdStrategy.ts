@@ -66,28 +66,27 @@ export const createdStrategy: SaveStrategy = {
   },
 };
 
-/** Forms whose execution was begun by a file: further files don't ask for the screen lock again. */
+/** Forms in which a file has started the execution, so that further files don't ask for the screen lock. */
 const begunForms = new WeakSet<MediaContext['store']>();
 
 /**
- * Begins the execution before its first file is queued. Otherwise it would be sent as not begun, and the file with it,
- * while this form is open.
+ * Starts the execution before its first file is queued, as both would otherwise be uploaded while this form is open.
  */
 async function beginExecution({ store, deps }: MediaContext, questionId: string): Promise<void> {
   if (store.read().answers[questionId]) return;
   try {
-    // with an open vault, beginning again also resends an execution that the server had refused
+    // if the vault is open, starting again also retries an execution that the server has refused
     if (begunForms.has(store)) await deps.openVault('local');
     await deps.created.beginExecutionOffline(requireIdentity(deps), deps.executionId);
     begunForms.add(store);
   } catch {
-    // the file is stored even while the vault is closed, and the next entry begins the execution
+    // the file is stored even while the vault is closed, and the next entry starts the execution
   }
 }
 
 /**
- * Sends in the background; what fails is sent at the next occasion. A running sync may have missed this execution, so
- * another follows it.
+ * Uploads in the background; the next upload retries what fails. A running upload may have missed this execution, so
+ * another one follows.
  */
 function sendCreatedExecutions(created: RunnerDeps['created'], identity: OfflineIdentity): void {
   const send = () => created.syncPendingOfflineExecutions(identity);

@@ -1,6 +1,6 @@
 /**
- * Shared by the save strategies that upload photos, files and signatures one by one. These wait in the browser's
- * storage, which needs no screen lock, until the server can be reached.
+ * Queues photos, files and signatures for the save strategies that upload them one by one. Until the server can be
+ * reached, they wait in the browser's storage, which needs no screen lock.
  */
 import { errorText } from '../../../client/errors';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../../form/filling/draftValues';
@@ -29,7 +29,7 @@ interface QueuedFile {
 interface UploadOptions {
   /** The server doesn't know the execution yet. */
   awaitsExecution?: true;
-  /** The start position has still to be determined. */
+  /** The start location has still to be determined. */
   awaitsStart?: boolean;
   /** The screen has tried to upload the file, and got no response. */
   isSent?: boolean;
@@ -62,7 +62,7 @@ async function queueFile(
       name,
       mime: file.type,
       size: file.size,
-      // the typed answer is saved separately: sent with the file, it could arrive after a newer one
+      // empty, as the typed answer is saved separately: sent with the file, it could overwrite a newer one
       answer: buildAnswerPayload(question, emptyAnswerDraft()),
     },
     file,
@@ -108,7 +108,7 @@ export async function queueSignature(
   return true;
 }
 
-/** How these strategies remove files, and check that all are saved. */
+/** Members that the `created` and `server` strategies share. */
 export const uploadQueueMethods = {
   savesFilesInVault: false,
 
@@ -118,7 +118,7 @@ export const uploadQueueMethods = {
   discardFile: (_, { file }) => discardSessionCameraCaptureIfOwned(file.name),
 
   async removeMedia({ store, deps }, _, { id, client_upload_id: uploadId }) {
-    // the server may have a file that is still queued here, and would be uploaded again
+    // a queued file is removed from the queue, too, as it would otherwise be uploaded again
     const queued = store.read().queued.find(({ client_upload_id }) => client_upload_id === uploadId);
     if (!queued && deps.isOffline()) {
       return 'Esta mídia já foi sincronizada com o servidor e só pode ser removida com conexão ativa.';
@@ -130,7 +130,7 @@ export const uploadQueueMethods = {
   areAllFilesSaved: async ({ store }, wish) => listUnsavedFiles(store.read(), wish).length === 0,
 } satisfies Partial<SaveStrategy>;
 
-/** Succeeds if the file is gone, even after a failed request: only its response may have been lost. */
+/** Succeeds if the file is gone, even after a failed request, as only the response may have been lost. */
 async function removeMediaFromServer({ server, cache }: RunnerDeps, id: string): Promise<void> {
   const [outcome] = await Promise.allSettled([server.removeMedia(id)]);
   await cache.refreshServerMedia();

@@ -38,7 +38,7 @@ export interface SaveOutcome {
 /** A photo or file that only the form holds. */
 export type PickedFile = DraftFile & { file: File };
 
-/** Files that are saved together: if the worker refuses the screen lock for one, the others don't ask again. */
+/** Files that are saved together. If the worker refuses the screen lock for one, the others don't ask for it again. */
 export interface FileBatch {
   lockRefusal?: unknown;
 }
@@ -46,7 +46,7 @@ export interface FileBatch {
 export interface FinishOptions {
   /** Aborted if the worker goes on filling instead of waiting for the last uploads. */
   signal: AbortSignal;
-  /** Undefined until the worker was asked for them. */
+  /** Undefined until the worker was asked for the dates. */
   schedules?: ChosenSchedule[];
 }
 
@@ -63,38 +63,37 @@ export interface SaveStrategy {
   prepareAutomaticSave(context: SavingContext): Promise<unknown>;
 
   /**
-   * Returns null if nothing was saved, as the start position is missing or another user has answered. The screen
-   * explains it.
+   * Returns null if nothing was saved, as the start location is missing or another user has answered. The screen then
+   * explains why.
    */
   save(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
-  /** Missing if the final observation is sent with the finish. Returns false if the start position is missing. */
+  /** Missing if the final observation is sent with the finish. Returns false if the start location is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
 
-  /** Returns false if the start position is missing. */
+  /** Returns false if the start location is missing. */
   saveFile(
     context: MediaContext,
     question: FormQuestion,
     file: PickedFile,
     batch: FileBatch,
   ): Promise<boolean>;
-  /** Error message for a file that could not be saved. */
   fileFailureText(failure: unknown, kind: DraftFile['kind']): string;
-  /** Returns false if the start position is missing. */
+  /** Returns false if the start location is missing. */
   saveSignature(context: MediaContext, question: FormQuestion, image: File): Promise<boolean>;
-  /** Discards a file that was never saved; the camera may still hold it. */
+  /** Discards a file that was never saved, and its camera photo. */
   discardFile(context: MediaContext, file: DraftFile): Promise<unknown>;
   /** Returns why the saved item can't be removed, or null once it is removed. */
   removeMedia(context: MediaContext, questionId: string, item: SavedMedia): Promise<string | null>;
   /**
-   * Whether the form would show every file when it is opened again; for a finish, whether those of visible questions
-   * are saved.
+   * With `isLeaving`: whether the form would show every file when it is opened again. Otherwise: whether the files of
+   * all visible questions are saved.
    */
   areAllFilesSaved(context: MediaContext, wish: { isLeaving: boolean }): Promise<boolean>;
 
   finish(services: RunnerServices, wish: FinishOptions): Promise<void>;
   /**
-   * For executions that the server may know by another id, or not at all. Returns the server's id, under which the
-   * execution has still to be cancelled, or null if it is cancelled already. Does nothing once `signal` is aborted.
+   * Cancels an execution that was created on this phone. If the server has it, only returns the server's id, by which
+   * it must be cancelled there; otherwise null. Does nothing once `signal` is aborted.
    */
   cancelHere?(services: RunnerServices, signal: AbortSignal): Promise<string | null>;
 }

@@ -21,7 +21,7 @@ import { deriveEligibleExecutorsOffline, type ExecutorQuery } from './eligibleEx
 
 interface RefreshOptions {
   includeTargets?: boolean;
-  /** Maximum age in milliseconds: younger structures aren't downloaded again. */
+  /** Maximum age of a form's questions in milliseconds. Younger ones aren't downloaded again. */
   structureMaxAgeMs?: number;
 }
 
@@ -169,7 +169,7 @@ interface StructureTimes {
   storedAt: Record<string, string>;
 }
 
-/** Structures of existing executions may be outdated: they are stored only if there is none for new executions. */
+/** Existing executions, whose questions may be outdated. They are stored only if there are none for new executions. */
 const FROZEN_SOURCES: readonly string[] = ['work-package', 'runner-online'];
 
 async function writeFormStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {

@@ -36,7 +36,7 @@ export class CreatedExecutionFilling {
     });
   }
 
-  /** Called when evidence is added, which isn't stored in the vault. */
+  /** For evidence, which starts the execution, but isn't stored in the vault. */
   startExecution(identity: OfflineIdentity, localId: string): Promise<void> {
     return this.updateOpenExecution(identity, localId, async () => {});
   }
@@ -88,7 +88,7 @@ export class CreatedExecutionFilling {
     this.deps.changed(identity);
   }
 
-  /** `change` modifies the state, which is stored if it succeeds. */
+  /** Lets `change` modify the execution's state, and then stores it. */
   private async updateOpenExecution<Result>(
     identity: OfflineIdentity,
     localId: string,
@@ -128,11 +128,11 @@ async function storeProgress(
 ): Promise<void> {
   await vault.writeState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
   const { syncState, localStatus: known, refused } = await vault.execution(state.localId);
-  // most answers change nothing in the list, which is always rewritten as a whole
+  // most answers change nothing in the list of executions, so it isn't written again
   if (known === localStatus && syncState !== 'SYNCED' && !refused) return;
   await vault.updateExecution(state.localId, () => ({
     localStatus,
-    // no backoff, as the server has never seen this version
+    // ends the backoff, as the server doesn't know the new entries yet
     refused: undefined,
     syncState: syncState === 'SYNCED' ? 'SERVER_CREATED' : syncState,
   }));

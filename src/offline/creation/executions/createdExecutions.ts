@@ -1,4 +1,4 @@
-/** Executions created on this phone, until the server has everything of them. */
+/** Creates, lists and removes executions on this phone, until the server has them completely. */
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -80,9 +80,9 @@ export class CreatedExecutions {
 
   /**
    * Whether the runner opens the phone's copy instead of the server's execution. Until everything is sent, it always
-   * does, as the photos exist only here. Afterwards it does so only for the local id:
+   * does, as the photos exist only on the phone. Afterwards it does so only for the local id:
    * - if the execution isn't started, as its form may have been opened before sending
-   * - if the server has refused answers, which can be read only here
+   * - if the server has refused answers, which exist only on the phone
    */
   async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.findByEitherId(identity, executionId);
@@ -105,7 +105,6 @@ export class CreatedExecutions {
     });
   }
 
-  /** Number of unsent executions that the server refuses at present. */
   countRefused(identity: OfflineIdentity): Promise<number> {
     return withCreationVault(
       this.deps,
@@ -116,7 +115,7 @@ export class CreatedExecutions {
   }
 
   /**
-   * Removes sent executions after a day, as a form that was opened before sending may still save under the local id.
+   * Removes executions a day after they were sent, as a form that was opened before may still save under the local id.
    * Unstarted ones stay until the worker was notified of them, or they would be announced as new.
    */
   async removeSentExecutions(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {

@@ -32,10 +32,11 @@ export class UnsentExecutionActions {
   }
 
   /**
-   * Removes an execution that only this phone has. Otherwise returns the server's id, as it must be cancelled there.
+   * Removes the execution if only this phone has it. Otherwise returns the server's id, by which it must be cancelled
+   * there.
    */
   async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
-    // repeating the creation returns the id that the execution has on the server
+    // the server may have the execution: creating it again returns its id
     if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
     const work = async () => {
       const entry = await this.find(identity, localId);
@@ -46,7 +47,6 @@ export class UnsentExecutionActions {
     return this.upload.withUploadPaused(identity, work, signal);
   }
 
-  /** Called after the server has cancelled the execution. */
   async removeCancelledExecution(identity: OfflineIdentity, localId: string): Promise<void> {
     await this.upload.withUploadPaused(identity, async () =>
       this.remove(identity, await this.find(identity, localId)),
@@ -54,9 +54,8 @@ export class UnsentExecutionActions {
   }
 
   /**
-   * For executions that can't be completed on the phone, as the server requires more answers or refuses one: the worker
-   * continues in the server's form, which has all that was sent. The phone no longer finishes it. Returns the server's
-   * id.
+   * Lets the worker complete the execution in the server's form, if the server requires more answers or refuses one.
+   * The phone then no longer finishes the execution. Returns the server's id.
    */
   async continueInServerForm(
     identity: OfflineIdentity,
@@ -70,7 +69,7 @@ export class UnsentExecutionActions {
       withCreationVault(this.deps, identity, 'unlock', async (vault) => {
         const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
-        // if everything was sent meanwhile, the worker only views the execution
+        // if everything was sent meanwhile, the worker only views the execution, and nothing changes
         if (syncState !== 'SYNCED') {
           const refused = refusedAnswers.map(({ questionId }) => questionId);
           const answers = await listOutgoingAnswers(await vault.state(localId));
@@ -78,7 +77,7 @@ export class UnsentExecutionActions {
             ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
           );
           if (hasUnsentAnswers) throw new CodedError('OFFLINE_CREATED_ANSWERS_WAITING', ANSWERS_WAITING);
-          // `sentAt` may be left from an upload before the worker started the execution
+          // clears `sentAt`, which may be left from an upload before the worker started the execution
           const handedOver = { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: undefined } as const;
           await vault.updateExecution(localId, () => handedOver);
         }
@@ -116,7 +115,7 @@ export class UnsentExecutionActions {
     });
   }
 
-  /** Keeps new photos, and the final observation until it is sent, as the worker continues in the server's form. */
+  /** Keeps photos that the server can still take, and the final observation until it is sent. */
   private async removeRefusedAnswers(
     identity: OfflineIdentity,
     entry: OfflineCreatedExecution,
@@ -137,7 +136,7 @@ export class UnsentExecutionActions {
 
   private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, serverExecutionId } = entry;
-    // evidence first: it is found by the ids in the entry, so an interrupted removal can be repeated
+    // evidence is removed first, as the record has the ids to find it if the removal is interrupted
     await this.deps.evidence.discardEvidence(localId);
     if (serverExecutionId) await this.deps.evidence.discardEvidence(serverExecutionId);
     await withCreationVault(this.deps, identity, 'resume', (vault) => vault.removeExecution(localId));

@@ -40,7 +40,10 @@ export async function storeAnswerResults(
   }));
 }
 
-/** Hands evidence to its own upload queue. If the server's execution lacks the question, it is stored as refused. */
+/**
+ * Moves evidence to the server's execution, for the evidence queue to upload. If that execution lacks the question, the
+ * evidence is stored as refused.
+ */
 export async function moveFilesToServerExecution(
   deps: CreationDeps,
   identity: OfflineIdentity,

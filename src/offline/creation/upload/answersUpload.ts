@@ -47,7 +47,7 @@ export async function sendAnswers(
       const present = serverAnswers.get(questionId);
       const isRefusedForGood = refused.get(questionId)?.isFinal;
       if (isSent && (present || isRefusedForGood)) {
-        // the worker has restored the answer that the server already has
+        // the worker has restored an answer that the server already has
         if (!isRefusedForGood) refused.delete(questionId);
         continue;
       }
@@ -57,7 +57,7 @@ export async function sendAnswers(
         refused.delete(questionId);
         continue;
       }
-      // after several refusals, answers refused before wait for the next upload, and so does the finish
+      // after several refusals in a row, answers that were refused before wait for the next upload
       if (backoff.allowsOnlyNewWork && retryOrderOf(answer) >= 0) continue;
       const refusal = await sendAnswer(upload, execution, payload, present);
       refused.delete(questionId);
@@ -70,7 +70,7 @@ export async function sendAnswers(
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
-    // also after a connection error, so that the next upload continues from here
+    // stored even after a connection error, so that the next upload sends only the rest
     await upload.withVault((vault) => storeAnswerResults(vault, localId, [...refused.values()], settled));
   }
   return temporaryRefusal;

@@ -64,8 +64,8 @@ export class CreatedExecutionUpload {
     const isSent = isFinishedOrCancelled(execution) && (await areAllAnswersSent(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
     const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
-    // after the answers, as a photo to a question without an answer would create one; and only when finished, as the
-    // open form finds its photos by the local id
+    // moved after the answers, as a photo would create a missing answer, and only after the finish, as the open form
+    // finds its photos by the local id
     if (isFinished)
       await moveFilesToServerExecution(this.deps, this.identity, this.entry.localId, executionId);
     // a finished execution takes no more answers, so the finish waits for those that may still be accepted
@@ -100,7 +100,7 @@ export class CreatedExecutionUpload {
         syncState: 'SERVER_CREATED',
       })),
     );
-    // lists can now recognise the server's row by its id while the answers are being sent
+    // lists can now match the server's row by its id, while the answers are still being sent
     this.deps.changed(this.identity);
     return serverExecutionId;
   }

@@ -45,8 +45,8 @@ export class CreationUploadQueue {
   }
 
   /**
-   * Waits for the running upload and blocks new ones, as the server could otherwise get what the work removes. Throws
-   * if `signal` was aborted meanwhile.
+   * Runs `work` while nothing is uploaded, as the server could otherwise get what `work` removes. Throws if `signal`
+   * was aborted meanwhile.
    */
   async withUploadPaused<Result>(
     identity: OfflineIdentity,
@@ -57,7 +57,7 @@ export class CreationUploadQueue {
     while (this.runs.has(vaultSession)) await Promise.allSettled([this.runs.get(vaultSession)]);
     signal?.throwIfAborted();
     const result = work();
-    // an upload requested meanwhile gets this empty result, and is done on the next occasion
+    // uploads that are requested meanwhile send nothing, and return this empty result
     const nothing = { synced: 0, failed: 0 };
     void this.trackRun(
       vaultSession,
@@ -69,7 +69,7 @@ export class CreationUploadQueue {
     return result;
   }
 
-  /** Lets the next upload retry refused executions without backoff: the given ones, or all. */
+  /** Lets the next upload retry refused executions without backoff, either the given ones or all. */
   async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     await withCreationVault(this.deps, identity, 'local', (vault) =>
       vault.resetBackoff((entry) => executionIds?.some((id) => hasExecutionId(entry, id)) ?? true),
@@ -85,7 +85,7 @@ export class CreationUploadQueue {
     for (const [executionId, entry] of this.awaitingEvidence) {
       const refusal = await evidence.findRefusalText(executionId);
       if (waiting.has(executionId) && !refusal) continue;
-      // events come in bursts: another call may have handled this execution already
+      // several events may come at once, and another call may have handled this execution already
       if (!this.awaitingEvidence.delete(executionId)) continue;
       if (refusal) {
         await this.markRefused(identity, entry, {
@@ -96,7 +96,7 @@ export class CreationUploadQueue {
       } else isReleased = true;
     }
     if (!isReleased) return;
-    // a running upload may have skipped these executions already
+    // waits for a running upload, as it may have skipped these executions
     await Promise.allSettled([this.runs.get(this.deps.vaultSession(identity))]);
     await this.sync(identity);
   }
@@ -130,14 +130,14 @@ export class CreationUploadQueue {
       try {
         if (await upload.run()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.awaitingEvidence.set(upload.awaitsEvidenceOf, entry);
-        // lists may show a refusal that is over now
+        // lists are updated, as they may show a refusal that is over now
         hasNews ||= isRefused(entry) || upload.hasChangedRefusals;
         backoff.record('taken');
       } catch (failure) {
-        // throws if the user has changed: then the failure says nothing about the execution
+        // throws if the user has changed, as the failure then says nothing about the execution
         vaultSession.assertCurrent();
         result.failed += 1;
-        // without a response, the other executions would fail, too, and a user may be waiting for this upload to end
+        // without a response, the other executions would fail, too
         isCutOff = refusalOf(failure).blocks === 'everything';
         if (isCutOff) break;
         const refusal = refusalUnlessTransient(failure);
@@ -155,14 +155,14 @@ export class CreationUploadQueue {
     if (hasNews || result.synced + result.failed > 0) {
       this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
-    // whatever fails is repeated by the next upload
+    // errors are ignored, as the next upload tries again
     if (!isCutOff) await followUpSentExecutions(this.deps, identity, entries).catch(() => {});
     // the last photo may have arrived just before its execution was added to `awaitingEvidence`
     this.evidenceChanged(identity).catch(() => {});
     return result;
   }
 
-  /** Refused evidence was accepted or discarded meanwhile: its execution needs no backoff any more. */
+  /** Whether refused evidence was accepted or discarded meanwhile, so that its execution needs no more backoff. */
   private async isEvidenceRefusalOver({
     refusedStep,
     serverExecutionId,

@@ -1,6 +1,6 @@
 /**
- * Checks answers against the questions that the server froze when it created the execution. They may differ from those
- * that the worker saw, and never change again.
+ * Checks answers against the questions that the server froze when it created the execution. Frozen questions never
+ * change, and may differ from those that the worker saw.
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
@@ -16,7 +16,7 @@ const findFrozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta
     .secoes.flatMap((section) => section.questions)
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
-/** Does the same checks as the server. */
+/** Whether the server would accept the answer, by the same checks. */
 export function canTakeAnswer(execution: FrozenExecution, answer: AnswerPayload): boolean {
   if (!isOpenExecutionStatus(execution.status)) return false;
   // without frozen questions, only the server can decide

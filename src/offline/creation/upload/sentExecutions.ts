@@ -1,4 +1,4 @@
-/** Follow-up for created executions that the server already has. Runs last, so that it never delays unsent work. */
+/** Updates created executions that the server already has. Runs last, so that it never delays unsent work. */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -16,8 +16,7 @@ export async function followUpSentExecutions(
   const waiting = await deps.evidence.listWaitingExecutions();
   for (const { syncState, localId, serverExecutionId, sentAt } of entries) {
     if (syncState !== 'SYNCED' || serverExecutionId === null) continue;
-    // forms opened before sending still add photos under the local id; photos that the server can never take return to
-    // it
+    // forms that were opened before sending still add photos under the local id
     if (waiting.has(localId) || waiting.has(serverExecutionId))
       await moveFilesToServerExecution(deps, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;

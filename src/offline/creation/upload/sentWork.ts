@@ -6,7 +6,7 @@ import type { CreatedAnswer, CreatedExecutionState } from '../creationRecords';
 export interface OutgoingAnswer {
   payload: AnswerPayload;
   digest: string;
-  /** The server was sent exactly this answer. */
+  /** Whether exactly this answer was already sent. */
   isSent: boolean;
 }
 

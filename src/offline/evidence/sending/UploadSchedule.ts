@@ -19,14 +19,14 @@ export class UploadSchedule {
   /** Number of consecutive runs that ended without a response. */
   private runsWithoutResponse = 0;
   /**
-   * Backoff of files that failed while others succeeded. Never stored: a new page, or another tab, tries them at once.
+   * Backoff of files that failed while others succeeded. Not stored, so a new page or another tab tries them at once.
    */
   private readonly failingFiles = new Map<string, RefusalHistory>();
   /** Backoff of files that were uploaded completely, but not accepted. */
   private readonly unacceptedFiles = new Map<string, RefusalHistory>();
   /**
-   * Shared backoff while the server accepts no files: now and then one of them is sent to test that. Files that weren't
-   * tried yet are sent all the same.
+   * Shared backoff while the server accepts no files. Each time it ends, one file is sent to test the server. Files
+   * that weren't tried yet are sent all the same.
    */
   private sharedBackoff: RefusalHistory | undefined;
 
@@ -36,8 +36,7 @@ export class UploadSchedule {
   chooseNext<Waiting extends QueuedFile>(waiting: readonly Waiting[]): Waiting | undefined {
     const failures = ({ key }: QueuedFile) => this.failures.get(key) ?? 0;
     const timesBlamed = ({ key }: QueuedFile) => this.failingFiles.get(key)?.times ?? 0;
-    // after a failure, another file shows whether the connection is to blame; each in turn, as some may fail because of
-    // a bad connection, too
+    // after a failure, another file is tried to test the connection, the one with the fewest failures first
     const isTrial = this.failedInRun.length > 0;
     const isHeld = !isTrial && this.isSharedBackoffActive();
     return waiting
@@ -70,14 +69,13 @@ export class UploadSchedule {
     return this.failedInRun.length === 1 && (!isFirst || isTimeUp || isKnownToFail);
   }
 
-  /** Records that a file was uploaded completely, but not accepted. */
   recordUnacceptedFile({ key }: QueuedFile): void {
     this.unacceptedFiles.set(key, addRefusal(this.unacceptedFiles.get(key), this.now()));
     // a file that is sent during the shared backoff doesn't prolong it
     if (!this.isSharedBackoffActive()) this.sharedBackoff = addRefusal(this.sharedBackoff, this.now());
   }
 
-  /** If a file is accepted after a refusal, the cause is gone: the other refused files are due at once. */
+  /** If a file is accepted after a refusal, the cause is gone, so the other refused files are due at once. */
   recordAcceptedFile({ key }: QueuedFile): void {
     this.sharedBackoff = undefined;
     if (!this.unacceptedFiles.delete(key)) return;
@@ -99,7 +97,7 @@ export class UploadSchedule {
     this.resetFileBackoff();
   }
 
-  /** Retries files that weren't accepted as soon as the connection allows, although each attempt costs data. */
+  /** Ends the backoff of files that weren't accepted, although each attempt costs data. */
   resetFileBackoff(): void {
     this.unacceptedFiles.clear();
     this.sharedBackoff = undefined;

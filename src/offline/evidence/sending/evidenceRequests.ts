@@ -1,4 +1,4 @@
-/** Requests for evidence. They fail unless the server, Portal and user are still those that it was taken for. */
+/** Requests for evidence. They fail if the server, Portal or user has changed since the evidence was taken. */
 import type { AxiosInstance } from 'axios';
 import type { EvidenceContext } from '../../../client/apiClient';
 import { responseData } from '../../../client/responses';

@@ -32,7 +32,7 @@ export async function uploadEvidence(
   item: EvidenceQueueItem,
   file?: Blob,
 ): Promise<void> {
-  // the user may remove the evidence at any moment, in any tab: then the store has only a removal
+  // the user may remove the evidence at any moment, even in another tab
   const isWanted = async () => file !== undefined || (await EvidenceStore.get(item.key)) !== undefined;
   const confirm = async (media: MediaItem, resposta_id = item.resposta_id) => {
     if (await isWanted()) await confirmEvidence({ ...item, resposta_id }, media);
@@ -69,10 +69,10 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
     return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
     const refusal = refusalUnlessTransient(failure);
-    // a server that fails with 500 or more may have stored the file before
+    // with a status of 500 or more, the server may have stored the file before it failed
     if (refusal && refusal.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });
-      // the server doesn't have the file, so there is nothing left to remove
+      // if the user has removed the file meanwhile, nothing has to be removed from the server
       await EvidenceStore.remove(removalKey(key));
     }
     throw failure;

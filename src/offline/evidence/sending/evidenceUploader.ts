@@ -39,7 +39,7 @@ type Outcome = 'taken' | 'refused' | 'unheard' | 'late';
 
 export class EvidenceUploader {
   private run: Promise<void> | null = null;
-  /** The queue has changed since this run last read it. */
+  /** Whether the queue has changed since this run last read it. */
   private hasChanged = false;
   private nextRun: ReturnType<typeof setTimeout> | undefined;
   private upload: { item: EvidenceQueueItem; cancellation: AbortController } | null = null;
@@ -52,8 +52,8 @@ export class EvidenceUploader {
   }
 
   /**
-   * Call whenever something has changed. Resolves when nothing more can be sent now. The next run starts by itself
-   * after some seconds, or later while the server doesn't respond.
+   * Call whenever the queue, the session or the connection has changed. Resolves when nothing more can be sent now. The
+   * next run starts by itself after some seconds, or later while the server doesn't respond.
    */
   readonly sendWaiting = (): Promise<void> => {
     this.hasChanged = true;
@@ -67,7 +67,7 @@ export class EvidenceUploader {
     return this.sendWaiting();
   };
 
-  /** Call repeatedly while a user waits: files that the server didn't accept are retried sooner. */
+  /** Call repeatedly while a user waits, so that files that the server didn't accept are retried sooner. */
   readonly resetFileBackoff = (): void => this.schedule.resetFileBackoff();
 
   /** Aborts the running upload if it can't succeed any more, or if its user has removed the evidence in any tab. */
@@ -150,8 +150,8 @@ export class EvidenceUploader {
   }
 
   /**
-   * Whether new evidence for the same question must wait: the server may have no room for both, and a removed signature
-   * that arrives late would replace the new one.
+   * Whether new evidence for the same question must wait for this removal. The server may have no room for both, and a
+   * removed signature that arrives late would replace the new one.
    */
   private blocksNewEvidence(removal: EvidenceRemoval): boolean {
     const isSought =
@@ -161,7 +161,7 @@ export class EvidenceUploader {
 
   private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
     const item = await EvidenceStore.get(key);
-    // its user has removed it meanwhile
+    // the user has removed the evidence meanwhile
     if (!item) return 'taken';
     const cancellation = new AbortController();
     this.upload = { item, cancellation };
@@ -173,7 +173,7 @@ export class EvidenceUploader {
       return 'taken';
     } catch (failure) {
       const tried = await EvidenceStore.get(key);
-      // its user has removed it, which says nothing about the connection
+      // the upload failed because the user has removed the evidence, not because of the connection
       if (!tried) return 'taken';
       if (tried.attempts > item.attempts && isServerUnableToStore(failure))
         this.schedule.recordUnacceptedFile(item);
@@ -211,10 +211,10 @@ export class EvidenceUploader {
   }
 
   private async storeRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
-    // an ended execution refuses all of its evidence, and each attempt would download the whole form
+    // if the execution has ended, all its evidence counts as refused, as each attempt would download the whole form
     const isMeant = ({ key, execution }: EvidenceQueueItem) =>
       key === item.key || (execution === item.execution && isExecutionEndedCode(code));
-    // only this user's, as the execution may now belong to another worker on this phone
+    // only evidence of this user, as the execution may now belong to another worker on this phone
     const own = (await EvidenceStore.list()).filter(this.belongsToCurrentUser);
     for (const { key, refused } of own.filter(isMeant)) {
       const count = addRefusal(refused, this.deps.now(), status);
@@ -224,8 +224,8 @@ export class EvidenceUploader {
 }
 
 /**
- * The server is overloaded or broken, or a gateway responded instead. Refusals of a single file are stored with that
- * file.
+ * Whether the server is overloaded or broken, or a gateway responded instead. Refusals of a single file are stored with
+ * that file.
  */
 function isServerUnableToStore(failure: unknown): boolean {
   if (!isHttpClientError(failure)) return false;
@@ -233,6 +233,6 @@ function isServerUnableToStore(failure: unknown): boolean {
   return response ? status === 429 || status >= 500 : status > 0;
 }
 
-/** Refusals by the server, and `CodedError`s thrown before the upload, as for an ended execution. */
+/** Returns refusals by the server, and `CodedError`s thrown before the upload, for example for an ended execution. */
 const toUploadRefusal = (failure: unknown) =>
   refusalUnlessTransient(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);

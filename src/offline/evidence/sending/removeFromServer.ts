@@ -1,5 +1,6 @@
 /**
- * Removes evidence from the server after its user has removed it on this device. It may still arrive there for a while.
+ * Removes evidence from the server after its user has removed it on this device. An aborted upload may still arrive
+ * there for a while.
  */
 import { apiPath } from '../../../client/apiPath';
 import { mediaItem } from '../../../form/records/executionRecords';
@@ -10,8 +11,8 @@ import { type EvidenceRemoval, isRemovedMedia } from '../removalRecords';
 import { type EvidenceRequests, STALL_TIMEOUT } from './evidenceRequests';
 
 /**
- * Milliseconds after which an aborted upload can't arrive any more: the server gets as long for it as the phone would
- * have waited for the response.
+ * Milliseconds after which an aborted upload can't arrive any more: as long as the phone would have waited for the
+ * response.
  */
 const MAX_ARRIVAL_TIME = STALL_TIMEOUT;
 const MIN_CHECK_PAUSE = 1000;

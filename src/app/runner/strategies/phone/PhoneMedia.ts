@@ -1,6 +1,6 @@
 /**
- * The photos, signatures and files that the phone stores for an execution, as the screen shows them. With other save
- * strategies there are none, and calls do nothing.
+ * Shows and changes the photos, signatures and files that the phone stores for an execution. With save strategies other
+ * than `phone`, calls do nothing.
  */
 import { KeyedQueue } from '../../../../client/keyedQueue';
 import { isVaultLockedError } from '../../../../form/failureCodes';
@@ -19,7 +19,7 @@ import { previewMimeType } from './phoneFiles';
 export class PhoneMedia {
   private runningRecovery: Promise<void> | null = null;
   private reads = 0;
-  /** Media whose thumbnail was requested. Failed reads are removed, so that the next occasion repeats them. */
+  /** Ids of media whose thumbnail was requested. Removed after an error, so that the next refresh tries again. */
   private readonly requestedPreviews = new Set<string>();
   private readonly queue = new KeyedQueue();
 
@@ -62,9 +62,9 @@ export class PhoneMedia {
       .readPendingMedia(identity, deps.executionId)
       .catch(() => null);
     if (!items || !captures) return;
-    // recovery starts before the camera photos are shown, as they would seem to have failed
+    // recovery starts first, as the screen would otherwise show the camera photos as failed
     const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
-    // a stale read would hide a photo that was stored meanwhile, unless none is shown yet
+    // ignores a stale read, as it may lack a photo that was stored meanwhile
     if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.dispatch({ type: 'capturesRead', captures: captures.items });
       this.store.dispatch({ type: 'localMediaRead', items });
@@ -78,7 +78,7 @@ export class PhoneMedia {
     if (!this.store.read().isMediaRead) await this.read();
   }
 
-  /** Returns the photos that the camera still holds. */
+  /** Returns the camera photos that the vault hasn't stored yet. */
   async readPendingCaptures(): Promise<readonly PendingCapture[]> {
     const { identity, deps, store } = this;
     if (!identity) return [];
@@ -89,7 +89,9 @@ export class PhoneMedia {
     return captures?.items ?? [];
   }
 
-  /** Stores photos that the camera still holds from before the app was closed. Simultaneous calls share one run. */
+  /**
+   * Stores camera photos that were taken, but not stored before the app was closed. Simultaneous calls share one run.
+   */
   recoverCaptures(): Promise<void> {
     this.runningRecovery ??= this.recover().finally(() => {
       this.runningRecovery = null;
@@ -100,18 +102,17 @@ export class PhoneMedia {
   private async recover(): Promise<void> {
     if (!this.identity) return;
     this.store.dispatch({ type: 'recoveryStarted' });
-    // if all of it fails, the photos stay with the camera until the next occasion
+    // if this fails, the next recovery tries again
     const errors = await this.storePendingCaptures().catch(() => undefined);
     this.store.dispatch({ type: 'recoveryEnded', errors });
   }
 
-  /** Returns why photos could not be stored, by their names. */
+  /** Returns the errors of photos that could not be stored, by file name. */
   private async storePendingCaptures(): Promise<Record<string, string> | undefined> {
     const { identity, deps, store, gate } = this;
     const captures = (await this.readPendingCaptures()).filter(this.isRecoverable);
     if (!identity || captures.length === 0 || hasFillingEnded(store.read())) return undefined;
-    // storing a photo starts the execution, which needs a start position; the worker is told only once that it is
-    // missing
+    // storing a photo starts the execution, which may need a start location; a dialog reports a missing one only once
     const isTold = isBlockedByStartPosition(store.read(), deps.rights);
     if (isTold || !(await gate.canSaveOnPhone())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
@@ -133,16 +134,15 @@ export class PhoneMedia {
     }
   }
 
-  /** Checked when the worker returns from the camera, so as not to read all media each time. */
+  /**
+   * Whether to look for unstored photos when the worker returns from the camera. Avoids reading all media each time.
+   */
   get mayHavePendingCaptures(): boolean {
     const { isMediaRead, media } = this.store.read();
     return !isMediaRead || media.captures.some(this.isRecoverable);
   }
 
-  /**
-   * False while this screen is storing the photo, as it may be when the worker returns from the camera with the next
-   * one.
-   */
+  /** False while this form is still storing the photo, for example when the worker has already taken the next one. */
   private readonly isRecoverable = ({ question_id, capture_name }: PendingCapture) => {
     const files = this.store.read().drafts[question_id]?.files ?? [];
     return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
@@ -191,7 +191,7 @@ export class PhoneMedia {
         has_preview && !previews[media_id] && !this.requestedPreviews.has(media_id),
     );
     for (const { media_id: mediaId } of missing) this.requestedPreviews.add(mediaId);
-    // one at a time: many thumbnails must not delay the worker's next answer
+    // one at a time, as many thumbnails would delay the worker's next answer
     for (const { media_id: mediaId, tipo } of missing) {
       const preview = await deps.localFirst.media.readMediaPreview(identity, mediaId).catch(() => null);
       if (preview) {

@@ -2,7 +2,7 @@ import { shrinkPhoto } from '../../../../offline/evidence/evidencePreview';
 
 const LARGEST_SIDE = 480;
 
-/** Creates the thumbnail of a photo. Returns null if that fails: the photo is stored all the same. */
+/** Creates the thumbnail of a photo. Returns null if that fails, as the photo can be stored without one. */
 export async function makeOfflineThumbnail(
   bytes: Uint8Array<ArrayBuffer>,
   type: string,

@@ -21,7 +21,7 @@ const mimeTypeOf = ({ kind, file }: PickedFile) =>
 const fileNameOf = (picked: PickedFile) =>
   picked.kind === 'ARQUIVO' ? picked.file.name : photoFileName(picked.file.name, mimeTypeOf(picked));
 
-/** Registers a camera photo before it is stored: if the app ends, it is found when the execution is opened again. */
+/** Registers a camera photo before it is stored, so that it can be recovered if the app ends meanwhile. */
 export async function registerCameraPhoto(
   { store, deps }: PhoneContext,
   question: FormQuestion,

@@ -82,7 +82,7 @@ export const phoneStrategy: SaveStrategy = {
     const unkept = listUnsavedFiles(state, { isLeaving });
     if (!isLeaving) return unkept.length === 0 && groupUnstoredPhotosByVisibility(state).visible.length === 0;
     if (unkept.length === 0 && state.media.captures.length === 0) return true;
-    // photos that the camera holds are found when the form is opened again
+    // registered camera photos aren't lost, as they are recovered when the form is opened again
     const held = await deps.localFirst.media
       .readPendingMedia(requireIdentity(deps), deps.executionId)
       .catch(() => null);
@@ -102,7 +102,9 @@ export const phoneStrategy: SaveStrategy = {
     }),
 };
 
-/** Updates lists only when the first answer begins the execution, as they don't show later ones. */
+/**
+ * Updates the worker's lists only after the first answer, which starts the execution. They don't show later answers.
+ */
 function announceSave({ store, deps }: SavingContext): void {
   if (store.read().localView?.progress.started) deps.announceStoredAnswer();
   else deps.announceLocalProgress();

@@ -3,13 +3,13 @@ import type { AnswerPayload, ExecutionAnswer } from '../../../../form/records/ex
 import { isExecutionGone } from '../../../../offline/refusals';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 
-/** The server's answers: one to each question, and the last one sent counts. */
+/** Reads and changes the server's answers. Each question has one, and the last one sent counts. */
 export class ServerAnswers {
   private reading?: Promise<ExecutionAnswer[]>;
 
   constructor(private readonly deps: RunnerDeps) {}
 
-  /** Simultaneous calls share one request, as when all answers of a page are saved on a slow connection. */
+  /** Simultaneous calls share one request, for example when all answers of a page are saved. */
   async find(questionId: string): Promise<ExecutionAnswer | undefined> {
     const { server, executionId } = this.deps;
     this.reading ??= server.answers(executionId).finally(this.invalidateRead);
@@ -40,7 +40,7 @@ export class ServerAnswers {
     }
   }
 
-  /** After an answer was sent, `find` needs a new request: the response to a running one may lack it. */
+  /** After an answer was sent, `findAnswer` needs a new request, as the response to a running one may lack it. */
   private invalidateReadAfter(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
     return request.finally(this.invalidateRead);
   }

@@ -13,7 +13,10 @@ type PreparationReader = (
 type AnswerPreparation =
   { mode: 'LOCAL'; preparation: OutboxPreparation } | { mode: 'ONLINE'; preparation: null };
 
-/** Decides whether the next answer to a question goes through the outbox: always if the question is prepared for it. */
+/**
+ * Decides whether the next answer to a question goes through the outbox, as it always does if the question is prepared
+ * for it.
+ */
 export async function resolveAnswerPreparation(
   readPreparation: PreparationReader,
   identity: OfflineIdentity,

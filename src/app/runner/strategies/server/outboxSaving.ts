@@ -1,6 +1,6 @@
 /**
  * Saves answers in the phone's outbox. Once a question is prepared for it, all its answers go through the outbox, even
- * online: a connection that breaks meanwhile changes nothing then.
+ * online, so that a connection that breaks meanwhile doesn't matter.
  */
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
@@ -20,13 +20,12 @@ import { formatDraft } from '../../state/unsavedEntries';
 import type { AnswerToSave, SaveOutcome } from '../saveStrategy';
 import { resolveAnswerPreparation } from './answerPreparation';
 
-/** Owner and protocol of the outbox for this execution. */
 export interface OutboxAccess {
   identity: OfflineIdentity;
   protocol: OfflineProtocol;
 }
 
-/** Returns null if there is no outbox: in a browser, or for a form that it doesn't support. */
+/** Returns null if there is no outbox, as in a browser or for a form that it doesn't support. */
 export function getOutboxAccess({ deps, store }: SavingContext): OutboxAccess | null {
   const state = store.read();
   const protocol = deps.identity && offlineProtocolOf(state);
@@ -36,14 +35,14 @@ export function getOutboxAccess({ deps, store }: SavingContext): OutboxAccess | 
 function offlineProtocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
   // the phone's own copy of the execution would contradict the outbox
   if (execution._online_over_incomplete_local) return null;
-  // the first answer may have just started the execution, so its own status can be outdated
+  // the first answer may have just started the execution, so `execution.status` can be outdated
   return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
 }
 
 /** Whether to fill the form without the server, as there is no connection or the phone's copy was opened. */
 export const isWorkingOffline = ({ isOffline, prefersPhone }: RunnerDeps) => isOffline() || prefersPhone();
 
-/** Rejects offline if there is no outbox. Opens the vault if the answers go there. */
+/** Rejects if there is neither a connection nor an outbox. Opens the vault if the answers are stored there. */
 export async function prepareAutomaticServerSave(context: SavingContext): Promise<void> {
   const { deps, store } = context;
   const hasOutbox = getOutboxAccess(context) !== null;
@@ -54,12 +53,11 @@ export async function prepareAutomaticServerSave(context: SavingContext): Promis
 }
 
 export interface OutboxDecision extends OutboxAccess {
-  /** What the answer builds on; null if the question isn't prepared, and the answer has to be sent directly. */
-  preparation: OutboxPreparation | null;
   /**
-   * The server has lost the answer that a waiting one was to change: the new answer is sent directly, and created
-   * there.
+   * Revision that the answer is based on; null if the question isn't prepared, and the answer has to be sent directly.
    */
+  preparation: OutboxPreparation | null;
+  /** The server no longer has the answer that an unsent one was to change, so the new answer is sent directly. */
   isAnswerLost?: true;
   /** The preparation belongs to another answer than the worker has seen. */
   isOutdated?: boolean;
@@ -99,7 +97,7 @@ export async function decideOutboxUse(
   const isOutdated =
     prepared !== null &&
     (deps.preparation.answersMissingOnPhone.has(questionId) ||
-      // behind an answer in the outbox, the new one builds on that
+      // if an answer is already in the outbox, the new one is based on it
       (waiting.length === 0 && !matchesShownAnswer(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
     // with an outdated preparation, the server would report a conflict
@@ -115,8 +113,7 @@ export async function decideOutboxUse(
 }
 
 /**
- * Whether the form shows the answer that the phone knows: either may be newer. A suggested date is no answer, even with
- * a photo.
+ * Whether the form shows the same answer as the phone's copy, as either may be newer. A suggested date is no answer.
  */
 function matchesShownAnswer(
   state: RunnerState,
@@ -149,7 +146,7 @@ export async function saveInOutbox(
     payload: protocol === 2 ? payload : { pergunta_id: question.id, valor_texto: draft.text },
   });
   deps.announceLocalProgress();
-  // in the background: the next occasion repeats what fails now
+  // not awaited, as the next run sends the answer if this one fails
   if (!deps.isOffline()) outbox.sync(identity, { onlyNews: true }).catch(() => {});
   return {
     operation,
@@ -163,7 +160,9 @@ export async function saveInOutbox(
   };
 }
 
-/** Prepares the next answer without a connection, which builds on the one that was just saved online. */
+/**
+ * Prepares the phone for the next answer without a connection, which is based on the one that was just saved online.
+ */
 export async function prepareNextAnswer(
   { deps }: SavingContext,
   { identity, protocol }: OutboxAccess,
@@ -177,7 +176,7 @@ export async function prepareNextAnswer(
   const offer = await preparation.limitRequests(() =>
     server.prepareAnswer(executionId, questionId, grant, { protocol }),
   );
-  // if another answer was sent meanwhile, the next one has to build on that
+  // if another answer was sent meanwhile, the next one has to be based on that answer
   const isLast = (preparation.answersMissingOnPhone.get(questionId) ?? saved) === saved;
   if (offer.base_revision && isLast) {
     // another user may have answered since, and the revision belongs to their answer

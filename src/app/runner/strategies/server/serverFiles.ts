@@ -16,9 +16,9 @@ export async function queueFileForServer(
 ): Promise<true> {
   const { gate } = context;
   const awaitsStart = gate.needsLocationCheck;
-  // stored before the start position is determined, as the app may be killed meanwhile
+  // stored before the start location is determined, as the app may be killed meanwhile
   const key = await queuePickedFile(context, question, file, { awaitsStart }).catch(async (failure) => {
-    // without free storage, only the server can take the file, which starts the execution
+    // if the device has no room for the file, it is uploaded at once, which starts the execution
     if (!awaitsStart || !(await gate.canSaveOnServer())) throw failure;
     return queuePickedFile(context, question, file);
   });
@@ -26,7 +26,7 @@ export async function queueFileForServer(
   return true;
 }
 
-/** Uploads a queued file. If it waited for the start position, this also starts the execution. */
+/** Uploads a queued file. If it waited for the start location, this also starts the execution. */
 export async function sendQueuedFile(
   { gate, deps, store }: MediaContext,
   { key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>,
@@ -51,13 +51,13 @@ export async function saveSignatureOnServer(
   } catch (failure) {
     const api = failure instanceof ExecutionOperationError ? failure.api : normaliseError(failure);
     if (!api.isNetworkError) throw failure;
-    // the queue will create the signature's answer: if no remark is unsaved, the failed save need not keep the worker
-    // from leaving
+    // clears the error of the answer unless it has unsaved text, as the upload queue creates the answer for the
+    // signature
     if (!hasUnsavedInput(store.read(), question.id)) {
       store.dispatch({ type: 'saveStarted', key: question.id });
       store.dispatch({ type: 'saveHeldBack', key: question.id });
     }
-    // the server may have the signature, as only the response was lost
+    // the server may have the signature, as perhaps only the response was lost
     return queueSignature(context, question, image, { isSent: true });
   }
 }
@@ -70,7 +70,7 @@ async function uploadSignature(context: MediaContext, question: FormQuestion, im
   // a browser without storage has no pending removals
   const removals = await deps.evidence.executionRemovals(deps.executionId).catch(() => []);
   const isBeingRemoved = removals.some(({ evidence }) => evidence.question === question.id);
-  // an earlier upload or removal would arrive later, and replace this signature
+  // queued, as an unfinished earlier upload or removal would arrive later, and replace this signature
   if (isWaiting || isBeingRemoved) return queueSignature(context, question, image);
   const answer = await saving.save(question.id);
   if (!answer) return false;

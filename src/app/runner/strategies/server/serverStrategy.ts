@@ -40,13 +40,13 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
   const { deps, store, gate } = context;
   await dropConflictingOperation(context, answer.question.id);
   const outbox = getOutboxAccess(context);
-  // an answer without values, as to a signature, can't go through the outbox
+  // an answer without values, for example to a signature, can't go through the outbox
   const isEmpty = Object.keys(answer.payload).length === 1;
   if ((!outbox || isEmpty) && isWorkingOffline(deps)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
   const decision = outbox && !isEmpty ? await decideOutboxUse(context, outbox, answer.question) : undefined;
-  // with an answer from the outbox, the server checks for conflicts itself
+  // the server itself checks answers from the outbox for conflicts
   if (decision?.preparation) return saveInOutbox(context, answer, decision, decision.preparation);
   if (!isWorkingOffline(deps) && (await detectConflict(context, answer.question, decision))) return null;
   if (decision) {
@@ -62,14 +62,14 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
 
   if (!(await gate.canSaveOnServer())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
-  // recorded before the request, as the answer may arrive without a response
+  // recorded before the request, as the server may get the answer although the response is lost
   if (outbox) deps.preparation.answersMissingOnPhone.set(answer.question.id, answer.payload);
   try {
     const stored = await sendAnswer(context, answer);
     if (wasPlanned) deps.cache.executionChanged();
     if (outbox && decision === null) {
       const news = { execution: deps.executionId, answers: [stored] };
-      // the server has the answer, so this may fail
+      // errors are ignored, as the server has the answer
       await deferCopyUpdate(outbox.identity, news).catch(() => {});
     } else {
       // only in these cases may the outbox still hold an older answer
@@ -85,8 +85,8 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
 }
 
 /**
- * Checks whether another user has answered since, before an answer is retried or bypasses the outbox: the server
- * doesn't check that then. If so, the worker chooses between the answers.
+ * Checks whether another user has answered since, as the server doesn't check answers that are retried or bypass the
+ * outbox. If so, the worker chooses between the answers.
  */
 async function detectConflict(
   { store, serverAnswers }: SavingContext,
@@ -97,7 +97,7 @@ async function detectConflict(
   const bypassesOutbox = decision === null || decision?.isOutdated;
   if (!store.read().saves.failures.has(id) && !bypassesOutbox) return false;
   const present = await serverAnswers.find(id).catch((failure) => {
-    // without this check, the answer could overwrite theirs: the save is retried in a moment
+    // the unchecked answer could overwrite another user's, so the save fails, and is retried soon
     if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
     return null;
   });
@@ -124,10 +124,7 @@ async function sendAnswer(
   return known ? serverAnswers.change(known, payload) : serverAnswers.add(payload);
 }
 
-/**
- * Removes older answers from the outbox: sent later, they would undo the new one, and refused ones would block the
- * finish.
- */
+/** Removes older answers from the outbox, as they would overwrite the new one or, if refused, block the finish. */
 async function dropReplacedOperations(
   { deps, store }: SavingContext,
   { question }: AnswerToSave,
@@ -135,16 +132,16 @@ async function dropReplacedOperations(
   const { identity, executionId, outbox } = deps;
   const state = store.read();
   const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
-  // restored entries may be sent before the outbox was read, and it is cleared then, too
+  // if the outbox wasn't read yet, it may hold an older answer
   if (!identity || (state.operationsLoaded && !isHeld)) return;
-  // the server has the answer, so this may fail
+  // errors are ignored, as the server has the answer
   await outbox.dropReplacedAnswers(identity, executionId, question.id).catch(() => {});
   deps.announceLocalProgress();
 }
 
 /**
- * Removes an answer from the outbox that the server refused because of another one, once the worker has chosen between
- * them. It would block later answers, and the finish.
+ * Removes a refused answer from the outbox once the worker has resolved its conflict, as it would block later answers
+ * and the finish.
  */
 export async function dropConflictingOperation(
   { deps, store }: SavingContext,
@@ -156,7 +153,7 @@ export async function dropConflictingOperation(
   const hasConflict = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
   if (!identity || !hasConflict || !answer || answer._outbox_state) return;
   await deps.openVault('unlock');
-  // later answers build on the other one
+  // later answers are based on the one that the server has
   await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
   await outbox.dropReplacedAnswers(identity, executionId, questionId);
   const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
@@ -164,7 +161,7 @@ export async function dropConflictingOperation(
   deps.announceLocalProgress();
 }
 
-/** Prepares the phone for answers without a connection, in the background: a failure doesn't affect the save. */
+/** Prepares the phone for answers without a connection, in the background. Errors don't affect the save. */
 function prepareForOffline(
   context: SavingContext,
   outbox: OutboxAccess | null,
@@ -174,14 +171,14 @@ function prepareForOffline(
 ): void {
   const { deps, store } = context;
   if (deps.identity && wasPlanned) {
-    // if this fails, the next occasion repeats it
+    // errors are ignored, as the phone's copy is updated again later
     deps.bringUpToDate().catch(() => {});
     return;
   }
   if (!outbox) return;
   store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
-    // the running preparation would replace this answer by the one from before
+    // a running preparation would replace this answer with the previous one
     await deps.preparation.whenPreparationFinished();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
     await prepareNextAnswer(context, outbox, payload);
