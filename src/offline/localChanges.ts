@@ -18,7 +18,7 @@ export function announceStoredAnswer(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
 }
 
-export function announceLocalChange(identity: OfflineIdentity, settled = false): void {
+export function announceLocalWorkChange(identity: OfflineIdentity, settled = false): void {
   announceStoredAnswer(identity);
   window.dispatchEvent(new CustomEvent(OFFLINE_LOCAL_PROGRESS_EVENT, { detail: identity }));
   if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
@@ -28,7 +28,7 @@ export function announceWorkPackageChange(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(MOBILE_WORK_PACKAGE_EVENT, { detail: identity }));
 }
 
-export function announceCreatedChange(identity: OfflineIdentity, settled = false): void {
+export function announceCreatedExecutionChange(identity: OfflineIdentity, settled = false): void {
   window.dispatchEvent(new CustomEvent(MANUAL_OFFLINE_EXECUTION_EVENT, { detail: identity }));
-  announceLocalChange(identity, settled);
+  announceLocalWorkChange(identity, settled);
 }

@@ -9,11 +9,15 @@ import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
 import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
-import { createCreationServer } from './creation/creationServer';
+import { createCreationRequests } from './creation/creationRequests';
 import { createPackageQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
-import { announceCreatedChange, announceLocalChange, announceWorkPackageChange } from './localChanges';
+import {
+  announceCreatedExecutionChange,
+  announceLocalWorkChange,
+  announceWorkPackageChange,
+} from './localChanges';
 import { createLocalFirstRunnerCoordinator } from './localFirst/runner/coordinator';
 import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
@@ -45,44 +49,44 @@ function isOfflineFillingServer({ serverId }: OfflineIdentity): boolean {
   return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
 }
 
-const sessionAllows = (isAllowed: (permissions?: readonly string[]) => boolean) =>
+const isAllowedInSession = (isAllowed: (permissions?: readonly string[]) => boolean) =>
   isAllowed(SessionStore.get()?.user.permissoes);
 
-const mayReceive = (identity: OfflineIdentity) =>
-  isOfflineFillingServer(identity) && sessionAllows(mayDownloadExecutions);
+const canStoreExecutions = (identity: OfflineIdentity) =>
+  isOfflineFillingServer(identity) && isAllowedInSession(mayDownloadExecutions);
 
 /** Whether the user may have executions on this phone. For others, none are read, counted or sent. */
-const supported = (identity: OfflineIdentity) =>
-  mayReceive(identity) || (isOfflineFillingServer(identity) && sessionAllows(mayFillExecutions));
+const canUseStoredExecutions = (identity: OfflineIdentity) =>
+  canStoreExecutions(identity) || (isOfflineFillingServer(identity) && isAllowedInSession(mayFillExecutions));
 
-const vaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
+const getVaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
 
 export const routineOfflineCoordinator = new RoutineOfflineCoordinator({
   isSupported: isOfflineAuthorityConfigured,
   isVaultOpen,
-  vaultSession,
+  vaultSession: getVaultSession,
 });
 
 const plainOutbox = new OfflineAnswerOutbox({
   isSupported: isOfflineAuthorityConfigured,
-  vaultSession,
+  vaultSession: getVaultSession,
   httpSend,
   markStartedInLists: ({ vault, identity, unlock }, executionId) =>
     updateStoredExecutionRows(vault, identity, (rows) =>
       rows.map((row) => markRowStarted(row, executionId, unlock)),
     ),
-  changed: announceLocalChange,
+  changed: announceLocalWorkChange,
 });
 
 export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
   {
-    supported,
+    supported: canUseStoredExecutions,
     connected: nativeConnected,
-    vaultSession,
-    changed: announceLocalChange,
+    vaultSession: getVaultSession,
+    changed: announceLocalWorkChange,
     phone: nativeMediaBridge,
     illustrations: new IllustrationCache({
-      vaultSession,
+      vaultSession: getVaultSession,
       phone: nativeMediaBridge,
       download: downloadIllustration,
     }),
@@ -95,9 +99,9 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
 );
 
 export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
-  supported: mayReceive,
+  supported: canStoreExecutions,
   connected: nativeConnected,
-  vaultSession,
+  vaultSession: getVaultSession,
   download: downloadWorkPackage,
   probeRemovedExecutionStatus,
   executions: localFirstRunnerCoordinator.preparation,
@@ -126,18 +130,18 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
 });
 
 export const offlineManualCreationCoordinator = createOfflineManualCreationCoordinator({
-  vaultSession,
+  vaultSession: getVaultSession,
   isOffline: offlineNetworkUnavailable,
-  server: createCreationServer(ApiClient),
+  server: createCreationRequests(ApiClient),
   evidence: createdExecutionEvidence,
   downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
   removeDownloadedCopy: (identity, id) =>
     localFirstRunnerCoordinator.preparation.retirePristine(identity, id),
-  changed: announceCreatedChange,
+  changed: announceCreatedExecutionChange,
 });
 
 export const offlineStarts = START2_ENABLED
-  ? withOfflineStartSupport(plainOutbox, { supported, vaultSession })
+  ? withOfflineStartSupport(plainOutbox, { supported: canUseStoredExecutions, vaultSession: getVaultSession })
   : null;
 
 export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;

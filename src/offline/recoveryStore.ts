@@ -43,8 +43,8 @@ export function openRecoveryStore(
   identity: OfflineIdentity | null,
   person: EvidenceContext | null,
 ): RecoveryStore {
-  if (identity) return sealedRecoveryStore(identity);
-  return isInAndroidApp() ? databaseRecoveryStore(person) : tabRecoveryStore(person);
+  if (identity) return createEncryptedRecoveryStore(identity);
+  return isInAndroidApp() ? createDatabaseRecoveryStore(person) : createTabRecoveryStore(person);
 }
 
 const STORE = 'entries';
@@ -63,7 +63,7 @@ function withRecoveryDatabase<Result>(work: (database: IDBPDatabase) => Promise<
   });
 }
 
-async function removeOldEntries(database: IDBPDatabase): Promise<void> {
+async function removeExpiredEntries(database: IDBPDatabase): Promise<void> {
   const { store, done } = database.transaction(STORE, 'readwrite');
   // reads one entry at a time, as some contain photos
   for (let each = await store.openCursor(); each; each = await each.continue()) {
@@ -72,7 +72,7 @@ async function removeOldEntries(database: IDBPDatabase): Promise<void> {
   await done;
 }
 
-function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
+function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
   const owner = pickOwnerIds(identity);
   const visit = randomUuid();
   /** Keys of the encrypted records that were read since the form was opened, by place. */
@@ -84,7 +84,7 @@ function sealedRecoveryStore(identity: OfflineIdentity): RecoveryStore {
       const own = recoveryKey(owner, place, visit);
       const [sealedRecords, opened] = await withRecoveryDatabase(async (database) => {
         // only once, as it reads all entries, and some are large
-        if (known.size === 0) await removeOldEntries(database);
+        if (known.size === 0) await removeExpiredEntries(database);
         const kept = await database.getAll(STORE, keyRangeWithPrefix(recoveryKey(owner, place, '')));
         const earlier = kept.filter(({ key }) => key !== own);
         earlier.sort((one, other) => one.writtenAt - other.writtenAt);
@@ -185,13 +185,13 @@ async function moveEntriesOfFormerVersions(
 }
 
 /** For phones without a vault, as their server allows no work without a connection. */
-function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
+function createDatabaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => JSON.stringify([person?.environment, person?.tenant, person?.user, place]);
   const forget = (place: string) => withRecoveryDatabase((database) => database.delete(STORE, keyIn(place)));
   return {
     read: (place) =>
       withRecoveryDatabase(async (database) => {
-        await removeOldEntries(database);
+        await removeExpiredEntries(database);
         const kept = await database.get(STORE, keyIn(place));
         return kept ? [kept.entries] : [];
       }),
@@ -206,7 +206,7 @@ function databaseRecoveryStore(person: EvidenceContext | null): RecoveryStore {
 }
 
 /** Uses `sessionStorage`, which writes synchronously, as a page that is being closed doesn't wait. */
-function tabRecoveryStore(person: EvidenceContext | null): RecoveryStore {
+function createTabRecoveryStore(person: EvidenceContext | null): RecoveryStore {
   const keyIn = (place: string) => serverScopedKey(`tovalin-exec-entries-${place}-${person?.user}`);
   const forget = async (place: string) => sessionStorage.removeItem(keyIn(place));
   return {

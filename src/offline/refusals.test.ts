@@ -39,7 +39,7 @@ function sendRefusedQueue(
     .filter((piece) => {
       if (!backoff.canSend(queue[piece])) return false;
       queue[piece] = addRefusal(queue[piece], now, status);
-      backoff.record('refused');
+      backoff.recordOutcome('refused');
       return true;
     });
 }

@@ -13,8 +13,8 @@
  * | strategy | stores the refusal in | knows that the execution has ended by |
  * |---|---|---|
  * | `phone` | `localFirst/records/head.ts`: `error`, `error_sentence` | `isTerminalConflict` |
- * | `created` | `creation/creationRecords.ts`: `errorCode`, `errorMessage`, `refusedAnswers` | `isEndedElsewhere` |
- * | `server` | `outbox/outboxRecords.ts`: `last_error_code`, `last_error_message` | `isExecutionOver` |
+ * | `created` | `creation/creationRecords.ts`: `errorCode`, `errorMessage`, `refusedAnswers` | `isExecutionEndedElsewhere` |
+ * | `server` | `outbox/outboxRecords.ts`: `last_error_code`, `last_error_message` | `isAnswerOfEndedExecution` |
  *
  * The send queue shows all three, with what the worker can do (`src/app/routine/sendQueue/queueEntries.ts`). Evidence
  * that is uploaded by itself has its own refusal (`evidence/evidenceRecords.ts`: `refused`).
@@ -163,7 +163,7 @@ export class RefusalBackoff {
     return !refused || (!this.allowsOnlyNewWork && !this.isBackingOff(refused));
   }
 
-  record(outcome: 'taken' | 'refused'): void {
+  recordOutcome(outcome: 'taken' | 'refused'): void {
     this.refusalsInARow = outcome === 'taken' ? 0 : this.refusalsInARow + 1;
   }
 

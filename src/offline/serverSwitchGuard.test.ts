@@ -10,7 +10,7 @@ import { EvidenceStore } from './evidence/evidenceStore';
 import { photo } from './evidence/testQueue';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { loadOfflineStores } from './offlineStores';
-import { guardServerSwitch } from './serverSwitchGuard';
+import { blockServerSwitchWhileUnsent } from './serverSwitchGuard';
 import { vaultStores } from './waitingWork';
 
 afterEach(() => vi.restoreAllMocks());
@@ -29,7 +29,7 @@ test('the shell learns how much lies in the vault of whoever works now, also whe
   first?.mockImplementation(async ({ usuarioId }) => (usuarioId === 'ana' ? 1 : 5));
   expect(others).not.toHaveLength(0);
 
-  guardServerSwitch();
+  blockServerSwitchWhileUnsent();
   signIn('ana');
   storeAnswer();
   storeAnswer();
@@ -52,7 +52,7 @@ test('where there is no vault, the shell forgets what a former version has count
   const selected = { ...PRODUCTION, offlineAuthority: undefined };
   shell.serverConfiguration.mockResolvedValue({ appVersion: '1.0.190', servers: [selected], selected });
   await loadServerCatalogue(shell);
-  guardServerSwitch();
+  blockServerSwitchWhileUnsent();
   expect(shell.setServerPendingState).toHaveBeenCalledWith({ serverId: PRODUCTION.id, pendingCount: 0 });
 });
 
@@ -66,7 +66,7 @@ test.each<[string, object, string | null]>([
   stubBrowser();
   await loadServerCatalogue(fakeShell());
   await loadOfflineStores();
-  guardServerSwitch();
+  blockServerSwitchWhileUnsent();
   const environment = serverScope(PRODUCTION);
   const item = { ...photo('1'), environment, key: 'photo', created: 1, attempts: 0, ...changes };
   await EvidenceStore.enqueue(item, new Blob(['photo']));

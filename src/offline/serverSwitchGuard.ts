@@ -30,7 +30,7 @@ async function countAndReportVaultWork(identity: OfflineIdentity): Promise<numbe
   return total;
 }
 
-async function readSwitchStatus(server: ServerEntry) {
+async function readServerSwitchStatus(server: ServerEntry) {
   // counted first, as this also updates the number that the shell stores
   const local = await countWorkInOpenVault();
   const shell = await readServerSwitchGuardStatus(server.id);
@@ -55,8 +55,8 @@ async function countWorkInOpenVault(): Promise<number> {
 const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 
 /** Call once, when the app starts on a phone. */
-export function guardServerSwitch(): void {
-  registerServerSwitchGuard(readSwitchStatus);
+export function blockServerSwitchWhileUnsent(): void {
+  registerServerSwitchGuard(readServerSwitchStatus);
   const server = getSelectedServer();
   // resets the number, as former app versions also counted photos, and without a vault it is never updated
   if (server && !server.offlineAuthority) reportServerPendingState(server.id, 0).catch(() => {});

@@ -7,9 +7,9 @@ import {
   mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
 } from './offlineStores';
-import { applyDeferredUpdates, deferCopyUpdate } from './outbox/deferredCopyUpdates';
+import { applyDeferredVaultUpdates, deferVaultUpdate } from './outbox/deferredVaultUpdates';
 import { initializeOfflineRevalidation, type RevalidationSteps } from './revalidation/offlineRevalidation';
-import { guardServerSwitch } from './serverSwitchGuard';
+import { blockServerSwitchWhileUnsent } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
 import { currentOfflineContext, currentOfflineIdentity } from './vault/currentContext';
@@ -24,7 +24,7 @@ const downloadDay: DownloadWork = (identity, options) => mobileWorkPackageCoordi
  * Resolves when it is known whether there is a connection. Builds without the work package give another `downloadWork`.
  */
 export async function startOfflineWork(downloadWork = downloadDay): Promise<void> {
-  guardServerSwitch();
+  blockServerSwitchWhileUnsent();
   // if the server allows no offline work, only photos can wait on the phone
   if (!isOfflineAuthorityConfigured()) return;
   const isConnectionKnown = initializeOfflineRevalidation({
@@ -35,7 +35,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
     const context = currentOfflineContext();
     // errors are ignored, as the next form that is opened tries again
-    if (context) applyDeferredUpdates({ ...context, canOperateExecutions: true }).catch(() => {});
+    if (context) applyDeferredVaultUpdates({ ...context, canOperateExecutions: true }).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
     const context = currentOfflineContext();
@@ -52,7 +52,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     const { execution, question, answer } = item;
     answerOutbox
       .cacheSentMedia(identity, item, media)
-      .catch(() => deferCopyUpdate(identity, { sent: { execution, question, answer }, media }))
+      .catch(() => deferVaultUpdate(identity, { sent: { execution, question, answer }, media }))
       // if the phone is full, its copy stays outdated until the execution is loaded from the server again
       .catch(() => {});
   });

@@ -13,16 +13,16 @@ export type UnsentCounts = Partial<Record<UnsentKind, number>>;
 export async function countUnsentWork(): Promise<UnsentCounts> {
   const { waitingEvidence } = await import('./evidence/evidenceQueue');
   const files = await waitingEvidence.unsent();
-  return { ...(await countVaultWork()), ...countFiles(files) };
+  return { ...(await countUnsentVaultWork()), ...countFilesByType(files) };
 }
 
-export function countFiles(files: readonly { type: MediaType }[]): UnsentCounts {
+export function countFilesByType(files: readonly { type: MediaType }[]): UnsentCounts {
   const counts: UnsentCounts = {};
   for (const { type } of files) counts[type] = (counts[type] ?? 0) + 1;
   return counts;
 }
 
-async function countVaultWork(): Promise<UnsentCounts> {
+async function countUnsentVaultWork(): Promise<UnsentCounts> {
   const worker = currentOfflineIdentity();
   // not counted, as the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { CodedError } from '../text/data/codedErrors';
 import { waitingEvidence } from './evidence/evidenceQueue';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { listWaitingStores, sendWaitingWork, vaultStores } from './waitingWork';
+import { listUnsentWorkStores, sendWaitingWork, vaultStores } from './waitingWork';
 
 const sends = vaultStores.map((store) => vi.spyOn(store, 'send'));
 const locked = new CodedError('OFFLINE_SCOPE_LOCKED');
@@ -31,7 +31,7 @@ test('photos wait also for people without a vault; those that can’t go out now
   const files = [{}, { refused: {} }, { awaitsExecution: true }];
   vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue(files as never);
   const person = { canOperateExecutions: false } as OfflineIdentity;
-  const [photos, ...others] = listWaitingStores(person);
+  const [photos, ...others] = listUnsentWorkStores(person);
   expect(others).toEqual([]);
   expect([await photos?.count(person), await photos?.countRefused?.(person)]).toEqual([3, 2]);
 });

@@ -6,7 +6,7 @@ import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
 } from './offlineStores';
-import { isRefused } from './outbox/outboxOperations';
+import { isAnswerRefused } from './outbox/outboxOperations';
 import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
 
@@ -35,7 +35,7 @@ export const vaultStores: readonly WaitingWork[] = [
       // conflicts are never sent again
       return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
     },
-    countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isRefused).length,
+    countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isAnswerRefused).length,
     send: (identity) => answerOutbox.sync(identity),
     resetBackoff: (identity) => answerOutbox.resetBackoff(identity),
     isActive: () => answerOutbox.hasActiveSync(),
@@ -77,7 +77,7 @@ export const hasVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 
 /** Includes files, which users without a vault may have, too. */
-export const listWaitingStores = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
+export const listUnsentWorkStores = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
   hasVault(identity) ? [...vaultStores, waitingFiles] : [waitingFiles];
 
 /**
@@ -101,14 +101,14 @@ export async function sendWaitingWork(identity: OfflineIdentity, isCurrent: () =
 }
 
 /** Called when the worker wants everything sent now. Evidence is retried at once, all else by the next run. */
-export async function resetAllBackoffs(identity: OfflineIdentity): Promise<void> {
+export async function resetAllUploadBackoffs(identity: OfflineIdentity): Promise<void> {
   for (const store of vaultStores) await store.resetBackoff(identity);
   await waitingEvidence.retryRefused();
 }
 
 /** Resolves when the work in the vault was sent. */
-export async function retryAllNow(identity: OfflineIdentity): Promise<void> {
-  await resetAllBackoffs(identity);
+export async function retryAllUploadsNow(identity: OfflineIdentity): Promise<void> {
+  await resetAllUploadBackoffs(identity);
   // a run in progress may have skipped refused work already, so another one must follow
   if (vaultStores.some(({ isActive }) => isActive())) await sendWaitingWork(identity).catch(() => {});
   await sendWaitingWork(identity);

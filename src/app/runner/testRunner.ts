@@ -9,7 +9,7 @@ import {
   type MediaItem,
 } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
-import type { NewEvidence } from '../../offline/evidence/evidenceChanges';
+import type { NewEvidence } from '../../offline/evidence/evidenceActions';
 import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
 import { openRecoveryStore } from '../../offline/recoveryStore';
 import { parse } from '../../text/data/schema';

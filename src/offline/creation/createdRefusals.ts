@@ -16,33 +16,33 @@ export const NO_REFUSAL = {
 } as const;
 
 /** Whether the server has refused a step of the upload. Later steps wait until that step is accepted. */
-export const isRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
+export const isExecutionRefused = ({ syncState }: Pick<Refusable, 'syncState'>) =>
   syncState === 'CONFLICT' || syncState === 'ERROR';
 
 /** Ignores the history that former app versions leave behind when a refusal is over. */
 export const refusalHistoryOf = (entry: Pick<OfflineCreatedExecution, 'syncState' | 'refused'>) =>
-  isRefused(entry) ? entry.refused : undefined;
+  isExecutionRefused(entry) ? entry.refused : undefined;
 
 /**
  * Whether the execution was cancelled, deleted, given away, or finished by another user, so that nothing more can be
  * entered.
  */
-export const isEndedElsewhere = (
+export const isExecutionEndedElsewhere = (
   entry: Pick<OfflineCreatedExecution, 'syncState' | 'localStatus' | 'errorCode'>,
 ) =>
-  isRefused(entry)
+  isExecutionRefused(entry)
     ? entry.errorCode === CREATED_CANCELLED || entry.errorCode === CREATED_GONE
     : entry.syncState === 'SYNCED' && entry.localStatus === 'EM_ANDAMENTO';
 
 /** Whether the server has the execution, but refused answers, which exist only on this phone. */
-export const isSentInPart = ({ syncState, refusedAnswers = [] }: Refusable) =>
+export const isExecutionPartlySent = ({ syncState, refusedAnswers = [] }: Refusable) =>
   syncState === 'SYNCED' && refusedAnswers.length > 0;
 
 /**
  * Returns a text that is no date while refused answers exist only on this phone, as former app versions would delete
  * them a day after a date.
  */
-export const sentAtUnlessPartial = (
+export const sentDateIfComplete = (
   { refusedAnswers = [] }: Pick<Refusable, 'refusedAnswers'>,
   date: string,
 ) => (refusedAnswers.length > 0 ? 'in part' : date);

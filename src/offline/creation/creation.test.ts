@@ -6,7 +6,7 @@ import type { TargetRecord } from '../../client/records/target';
 import type { GeolocationCapture } from '../../form/records/executionRecords';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { OfflineManualCreationCoordinator } from './coordinator';
-import { isEndedElsewhere } from './createdRefusals';
+import { isExecutionEndedElsewhere } from './createdRefusals';
 import { TestPhone } from './testCreation';
 
 const HERE: GeolocationCapture = {
@@ -329,7 +329,7 @@ test.each([
   };
   await send();
   const entry = await execution.now();
-  expect(entry && [entry.syncState, isEndedElsewhere(entry)]).toEqual(['ERROR', isOver]);
+  expect(entry && [entry.syncState, isExecutionEndedElsewhere(entry)]).toEqual(['ERROR', isOver]);
 });
 
 test('what the server refuses is kept until it is tried again or given up', async () => {
@@ -354,7 +354,10 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   await execution.answer('Escala');
   await send();
   const cancelled = await execution.now();
-  expect([cancelled?.syncState, cancelled && isEndedElsewhere(cancelled)]).toEqual(['CONFLICT', true]);
+  expect([cancelled?.syncState, cancelled && isExecutionEndedElsewhere(cancelled)]).toEqual([
+    'CONFLICT',
+    true,
+  ]);
 
   phone.evidence.waiting.set('photo', record.id);
   await app.discardRefusedExecution(phone.identity, execution.localId);

@@ -1,7 +1,7 @@
 /** What the vault, the server and the rest of the app provide for executions created without a connection. */
 import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import type { CreationServer } from './creationServer';
+import type { CreationRequests } from './creationRequests';
 
 /** Evidence of created executions. Stored outside the vault, by the id that the execution had at that time. */
 export interface CreatedExecutionEvidence {
@@ -24,7 +24,7 @@ export interface CreatedExecutionEvidence {
 export interface CreationDeps {
   vaultSession(identity: OfflineIdentity): VaultSession;
   isOffline(): boolean;
-  server: CreationServer;
+  server: CreationRequests;
   evidence: CreatedExecutionEvidence;
   downloadTargets(): Promise<unknown>;
   /**

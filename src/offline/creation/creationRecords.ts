@@ -85,7 +85,7 @@ export interface OfflineCreatedExecution extends NativeScope {
   hasFormStructure: boolean;
   /**
    * When the server last had everything; no date while refused answers exist only on this phone (see
-   * `sentAtUnlessPartial`).
+   * `sentDateIfComplete`).
    */
   sentAt?: string;
 }

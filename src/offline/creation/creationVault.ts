@@ -46,32 +46,32 @@ export class CreationVault {
   }
 
   /** Returns null also for a record of another user. */
-  async read<Body>(key: string): Promise<Stored<Body> | null> {
+  async readRecord<Body>(key: string): Promise<Stored<Body> | null> {
     const record = await this.entries.get(key);
     return isOwnRecord(record, this.owner) ? (record as Stored<Body>) : null;
   }
 
-  write(key: string, body: object): Promise<void> {
+  writeRecord(key: string, body: object): Promise<void> {
     const header: RecordHeader = { schemaVersion: 1, ...this.owner, updatedAt: this.now };
     return this.entries.putJson(key, assertVaultEntryLimits(key, { ...body, ...header }));
   }
 
-  async remove(key: string): Promise<void> {
+  async removeRecord(key: string): Promise<void> {
     await this.entries.put(key, null);
   }
 
   /** Newest first. */
-  async executions(): Promise<OfflineCreatedExecution[]> {
-    const list = await this.read<{ items: OfflineCreatedExecution[] }>(creationKeys.executions);
+  async listExecutions(): Promise<OfflineCreatedExecution[]> {
+    const list = await this.readRecord<{ items: OfflineCreatedExecution[] }>(creationKeys.executions);
     return list?.items ?? [];
   }
 
   writeExecutions(items: readonly OfflineCreatedExecution[]): Promise<void> {
-    return this.write(creationKeys.executions, { items });
+    return this.writeRecord(creationKeys.executions, { items });
   }
 
-  async execution(executionId: string): Promise<OfflineCreatedExecution> {
-    const found = (await this.executions()).find((entry) => hasExecutionId(entry, executionId));
+  async getExecution(executionId: string): Promise<OfflineCreatedExecution> {
+    const found = (await this.listExecutions()).find((entry) => hasExecutionId(entry, executionId));
     return found ?? throwCoded('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
   }
 
@@ -80,15 +80,17 @@ export class CreationVault {
     localId: string,
     change: (entry: OfflineCreatedExecution) => Partial<OfflineCreatedExecution>,
   ): Promise<void> {
-    const entries = await this.executions();
+    const entries = await this.listExecutions();
     if (!entries.some((entry) => entry.localId === localId)) return;
     await this.writeExecutions(
       entries.map((entry) => (entry.localId === localId ? { ...entry, ...change(entry) } : entry)),
     );
   }
 
-  async resetBackoff(isMeant: (entry: OfflineCreatedExecution) => boolean = () => true): Promise<void> {
-    const entries = await this.executions();
+  async resetRefusalBackoff(
+    isMeant: (entry: OfflineCreatedExecution) => boolean = () => true,
+  ): Promise<void> {
+    const entries = await this.listExecutions();
     const isResting = (entry: OfflineCreatedExecution) => entry.refused !== undefined && isMeant(entry);
     if (!entries.some(isResting)) return;
     await this.writeExecutions(
@@ -96,13 +98,13 @@ export class CreationVault {
     );
   }
 
-  async state(localId: string): Promise<CreatedExecutionState> {
-    const state = await this.read<CreatedExecutionState>(creationKeys.state(localId));
+  async readExecutionState(localId: string): Promise<CreatedExecutionState> {
+    const state = await this.readRecord<CreatedExecutionState>(creationKeys.state(localId));
     return state ?? throwCoded('OFFLINE_CREATED_EXECUTION_STATE_INVALID');
   }
 
-  writeState(state: CreatedExecutionState): Promise<void> {
-    return this.write(creationKeys.state(state.localId), state);
+  writeExecutionState(state: CreatedExecutionState): Promise<void> {
+    return this.writeRecord(creationKeys.state(state.localId), state);
   }
 
   /** Returns the questions as the worker knows them from this execution, even if the form has changed since. */
@@ -110,26 +112,26 @@ export class CreationVault {
     localId,
     formulario_id,
   }: OfflineCreatedExecution): Promise<Stored<CachedFormStructure> | null> {
-    const own = await this.structure(creationKeys.executionStructure(localId));
+    const own = await this.readStructureRecord(creationKeys.executionStructure(localId));
     return own ?? this.readFormStructure(formulario_id);
   }
 
   /** Also removes its answers and its own copy of the questions. */
   async removeExecution(localId: string): Promise<void> {
-    const entries = await this.executions();
+    const entries = await this.listExecutions();
     await this.writeExecutions(entries.filter((entry) => entry.localId !== localId));
-    await this.remove(creationKeys.state(localId));
-    await this.remove(creationKeys.executionStructure(localId));
+    await this.removeRecord(creationKeys.state(localId));
+    await this.removeRecord(creationKeys.executionStructure(localId));
   }
 
   /** Returns null if the phone has no questions of this form. */
   async readFormStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
-    const structure = await this.structure(creationKeys.formStructure(formId));
+    const structure = await this.readStructureRecord(creationKeys.formStructure(formId));
     return structure?.sections.length ? structure : null;
   }
 
-  private async structure(key: string): Promise<Stored<CachedFormStructure> | null> {
-    const structure = await this.read<CachedFormStructure>(key);
+  private async readStructureRecord(key: string): Promise<Stored<CachedFormStructure> | null> {
+    const structure = await this.readRecord<CachedFormStructure>(key);
     return structure && { ...structure, sections: parseSnapshotSections(structure.sections) };
   }
 }

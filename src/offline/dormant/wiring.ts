@@ -3,7 +3,7 @@
  * the bundle contains none of its code.
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
-import { announceLocalChange } from '../localChanges';
+import { announceLocalWorkChange } from '../localChanges';
 import type { LocalWork, StoreAccess } from '../localFirst/runner/localWork';
 import type { ExecutionReading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
@@ -31,7 +31,7 @@ export const withOfflineStartSupport = (
   createStart2OutboxLayer(outbox, {
     ...deps,
     connected: nativeConnected,
-    changed: announceLocalChange,
+    changed: announceLocalWorkChange,
     getStructure,
     freeze,
     prepareQuestion,

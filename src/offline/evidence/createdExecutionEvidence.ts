@@ -7,7 +7,7 @@ import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import { executionStructure } from '../../form/records/executionRecords';
 import { addRefusal, RefusalBackoff } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
-import type { createEvidenceFinish } from './evidenceFinish';
+import type { createEvidenceFinalizer } from './evidenceFinalizer';
 import { withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, pickExecutionNames, questionVersionKey } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
@@ -15,13 +15,13 @@ import { isRemovalPending } from './removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { QUESTION_GONE } from './sending/evidenceUpload';
 import type { EvidenceUploader } from './sending/evidenceUploader';
-import type { createWaitingEvidence } from './waitingEvidence';
+import type { createWaitingEvidenceAccess } from './waitingEvidence';
 
-export function buildCreatedExecutionEvidence(
+export function createOfflineExecutionEvidenceActions(
   deps: EvidenceDeps,
-  waiting: ReturnType<typeof createWaitingEvidence>,
-  finalizeWithEvidence: ReturnType<typeof createEvidenceFinish>['finalizeWithEvidence'],
-  { sendWaiting }: Pick<EvidenceUploader, 'sendWaiting'>,
+  waiting: ReturnType<typeof createWaitingEvidenceAccess>,
+  finalizeWithEvidence: ReturnType<typeof createEvidenceFinalizer>['finalizeWithEvidence'],
+  { sendWaitingEvidence }: Pick<EvidenceUploader, 'sendWaitingEvidence'>,
 ) {
   function requireContext() {
     const context = deps.context();
@@ -78,7 +78,7 @@ export function buildCreatedExecutionEvidence(
       return withoutQuestion;
     });
     evidenceChanged();
-    sendWaiting();
+    sendWaitingEvidence();
     return [...new Set(remaining.map(({ question }) => question))];
   }
 

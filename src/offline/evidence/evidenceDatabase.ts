@@ -20,19 +20,19 @@ type Connection = Promise<IDBPDatabase<EvidenceSchema>>;
 
 let connection: Connection | null = null;
 
-function clearConnection(): void {
+function clearDatabaseConnection(): void {
   connection = null;
 }
 
 function openEvidenceDatabase(): Connection {
   if (!connection) {
-    connection = connect();
-    connection.catch(clearConnection);
+    connection = connectToEvidenceDatabase();
+    connection.catch(clearDatabaseConnection);
   }
   return connection;
 }
 
-function connect(): Connection {
+function connectToEvidenceDatabase(): Connection {
   return new Promise((resolve, reject) => {
     openDB<EvidenceSchema>('tovalin-evidence-v1', 1, {
       upgrade(database) {
@@ -43,10 +43,10 @@ function connect(): Connection {
       },
       /** Another tab wants to change or delete the database, and waits until this connection is closed. */
       blocking(_version, _wantedVersion, event) {
-        clearConnection();
+        clearDatabaseConnection();
         (event.target as IDBDatabase).close();
       },
-      terminated: clearConnection,
+      terminated: clearDatabaseConnection,
     }).then(resolve, reject);
   });
 }
@@ -64,7 +64,7 @@ let isPageHidden = false;
 export function abortTransactionsOnPageHide(): void {
   window.addEventListener('pagehide', () => {
     isPageHidden = true;
-    for (const stores of runningTransactions) abortIfRunning(stores);
+    for (const stores of runningTransactions) abortTransactionIfRunning(stores);
   });
   window.addEventListener('pageshow', () => {
     isPageHidden = false;
@@ -74,7 +74,7 @@ export function abortTransactionsOnPageHide(): void {
 export function readEvidenceStores<Result>(
   step: (stores: Stores<'readonly'>) => Promise<Result>,
 ): Promise<Result> {
-  return runTransaction('readonly', step);
+  return runEvidenceTransaction('readonly', step);
 }
 
 /** Thrown if the disk is full or broken, or can't store the value. */
@@ -85,14 +85,14 @@ export async function writeEvidenceStores(
   step: (stores: Stores<'readwrite'>) => Promise<void>,
 ): Promise<void> {
   try {
-    await runTransaction('readwrite', step);
+    await runEvidenceTransaction('readwrite', step);
   } catch (failure) {
     if (!isStorageFailure(failure)) throw failure;
     throw new StorageFailure('Falha ao guardar evidência no dispositivo.', { cause: failure });
   }
 }
 
-async function runTransaction<Access extends Mode, Result>(
+async function runEvidenceTransaction<Access extends Mode, Result>(
   mode: Access,
   step: (stores: Stores<Access>) => Promise<Result>,
 ): Promise<Result> {
@@ -102,7 +102,7 @@ async function runTransaction<Access extends Mode, Result>(
   const stores = database.transaction([...STORES], mode, { durability: 'strict' });
   runningTransactions.add(stores);
   const working = step(stores).catch((failure) => {
-    abortIfRunning(stores);
+    abortTransactionIfRunning(stores);
     throw failure;
   });
   const [outcome, end] = await Promise.allSettled([working, stores.done]);
@@ -113,7 +113,7 @@ async function runTransaction<Access extends Mode, Result>(
   return outcome.value;
 }
 
-function abortIfRunning(stores: Stores<Mode>): void {
+function abortTransactionIfRunning(stores: Stores<Mode>): void {
   try {
     stores.abort();
   } catch {

@@ -20,7 +20,7 @@ export interface ConfirmedEvidence {
 
 let otherTabs: BroadcastChannel | null = null;
 
-export function listenToOtherTabs(): void {
+export function listenToEvidenceChangesInOtherTabs(): void {
   if (otherTabs || typeof BroadcastChannel === 'undefined') return;
   otherTabs = new BroadcastChannel('tovalin-evidence');
   otherTabs.onmessage = () => window.dispatchEvent(new Event(EVIDENCE_EVENT));

@@ -30,7 +30,7 @@ export function withDirectUploadLock<Result>(task: Task<Result>): Promise<Result
  * Lock for the upload queue, so that only one tab uploads at a time. Returns undefined at once if another tab has the
  * lock.
  */
-export function withQueueLockIfFree<Result>(task: Task<Result>): Promise<Result | undefined> {
+export function withUploadQueueLockIfFree<Result>(task: Task<Result>): Promise<Result | undefined> {
   return runUnlessLocked('tovalin-evidence-upload', task);
 }
 

@@ -57,16 +57,16 @@ const encodeJpeg = (canvas: HTMLCanvasElement, quality: number) =>
 const prepared = new Map<string, Promise<void>>();
 
 /** Creates and stores the preview of a queued file. Never fails, as the evidence can be sent without a preview. */
-export function prepareStoredPreview(item: EvidenceQueueItem): Promise<void> {
+export function ensurePreviewStored(item: EvidenceQueueItem): Promise<void> {
   let preparation = prepared.get(item.key);
   if (!preparation) {
-    preparation = storePreview(item).catch(() => {});
+    preparation = storeEvidencePreview(item).catch(() => {});
     prepared.set(item.key, preparation);
   }
   return preparation;
 }
 
-async function storePreview({ key, type }: EvidenceQueueItem): Promise<void> {
+async function storeEvidencePreview({ key, type }: EvidenceQueueItem): Promise<void> {
   if (type === 'ARQUIVO' || (await EvidenceStore.preview(key))) return;
   const original = await EvidenceStore.original(key);
   if (!original) return;

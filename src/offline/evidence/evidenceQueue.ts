@@ -16,38 +16,38 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
-import { buildCreatedExecutionEvidence } from './createdExecutionEvidence';
-import { createEvidenceChanges } from './evidenceChanges';
+import { createOfflineExecutionEvidenceActions } from './createdExecutionEvidence';
+import { createEvidenceActions } from './evidenceActions';
 import { evidenceContext } from './evidenceContext';
 import { abortTransactionsOnPageHide } from './evidenceDatabase';
-import { EVIDENCE_EVENT, evidenceChanged, listenToOtherTabs } from './evidenceEvents';
-import { createEvidenceFinish } from './evidenceFinish';
+import { EVIDENCE_EVENT, evidenceChanged, listenToEvidenceChangesInOtherTabs } from './evidenceEvents';
+import { createEvidenceFinalizer } from './evidenceFinalizer';
 import { sameEvidenceContext } from './evidenceRecords';
-import { createMediaReader } from './mediaReader';
+import { createServerMediaReader } from './mediaReader';
 import type { EvidenceDeps } from './sending/evidenceRequests';
 import { EvidenceUploader } from './sending/evidenceUploader';
-import { createWaitingEvidence } from './waitingEvidence';
+import { createWaitingEvidenceAccess } from './waitingEvidence';
 
 export function createEvidenceQueue(deps: EvidenceDeps) {
   const uploader = new EvidenceUploader(deps);
-  const waiting = createWaitingEvidence(deps, uploader);
-  const changes = createEvidenceChanges(deps, waiting, uploader);
-  const finish = createEvidenceFinish(deps, changes, uploader);
+  const waiting = createWaitingEvidenceAccess(deps, uploader);
+  const changes = createEvidenceActions(deps, waiting, uploader);
+  const finish = createEvidenceFinalizer(deps, changes, uploader);
   return {
     ...changes,
     ...finish,
     waiting,
-    readMediaNotInQueue: createMediaReader(waiting),
-    createdExecutionEvidence: buildCreatedExecutionEvidence(
+    readMediaNotInQueue: createServerMediaReader(waiting),
+    createdExecutionEvidence: createOfflineExecutionEvidenceActions(
       deps,
       waiting,
       finish.finalizeWithEvidence,
       uploader,
     ),
     /** Uploads what is due. Resolves when nothing more can be sent now, which may take long. */
-    wakeEvidenceQueue: uploader.sendWaiting,
+    wakeEvidenceQueue: uploader.sendWaitingEvidence,
     /** Also retries failed uploads that are in backoff. */
-    sendEvidenceNow: uploader.sendNow,
+    sendEvidenceNow: uploader.sendWaitingEvidenceNow,
     /** Call whenever the connection, the session or the queue may have changed. */
     abortUselessUpload: uploader.abortUselessUpload,
   };
@@ -81,7 +81,7 @@ export const waitingEvidence = queue.waiting;
 const preventPageUnload = (event: Event) => event.preventDefault();
 
 /** Warns before a browser tab with unsent files is closed, as the user may never return to it. */
-async function warnOnCloseWhileUnsent(): Promise<void> {
+async function warnBeforeClosingWithUnsentEvidence(): Promise<void> {
   const unsent = await waitingEvidence.unsent().catch(() => []);
   window[unsent.length > 0 ? 'addEventListener' : 'removeEventListener']('beforeunload', preventPageUnload);
 }
@@ -93,7 +93,7 @@ export function startEvidenceQueue(): void {
   if (isStarted) return;
   isStarted = true;
   abortTransactionsOnPageHide();
-  listenToOtherTabs();
+  listenToEvidenceChangesInOtherTabs();
   const wake = () => void queue.wakeEvidenceQueue();
   const onChange = () => {
     evidenceChanged();
@@ -110,8 +110,8 @@ export function startEvidenceQueue(): void {
   };
   window.addEventListener(EVIDENCE_EVENT, queue.abortUselessUpload);
   if (!isInAndroidApp()) {
-    window.addEventListener(EVIDENCE_EVENT, warnOnCloseWhileUnsent);
-    void warnOnCloseWhileUnsent();
+    window.addEventListener(EVIDENCE_EVENT, warnBeforeClosingWithUnsentEvidence);
+    void warnBeforeClosingWithUnsentEvidence();
   }
   for (const event of ['online', 'offline', 'pageshow']) window.addEventListener(event, onChange);
   window.addEventListener(SESSION_EVENT, onSessionChange);

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { expect, test, vi } from 'vitest';
 import type { MediaItem } from '../../form/records/executionRecords';
-import type { NewEvidence } from './evidenceChanges';
+import type { NewEvidence } from './evidenceActions';
 import type { EvidenceQueueItem } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
 import { ana, createTestSetup, file, photo } from './testQueue';
@@ -32,7 +32,10 @@ test('a photo that is removed while it is being sent is gone, whenever it arrive
   const finish = setup.openTab().waitEvidence('execution');
   await setup.advanceTime(5);
   await finish;
-  expect([server.media, await EvidenceStore.listAll()]).toEqual([[], { items: [], removals: [] }]);
+  expect([server.media, await EvidenceStore.listItemsAndRemovals()]).toEqual([
+    [],
+    { items: [], removals: [] },
+  ]);
 });
 
 test.each(['FOTO', 'ASSINATURA'] as const)(
@@ -129,7 +132,10 @@ test('a removal waits for the line and for its owner, and ends with the executio
   state.context = ana;
   vi.spyOn(server.http, 'delete').mockRejectedValue(failure(409, 'EXECUTION_NOT_OPEN'));
   await queue.wakeEvidenceQueue();
-  expect([idsAtServer(), await EvidenceStore.listAll()]).toEqual([['1'], { items: [], removals: [] }]);
+  expect([idsAtServer(), await EvidenceStore.listItemsAndRemovals()]).toEqual([
+    ['1'],
+    { items: [], removals: [] },
+  ]);
 });
 
 test('a removal that the server refuses is tried again, at the latest with the finish, which says so', async () => {

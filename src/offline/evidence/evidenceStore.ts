@@ -10,7 +10,7 @@ import {
   writeEvidenceStores,
 } from './evidenceDatabase';
 import type { EvidenceQueueItem } from './evidenceRecords';
-import { buildRemovalIfSent, type EvidenceRemoval } from './removalRecords';
+import { buildRemovalRecordIfSent, type EvidenceRemoval } from './removalRecords';
 
 type EvidenceChanges = Partial<Omit<EvidenceQueueItem, 'key'>>;
 
@@ -29,27 +29,29 @@ const withUnstoredChanges = <Row extends EvidenceQueueItem | EvidenceRemoval>(ro
   ...(row.key === sending && { isSending: true }),
 });
 
-const isRemoval = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceRemoval => 'evidence' in row;
-const isItem = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceQueueItem => !isRemoval(row);
+const isEvidenceRemoval = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceRemoval =>
+  'evidence' in row;
+const isEvidenceItem = (row: EvidenceQueueItem | EvidenceRemoval): row is EvidenceQueueItem =>
+  !isEvidenceRemoval(row);
 
 /** Members that former app versions require, as a phone may be downgraded to one. */
 const FIELDS_OF_FORMER_VERSIONS = { state: 'AGUARDANDO', nextAttempt: 0 };
 
 export const EvidenceStore = {
   /** Returns evidence and removals of all servers, Portals and users on this device. */
-  async listAll(): Promise<{ items: EvidenceQueueItem[]; removals: EvidenceRemoval[] }> {
+  async listItemsAndRemovals(): Promise<{ items: EvidenceQueueItem[]; removals: EvidenceRemoval[] }> {
     const stored = await readEvidenceStores((stores) => stores.objectStore('evidenceQueue').getAll());
     const rows = stored.map(withUnstoredChanges);
-    return { items: rows.filter(isItem), removals: rows.filter(isRemoval) };
+    return { items: rows.filter(isEvidenceItem), removals: rows.filter(isEvidenceRemoval) };
   },
 
   async list(): Promise<EvidenceQueueItem[]> {
-    return (await EvidenceStore.listAll()).items;
+    return (await EvidenceStore.listItemsAndRemovals()).items;
   },
 
   async get(key: string): Promise<EvidenceQueueItem | undefined> {
     const row = await readEvidenceStores((stores) => stores.objectStore('evidenceQueue').get(key));
-    return row && isItem(row) ? withUnstoredChanges(row) : undefined;
+    return row && isEvidenceItem(row) ? withUnstoredChanges(row) : undefined;
   },
 
   async original(key: string): Promise<Blob | undefined> {
@@ -65,9 +67,9 @@ export const EvidenceStore = {
   /** Fails if the key is already queued. `replaced` are the keys of evidence that the new item replaces. */
   enqueue(item: EvidenceQueueItem, file: Blob, replaced: readonly string[] = []): Promise<void> {
     const { key, name, mime, created } = item;
-    return storeFile(file, (stored) =>
+    return storeAsBlobOrBytes(file, (stored) =>
       writeEvidenceStores(async (stores) => {
-        for (const old of replaced) await replaceWithRemoval(stores, old, created);
+        for (const old of replaced) await replaceEvidenceWithRemoval(stores, old, created);
         await stores.objectStore('evidenceQueue').add({ ...FIELDS_OF_FORMER_VERSIONS, ...item });
         await stores.objectStore('evidenceOriginals').add({ key, name, mime, ...stored });
       }),
@@ -97,7 +99,7 @@ export const EvidenceStore = {
 
   /** Does nothing if the evidence was removed meanwhile. */
   putPreview(key: string, preview: Blob): Promise<void> {
-    return storeFile(preview, (stored) =>
+    return storeAsBlobOrBytes(preview, (stored) =>
       writeEvidenceStores(async (stores) => {
         if (await stores.objectStore('evidenceQueue').getKey(key)) {
           await stores.objectStore('evidencePreviews').put({ key, ...stored });
@@ -108,7 +110,7 @@ export const EvidenceStore = {
 
   /** Called when the server has the evidence, or never needs it. */
   async remove(key: string): Promise<void> {
-    await writeEvidenceStores((stores) => deleteRows(stores, key));
+    await writeEvidenceStores((stores) => deleteEvidenceRows(stores, key));
     unstoredChanges.delete(key);
   },
 
@@ -119,7 +121,7 @@ export const EvidenceStore = {
   async discard(key: string, now: number): Promise<boolean> {
     let isQueued = false;
     await writeEvidenceStores(async (stores) => {
-      isQueued = await replaceWithRemoval(stores, key, now);
+      isQueued = await replaceEvidenceWithRemoval(stores, key, now);
     });
     unstoredChanges.delete(key);
     return isQueued;
@@ -133,21 +135,25 @@ export const EvidenceStore = {
   },
 };
 
-async function deleteRows(stores: Stores<'readwrite'>, key: string): Promise<void> {
+async function deleteEvidenceRows(stores: Stores<'readwrite'>, key: string): Promise<void> {
   for (const store of stores.objectStoreNames) await stores.objectStore(store).delete(key);
 }
 
-async function replaceWithRemoval(stores: Stores<'readwrite'>, key: string, now: number): Promise<boolean> {
+async function replaceEvidenceWithRemoval(
+  stores: Stores<'readwrite'>,
+  key: string,
+  now: number,
+): Promise<boolean> {
   const queue = stores.objectStore('evidenceQueue');
   const item = await queue.get(key);
-  if (!item || !isItem(item)) return false;
-  await deleteRows(stores, key);
-  const removal = buildRemovalIfSent(withUnstoredChanges(item), now);
+  if (!item || !isEvidenceItem(item)) return false;
+  await deleteEvidenceRows(stores, key);
+  const removal = buildRemovalRecordIfSent(withUnstoredChanges(item), now);
   if (removal) await queue.put(removal);
   return true;
 }
 
-async function storeFile(file: Blob, store: (file: StoredFile) => Promise<void>): Promise<void> {
+async function storeAsBlobOrBytes(file: Blob, store: (file: StoredFile) => Promise<void>): Promise<void> {
   try {
     await store({ blob: file });
   } catch (failure) {

@@ -5,13 +5,13 @@
 import type { MediaItem } from '../../form/records/executionRecords';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
 import { isRemovalPending, isRemovedMedia } from './removalRecords';
-import type { createWaitingEvidence } from './waitingEvidence';
+import type { createWaitingEvidenceAccess } from './waitingEvidence';
 
-type Waiting = Pick<ReturnType<typeof createWaitingEvidence>, 'list' | 'removals'>;
+type Waiting = Pick<ReturnType<typeof createWaitingEvidenceAccess>, 'list' | 'removals'>;
 
-export function createMediaReader({ list, removals }: Waiting) {
+export function createServerMediaReader({ list, removals }: Waiting) {
   return (read: () => Promise<MediaItem[]>) =>
-    repeatIfUploadArrived(async () => {
+    readAgainIfUploadArrived(async () => {
       const media = await read();
       // a browser without storage has no queue
       const waiting = (await list().catch(() => [])).flatMap(({ items }) => items);
@@ -24,7 +24,7 @@ export function createMediaReader({ list, removals }: Waiting) {
 }
 
 /** Reads again if an upload has ended meanwhile, as the first result may lack that file. */
-async function repeatIfUploadArrived<Result>(read: () => Promise<Result>): Promise<Result> {
+async function readAgainIfUploadArrived<Result>(read: () => Promise<Result>): Promise<Result> {
   let isOld = false;
   const onConfirmed = () => {
     isOld = true;
@@ -33,15 +33,15 @@ async function repeatIfUploadArrived<Result>(read: () => Promise<Result>): Promi
   const result = await read().finally(() =>
     window.removeEventListener(EVIDENCE_CONFIRMED_EVENT, onConfirmed),
   );
-  return isOld ? repeatIfUploadArrived(read) : result;
+  return isOld ? readAgainIfUploadArrived(read) : result;
 }
 
 /** Called after the server has accepted a file. */
 export const addMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
-  ...known.filter((item) => !isReplacedBy(item, media)),
+  ...known.filter((item) => !isMediaReplacedBy(item, media)),
   media,
 ];
 
 /** An answer has only one signature, which a new one replaces. */
-const isReplacedBy = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
+const isMediaReplacedBy = (known: MediaItem, { id, tipo, resposta_id }: MediaItem) =>
   known.id === id || (tipo === 'ASSINATURA' && known.tipo === tipo && known.resposta_id === resposta_id);

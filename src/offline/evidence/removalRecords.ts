@@ -25,13 +25,13 @@ export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
 export const removalKey = (evidenceKey: string) => `removal:${evidenceKey}`;
 
 /** Returns null if the server surely doesn't have the file. */
-export function buildRemovalIfSent(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
+export function buildRemovalRecordIfSent(item: EvidenceQueueItem, now: number): EvidenceRemoval | null {
   const { attempts, isKnownMissing, awaitsExecution } = item;
-  return attempts === 0 || isKnownMissing || awaitsExecution ? null : buildRemoval(item, now);
+  return attempts === 0 || isKnownMissing || awaitsExecution ? null : buildRemovalRecord(item, now);
 }
 
 /** For evidence that was sent. `since` is 0 if the server accepted it long ago. */
-export function buildRemoval(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
+export function buildRemovalRecord(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };
   const evidence = { ...owner, execution, question, client_upload_id, type, resposta_id };
@@ -54,7 +54,7 @@ export const isRemovalPending = ({ refused }: EvidenceRemoval) => !refused?.time
 /** Milliseconds within which an aborted upload nearly always arrives, if it does at all. */
 const LIKELY_ARRIVAL = 15_000;
 
-export function mayUploadArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
+export function mayRemovedFileArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
   // if the device's clock was set back, the age is unknown
   return now >= since && now - since < LIKELY_ARRIVAL;
 }

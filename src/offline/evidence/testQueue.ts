@@ -1,7 +1,7 @@
 /** Test setup: the evidence queue of the user `ana`, and a server whose responses can get lost. */
 import { afterEach, beforeEach, vi } from 'vitest';
 import { stubBrowser } from '../../client/testBrowser';
-import type { NewEvidence } from './evidenceChanges';
+import type { NewEvidence } from './evidenceActions';
 import { EVIDENCE_EVENT } from './evidenceEvents';
 import { createEvidenceQueue } from './evidenceQueue';
 import { EvidenceStore } from './evidenceStore';
@@ -79,7 +79,7 @@ export function createTestSetup(): TestSetup {
     present.state.isOnline = false;
     for (const tab of present.tabs) await tab.wakeEvidenceQueue();
     vi.useRealTimers();
-    const { items, removals } = await EvidenceStore.listAll();
+    const { items, removals } = await EvidenceStore.listItemsAndRemovals();
     for (const { key } of [...items, ...removals]) await EvidenceStore.remove(key);
   });
   return present;

@@ -19,9 +19,9 @@ export interface WaitingEvidence {
   refusal: { code: string; sentence: string; isOver: boolean } | null;
 }
 
-export function createWaitingEvidence(
+export function createWaitingEvidenceAccess(
   deps: Pick<EvidenceDeps, 'context' | 'now'>,
-  { sendNow }: Pick<EvidenceUploader, 'sendNow'>,
+  { sendWaitingEvidenceNow }: Pick<EvidenceUploader, 'sendWaitingEvidenceNow'>,
 ) {
   async function listOwnItems(): Promise<EvidenceQueueItem[]> {
     const context = deps.context();
@@ -36,21 +36,23 @@ export function createWaitingEvidence(
    */
   async function removals(): Promise<EvidenceRemoval[]> {
     const context = deps.context();
-    const all = (await EvidenceStore.listAll()).removals;
+    const all = (await EvidenceStore.listItemsAndRemovals()).removals;
     return all.filter(({ evidence }) => sameEvidenceContext(evidence, context));
   }
 
-  const list = async (): Promise<WaitingEvidence[]> => groupByExecution(await listOwnItems());
+  const list = async (): Promise<WaitingEvidence[]> => groupEvidenceByExecution(await listOwnItems());
 
   /** Without evidence of ended executions, which is sent only if a planner reopens them. */
-  const unsent = async (): Promise<EvidenceQueueItem[]> => withoutEndedExecutions(await list());
+  const unsent = async (): Promise<EvidenceQueueItem[]> => omitEvidenceOfEndedExecutions(await list());
 
   /** Lists the unsent evidence of all users on this device for that server. */
   async function listUnsentForServer(environment: string): Promise<EvidenceQueueItem[]> {
     const all = await EvidenceStore.list();
     const items = all.filter((item) => isSameServerScope(item.environment, environment));
     const owners = groupBy(items, ({ tenant, user }) => JSON.stringify([tenant, user]));
-    return [...owners.values()].flatMap((own) => withoutEndedExecutions(groupByExecution(own)));
+    return [...owners.values()].flatMap((own) =>
+      omitEvidenceOfEndedExecutions(groupEvidenceByExecution(own)),
+    );
   }
 
   /** Retries refused evidence at once, either of the given executions or of all. */
@@ -61,7 +63,7 @@ export function createWaitingEvidence(
       if (refused && isMeant) await EvidenceStore.update(key, { refused: withBackoffReset(refused) });
     }
     evidenceChanged();
-    sendNow();
+    sendWaitingEvidenceNow();
   }
 
   /** Discards the evidence that the server refuses. */
@@ -82,22 +84,27 @@ export function createWaitingEvidence(
   };
 }
 
-function groupByExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[] {
+function groupEvidenceByExecution(items: readonly EvidenceQueueItem[]): WaitingEvidence[] {
   return [...groupBy(items, ({ execution }) => execution)].map(([executionId, own]) => {
-    const refusal = findRefusal(own);
-    return { executionId, items: own, refusal, refused: refusal?.isOver ? own : own.filter(isRefused) };
+    const refusal = findFirstRefusal(own);
+    return {
+      executionId,
+      items: own,
+      refusal,
+      refused: refusal?.isOver ? own : own.filter(isEvidenceRefused),
+    };
   });
 }
 
-const withoutEndedExecutions = (waiting: readonly WaitingEvidence[]) =>
+const omitEvidenceOfEndedExecutions = (waiting: readonly WaitingEvidence[]) =>
   waiting.flatMap(({ refusal, items }) => (refusal?.isOver ? [] : items));
 
 /** Ignores evidence under a local id, as its refusals are stored with the execution that was created on this phone. */
-const isRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
+const isEvidenceRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
   refused !== undefined && !awaitsExecution;
 
-function findRefusal(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
-  const refusals = items.filter(isRefused).flatMap(({ refused }) => refused ?? []);
+function findFirstRefusal(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
+  const refusals = items.filter(isEvidenceRefused).flatMap(({ refused }) => refused ?? []);
   // `times` is 0 after a requested retry, as the execution may have been reopened
   const isOver = refusals.find(({ code, times }) => times > 0 && isExecutionEndedCode(code));
   const told = isOver ?? refusals[0];

@@ -7,22 +7,27 @@ import type { VaultAccess, VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import {
   buildAnswerRequest,
-  interpretFailure,
-  interpretResponse,
+  interpretAnswerFailure,
+  interpretAnswerResponse,
   isExecutionGone,
   type SendingOutcome,
 } from './answerSending';
 import {
   confirmOutboxOperation,
-  findNextToSend,
-  refuseOutboxOperation,
-  replaceOperation,
+  findNextAnswerToSend,
+  markOutboxOperationRefused,
+  replaceOutboxOperation,
   resetStaleSendingOperations,
-  updateBackoffs,
+  updateRefusalHistories,
 } from './outboxOperations';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
-import { buildPreparation, readOperations, writeOutbox, writePreparation } from './outboxStorage';
-import { confirmStart, replaceCachedAnswer } from './outboxView';
+import {
+  buildAnswerPreparation,
+  readOutboxOperations,
+  writeAnswerPreparation,
+  writeOutbox,
+} from './outboxStorage';
+import { markCachedExecutionStarted, replaceCachedAnswer } from './outboxView';
 import type { OutboxTransaction } from './runnerStructures';
 
 export interface OutboxDeps {
@@ -76,7 +81,7 @@ export class AnswerDelivery {
    * Returns the run that is already in progress, if any. `onlyNews` is for the run after each new answer, which would
    * otherwise retry all refused ones.
    */
-  async sync(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
+  async sendOutboxAnswers(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
     if (!this.deps.isSupported()) return NOTHING_TO_SYNC;
     const vaultSession = this.deps.vaultSession(identity);
     const running = this.runs.get(vaultSession);
@@ -86,7 +91,7 @@ export class AnswerDelivery {
     }
     this.activeRuns += 1;
     const run: DeliveryRun = { onlyNews, skippedIds: new Set(), backoff: new RefusalBackoff(Date.now) };
-    const totals = this.sendAll(identity, run).finally(() => {
+    const totals = this.sendAllAnswers(identity, run).finally(() => {
       this.activeRuns -= 1;
       this.runs.delete(vaultSession);
     });
@@ -94,7 +99,7 @@ export class AnswerDelivery {
     return totals;
   }
 
-  private async sendAll(identity: OfflineIdentity, run: DeliveryRun): Promise<SyncTotals> {
+  private async sendAllAnswers(identity: OfflineIdentity, run: DeliveryRun): Promise<SyncTotals> {
     let suspendedReason: string | undefined;
     let confirmed = 0;
     let hasSent = false;
@@ -104,7 +109,7 @@ export class AnswerDelivery {
      */
     let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
-      const reserved = await this.reserveNext(identity, run);
+      const reserved = await this.reserveNextAnswer(identity, run);
       if ('left' in reserved) {
         left = reserved.left;
         break;
@@ -116,16 +121,16 @@ export class AnswerDelivery {
       const { operation, grant } = reserved;
       try {
         const outcome = await this.deps.httpSend(buildAnswerRequest(operation, grant)).then(
-          (response) => interpretResponse(operation, response),
-          (failure: unknown) => interpretFailure(operation, failure),
+          (response) => interpretAnswerResponse(operation, response),
+          (failure: unknown) => interpretAnswerFailure(operation, failure),
         );
         await this.storeOutcome(identity, operation.operation_id, outcome);
         hasSent = true;
         if (outcome.kind === 'confirmed') {
           confirmed += 1;
-          run.backoff.record('taken');
+          run.backoff.recordOutcome('taken');
         } else run.skippedIds.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
-        if (outcome.kind === 'refused') run.backoff.record('refused');
+        if (outcome.kind === 'refused') run.backoff.recordOutcome('refused');
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -152,12 +157,14 @@ export class AnswerDelivery {
   }
 
   /** Marks the next answer as being sent. If none can be sent, returns all answers in the outbox. */
-  private reserveNext(identity: OfflineIdentity, run: DeliveryRun) {
+  private reserveNextAnswer(identity: OfflineIdentity, run: DeliveryRun) {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
-      const next = findNextToSend(operations, run);
+      const next = findNextAnswerToSend(operations, run);
       if (!next) {
-        const rested = updateBackoffs(operations, (refused) => run.backoff.extendBackoffIfSkipped(refused));
+        const rested = updateRefusalHistories(operations, (refused) =>
+          run.backoff.extendBackoffIfSkipped(refused),
+        );
         if (rested) await writeOutbox(tx, rested);
         return { left: operations };
       }
@@ -173,12 +180,12 @@ export class AnswerDelivery {
       };
       this.inFlight.add(operation.operation_id);
       try {
-        await writeOutbox(tx, replaceOperation(operations, operation));
+        await writeOutbox(tx, replaceOutboxOperation(operations, operation));
       } catch (failure) {
         this.inFlight.delete(operation.operation_id);
         throw failure;
       }
-      // the state before this attempt, which `interpretFailure` needs
+      // the state before this attempt, which `interpretAnswerFailure` needs
       return { operation: next, grant };
     });
   }
@@ -202,8 +209,8 @@ export class AnswerDelivery {
       }
       const settled =
         outcome.kind === 'conflict' || outcome.kind === 'refused'
-          ? refuseOutboxOperation(operations, operation, outcome, now())
-          : replaceOperation(operations, { ...operation, state: 'PENDING', updated_at: now() });
+          ? markOutboxOperationRefused(operations, operation, outcome, now())
+          : replaceOutboxOperation(operations, { ...operation, state: 'PENDING', updated_at: now() });
       await writeOutbox(tx, settled);
     });
   }
@@ -217,15 +224,15 @@ export class AnswerDelivery {
     const { response_id, result_revision, started_at } = receipt;
     await replaceCachedAnswer(tx, execution_id, answer);
     if (pending_start && started_at) {
-      await confirmStart(tx, execution_id, started_at);
+      await markCachedExecutionStarted(tx, execution_id, started_at);
       await this.deps.markStartedInLists(tx, execution_id);
     }
     const offer = { questionId: question_id, baseRevision: result_revision, responseId: response_id };
-    const next = buildPreparation(execution_id, protocol, { ...offer, answerType: answer_type }, false);
-    await writePreparation(tx, execution_id, question_id, protocol, next);
+    const next = buildAnswerPreparation(execution_id, protocol, { ...offer, answerType: answer_type }, false);
+    await writeAnswerPreparation(tx, execution_id, question_id, protocol, next);
   }
 
   async loadOutbox(tx: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
-    return resetStaleSendingOperations(await readOperations(tx), this.inFlight, now());
+    return resetStaleSendingOperations(await readOutboxOperations(tx), this.inFlight, now());
   }
 }

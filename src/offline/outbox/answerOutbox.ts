@@ -19,9 +19,9 @@ import type { SyncTotals } from '../localFirst/runner/queueSync';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { AnswerDelivery, type OutboxDeps, runOutboxTransaction } from './answerDelivery';
-import { isExecutionOver } from './answerSending';
+import { isAnswerOfEndedExecution } from './answerSending';
 import { addSentMediaToCache, readCachedMedia, writeCachedMedia } from './cachedMedia';
-import { enqueueOutboxOperation, updateBackoffs } from './outboxOperations';
+import { enqueueOutboxOperation, updateRefusalHistories } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_GRANT_KEY,
@@ -29,23 +29,23 @@ import {
   runnerStructureKey,
 } from './outboxRecords';
 import {
-  buildPreparation,
+  buildAnswerPreparation,
   type OfferedPreparation,
-  put,
-  readOperations,
+  putVaultEntry,
+  readOutboxOperations,
+  writeAnswerPreparation,
   writeOutbox,
-  writePreparation,
 } from './outboxStorage';
-import { buildOutboxView, replaceCachedAnswer } from './outboxView';
+import { buildLocalExecutionView, replaceCachedAnswer } from './outboxView';
 import { listRefusedAnswers, type RefusedAnswers } from './refusedAnswers';
 import {
   allQuestions,
   assertOutboxPermission,
   canFillOffline,
-  findPreparation,
-  findStructure,
-  hasCurrentStructure,
-  isPreparationFor,
+  findAnswerPreparation,
+  findCachedStructure,
+  isExecutionCopyCurrent,
+  isPreparationForQuestion,
   type OutboxTransaction,
   readCachedStructure,
   verifyOutboxReadiness,
@@ -78,8 +78,10 @@ export class OfflineAnswerOutbox {
   }
 
   readLocalExecutionView(identity: OfflineIdentity, executionId: string): Promise<LocalExecutionView> {
-    this.assertSupported();
-    return runOutboxTransaction(this.deps, identity, 'local', (tx) => buildOutboxView(tx, executionId));
+    this.assertOutboxSupported();
+    return runOutboxTransaction(this.deps, identity, 'local', (tx) =>
+      buildLocalExecutionView(tx, executionId),
+    );
   }
 
   /** Leaves out executions that can't be shown. */
@@ -88,7 +90,7 @@ export class OfflineAnswerOutbox {
     if (!this.deps.isSupported() || executionIds.length === 0) return views;
     return runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       for (const id of executionIds) {
-        const view = await buildOutboxView(tx, id).catch(() => null);
+        const view = await buildLocalExecutionView(tx, id).catch(() => null);
         if (view) views[id] = view;
       }
       return views;
@@ -110,7 +112,9 @@ export class OfflineAnswerOutbox {
 
   async hasCurrentStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
     if (!this.deps.isSupported()) return false;
-    return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) => hasCurrentStructure(tx, structure));
+    return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) =>
+      isExecutionCopyCurrent(tx, structure),
+    );
   }
 
   /**
@@ -142,15 +146,17 @@ export class OfflineAnswerOutbox {
       );
       if (isKept) {
         // the server shows the execution to this user again, even if it refused that before
-        await setStructureBlocked(tx, execution.id, false);
+        await setExecutionCopyBlocked(tx, execution.id, false);
         return true;
       }
-      await put(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
+      await putVaultEntry(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
       for (const question of allQuestions(structure)) {
-        const offer = preparations.find((offered) => isOfferForQuestion(offered, question, protocol));
+        const offer = preparations.find((offered) =>
+          isOfferedPreparationForQuestion(offered, question, protocol),
+        );
         const preparation =
-          offer && buildPreparation(execution.id, protocol, offer, execution.status === 'PENDENTE');
-        await writePreparation(tx, execution.id, question.id, protocol, preparation ?? null);
+          offer && buildAnswerPreparation(execution.id, protocol, offer, execution.status === 'PENDENTE');
+        await writeAnswerPreparation(tx, execution.id, question.id, protocol, preparation ?? null);
       }
       return false;
     });
@@ -163,7 +169,7 @@ export class OfflineAnswerOutbox {
   }
 
   async readRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<ExecutionStructure> {
-    this.assertSupported();
+    this.assertOutboxSupported();
     return runOutboxTransaction(this.deps, identity, 'unlock', (tx) => readCachedStructure(tx, executionId));
   }
 
@@ -171,7 +177,7 @@ export class OfflineAnswerOutbox {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<ExecutionStructure> {
-    this.assertSupported();
+    this.assertOutboxSupported();
     return runOutboxTransaction(this.deps, identity, 'local', (tx) => verifyOutboxReadiness(tx, executionId));
   }
 
@@ -220,9 +226,11 @@ export class OfflineAnswerOutbox {
   }
 
   async readRunnerPresentation(identity: OfflineIdentity, executionId: string) {
-    this.assertSupported();
+    this.assertOutboxSupported();
     return runOutboxTransaction(this.deps, identity, 'local', async (tx) => ({
-      operations: (await readOperations(tx)).filter((operation) => operation.execution_id === executionId),
+      operations: (await readOutboxOperations(tx)).filter(
+        (operation) => operation.execution_id === executionId,
+      ),
       readinessError: await verifyOutboxReadiness(tx, executionId).then(
         () => null,
         (failure: unknown) => failure,
@@ -232,7 +240,7 @@ export class OfflineAnswerOutbox {
 
   async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
-      setStructureBlocked(tx, executionId, true),
+      setExecutionCopyBlocked(tx, executionId, true),
     );
   }
 
@@ -254,10 +262,10 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       const isEnded =
         isKnownToHaveEnded ||
-        (await readOperations(tx)).some(
-          (operation) => operation.execution_id === executionId && isExecutionOver(operation),
+        (await readOutboxOperations(tx)).some(
+          (operation) => operation.execution_id === executionId && isAnswerOfEndedExecution(operation),
         );
-      return isEnded ? ((await findStructure(tx, executionId))?.structure ?? null) : null;
+      return isEnded ? ((await findCachedStructure(tx, executionId))?.structure ?? null) : null;
     });
   }
 
@@ -282,7 +290,7 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       await replaceCachedAnswer(tx, executionId, answer);
       for (const protocol of [1, 2] as const) {
-        await writePreparation(tx, executionId, answer.pergunta_id, protocol, null);
+        await writeAnswerPreparation(tx, executionId, answer.pergunta_id, protocol, null);
       }
     });
   }
@@ -336,12 +344,12 @@ export class OfflineAnswerOutbox {
     if (!this.deps.isSupported()) return;
     const { executionId, questionId, protocol = 1 } = offer;
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
-      writePreparation(
+      writeAnswerPreparation(
         tx,
         executionId,
         questionId,
         protocol,
-        buildPreparation(executionId, protocol, offer, false),
+        buildAnswerPreparation(executionId, protocol, offer, false),
       ),
     );
   }
@@ -355,8 +363,8 @@ export class OfflineAnswerOutbox {
   ): Promise<OutboxPreparation | null> {
     if (!this.deps.isSupported()) return null;
     return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
-      const preparation = await findPreparation(tx, executionId, questionId, protocol);
-      const copy = preparation && (await findStructure(tx, executionId));
+      const preparation = await findAnswerPreparation(tx, executionId, questionId, protocol);
+      const copy = preparation && (await findCachedStructure(tx, executionId));
       const answers = copy?.structure.execution.respostas ?? [];
       const answer = answers.find(({ pergunta_id }) => pergunta_id === questionId);
       return preparation && { answer, ...preparation };
@@ -377,9 +385,9 @@ export class OfflineAnswerOutbox {
       if (!question || !protocol || (protocol === 1 && question.tipo_pergunta_codigo !== 'TEXTO_CURTO')) {
         throwOutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
       }
-      assertPayloadSupported(question, payload, protocol);
-      const preparation = await findPreparation(tx, executionId, questionId, protocol);
-      if (!isPreparationFor(preparation, question, protocol, structure.execution.status)) {
+      assertAnswerSupported(question, payload, protocol);
+      const preparation = await findAnswerPreparation(tx, executionId, questionId, protocol);
+      if (!isPreparationForQuestion(preparation, question, protocol, structure.execution.status)) {
         throwOutboxError(
           'OFFLINE_PREPARATION_MISSING',
           'Esta pergunta não possui preparação offline registrada. Conecte-se para inicializar a revisão-base.',
@@ -410,18 +418,19 @@ export class OfflineAnswerOutbox {
     if (!this.deps.isSupported()) return;
     await runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       const isMeant = (id: string) => executionIds?.includes(id) ?? true;
-      const rested = updateBackoffs(await this.delivery.loadOutbox(tx), (refused, { execution_id }) =>
-        isMeant(execution_id) ? undefined : refused,
+      const rested = updateRefusalHistories(
+        await this.delivery.loadOutbox(tx),
+        (refused, { execution_id }) => (isMeant(execution_id) ? undefined : refused),
       );
       if (rested) await writeOutbox(tx, rested);
     });
   }
 
   sync(identity: OfflineIdentity, options?: { onlyNews: boolean }): Promise<SyncTotals> {
-    return this.delivery.sync(identity, options);
+    return this.delivery.sendOutboxAnswers(identity, options);
   }
 
-  private assertSupported(): void {
+  private assertOutboxSupported(): void {
     if (!this.deps.isSupported()) throwOutboxError('NOT_SUPPORTED', NOT_AVAILABLE);
   }
 }
@@ -430,21 +439,25 @@ function throwOutboxError(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-async function setStructureBlocked(
+async function setExecutionCopyBlocked(
   tx: OutboxTransaction,
   executionId: string,
   blocked: boolean,
 ): Promise<void> {
-  const record = await findStructure(tx, executionId);
-  if (record) await put(tx, runnerStructureKey(executionId), { ...record, blocked });
+  const record = await findCachedStructure(tx, executionId);
+  if (record) await putVaultEntry(tx, runnerStructureKey(executionId), { ...record, blocked });
 }
 
-const isOfferForQuestion = (offer: OfferedPreparation, question: FormQuestion, protocol: OfflineProtocol) =>
+const isOfferedPreparationForQuestion = (
+  offer: OfferedPreparation,
+  question: FormQuestion,
+  protocol: OfflineProtocol,
+) =>
   offer.questionId === question.id &&
   isSha256Hex(offer.baseRevision) &&
   (protocol === 1 || (offer.protocol === 2 && offer.answerType === question.tipo_pergunta_codigo));
 
-function assertPayloadSupported(
+function assertAnswerSupported(
   question: FormQuestion,
   payload: AnswerPayload,
   protocol: OfflineProtocol,

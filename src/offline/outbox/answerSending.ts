@@ -45,7 +45,7 @@ export type SendingOutcome =
   | { kind: 'later'; reason: string };
 
 /** Some servers send the receipt beside the answer. What the response lacks is taken from the request. */
-export function interpretResponse(
+export function interpretAnswerResponse(
   operation: OfflineAnswerOperation,
   { status, data }: StatusAndBody,
 ): SendingOutcome {
@@ -54,11 +54,11 @@ export function interpretResponse(
   const receipt = parse(offlineReceipt, told.offline_receipt ?? body.offline_receipt);
   const { payload, question_id: pergunta_id } = operation;
   const answer = parse(executionAnswer, { ...payload, ...told, id: receipt?.response_id, pergunta_id });
-  const isTaken = receipt && answer && [200, 201].includes(status) && isReceiptFor(operation, receipt);
+  const isTaken = receipt && answer && [200, 201].includes(status) && isReceiptForAnswer(operation, receipt);
   return isTaken ? { kind: 'confirmed', receipt, answer } : { kind: 'unconfirmed' };
 }
 
-function isReceiptFor(operation: OfflineAnswerOperation, receipt: OfflineReceipt): boolean {
+function isReceiptForAnswer(operation: OfflineAnswerOperation, receipt: OfflineReceipt): boolean {
   const { protocol, operation_id, base_revision, pending_start } = operation;
   const isStarted =
     receipt.pending_start === true &&
@@ -89,7 +89,7 @@ const DEFAULT_CONFLICT = 'Conflito de revisão com o servidor. Resposta local pr
 /** Statuses by which the server refuses the content: it doesn't have the answer, and wants a corrected one. */
 const CONTENT_REFUSED: readonly unknown[] = [400, 413, 422];
 
-export function interpretFailure(
+export function interpretAnswerFailure(
   { response_id, is_unanswered }: OfflineAnswerOperation,
   failure: unknown,
 ): SendingOutcome {
@@ -117,5 +117,5 @@ export const isExecutionGone = (outcome: SendingOutcome) =>
 export const isExecutionEndedCode = (code: string | null | undefined) =>
   code === EXECUTION_GONE || code === EXECUTION_CLOSED;
 
-export const isExecutionOver = ({ last_error_code }: OfflineAnswerOperation) =>
+export const isAnswerOfEndedExecution = ({ last_error_code }: OfflineAnswerOperation) =>
   isExecutionEndedCode(last_error_code);

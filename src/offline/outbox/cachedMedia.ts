@@ -4,23 +4,23 @@ import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { addMedia } from '../evidence/mediaReader';
 import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
-import { put, writePreparation } from './outboxStorage';
+import { putVaultEntry, writeAnswerPreparation } from './outboxStorage';
 import { replaceCachedAnswer } from './outboxView';
-import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
+import { findAnswerPreparation, findCachedStructure, type OutboxTransaction } from './runnerStructures';
 
-const mediaKey = (executionId: string) => `runner:v1:media:${executionId}`;
+const cachedMediaKey = (executionId: string) => `runner:v1:media:${executionId}`;
 
 /** Returns undefined if the phone has never received the list. */
 export async function readCachedMedia(
   { vault, identity }: OutboxTransaction,
   executionId: string,
 ): Promise<MediaItem[] | undefined> {
-  const record = await vault.get(mediaKey(executionId));
+  const record = await vault.get(cachedMediaKey(executionId));
   return isOwnRecord(record, identity) ? parse(list(mediaItem), record.media) : undefined;
 }
 
 export const writeCachedMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>
-  put(tx, mediaKey(executionId), { ...pickOwnerIds(tx.identity), media });
+  putVaultEntry(tx, cachedMediaKey(executionId), { ...pickOwnerIds(tx.identity), media });
 
 export type SentEvidence = Pick<EvidenceQueueItem, 'execution' | 'question' | 'answer'>;
 
@@ -32,14 +32,17 @@ export async function addSentMediaToCache(
 ): Promise<void> {
   const known = await readCachedMedia(tx, execution);
   if (known) await writeCachedMedia(tx, execution, addMedia(known, media));
-  const copy = await findStructure(tx, execution);
+  const copy = await findCachedStructure(tx, execution);
   const isAnswered = copy?.structure.execution.respostas.some(({ pergunta_id }) => pergunta_id === question);
   if (!copy || isAnswered || !media.resposta_id) return;
   await replaceCachedAnswer(tx, execution, { ...answer, id: media.resposta_id });
   for (const protocol of [1, 2] as const) {
-    const next = await findPreparation(tx, execution, question, protocol);
+    const next = await findAnswerPreparation(tx, execution, question, protocol);
     if (next) {
-      await writePreparation(tx, execution, question, protocol, { ...next, response_id: media.resposta_id });
+      await writeAnswerPreparation(tx, execution, question, protocol, {
+        ...next,
+        response_id: media.resposta_id,
+      });
     }
   }
 }

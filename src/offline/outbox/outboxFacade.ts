@@ -28,14 +28,14 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
     cacheMedia: answers.cacheMedia.bind(answers),
     readMedia: answers.readMedia.bind(answers),
     sync: answers.sync.bind(answers),
-    ...createExecutionReads(answers, local),
-    ...createServerUpdates(answers, local),
-    ...createListReads(answers, local),
+    ...createExecutionReaders(answers, local),
+    ...createServerUpdateHandlers(answers, local),
+    ...createExecutionListReaders(answers, local),
   };
 }
 
 /** Reads the phone's copy of one execution. */
-function createExecutionReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function createExecutionReaders(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string) {
       return (await reading.read(identity, id))?.structure ?? answers.readRunnerStructure(identity, id);
@@ -75,7 +75,10 @@ function createExecutionReads(answers: AnswerOutbox, { reading }: LocalFirstRunn
 }
 
 /** Passes the server's data of an execution to the store that has the phone's copy. */
-function createServerUpdates(answers: AnswerOutbox, { reading, filling }: LocalFirstRunnerCoordinator) {
+function createServerUpdateHandlers(
+  answers: AnswerOutbox,
+  { reading, filling }: LocalFirstRunnerCoordinator,
+) {
   /** Opens the vault if necessary, as the phone must not go on with outdated data. */
   const owns = (identity: OfflineIdentity, id: string) => reading.owns(identity, id, 'resume');
 
@@ -115,7 +118,7 @@ function createServerUpdates(answers: AnswerOutbox, { reading, filling }: LocalF
 }
 
 /** Reads many executions at once. */
-function createListReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function createExecutionListReaders(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     /**
      * For the worker's list: returns finished executions that wait for the server, and the progress of the listed ones.
@@ -127,7 +130,7 @@ function createListReads(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoo
     ) {
       const state = await reading.auxiliaryGridState(identity, ids);
       const held = Object.entries(state.views);
-      const views = Object.fromEntries(held.map(([id, entry]) => [id, toListView(entry)]));
+      const views = Object.fromEntries(held.map(([id, entry]) => [id, toExecutionListView(entry)]));
       const unknown = otherIds.filter((id) => !views[id]);
       if (unknown.length > 0) Object.assign(views, await answers.listLocalExecutionViews(identity, unknown));
       return { finishedRows: state.finishedRows, views };
@@ -140,7 +143,7 @@ export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['ex
   extractIllustrationReferences(formulario_snapshot).length > 0;
 
 /** Without answers, as lists don't show them. */
-const toListView = (entry: ExecutionProgress): LocalExecutionView => ({
+const toExecutionListView = (entry: ExecutionProgress): LocalExecutionView => ({
   progress: toLocalProgress(entry, entry.serverStatus),
   answers: [],
   pendingAnswers: [],

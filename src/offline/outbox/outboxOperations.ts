@@ -45,12 +45,12 @@ export function enqueueOutboxOperation(
       operation.state !== 'CONFIRMED',
   );
   if (!waiting) {
-    const operation = createOperation(answer, now);
-    return { operations: [...withoutOldConfirmed(operations), operation], operation };
+    const operation = createAnswerOperation(answer, now);
+    return { operations: [...withoutOldConfirmedAnswers(operations), operation], operation };
   }
-  if (isRefused(waiting) && !waiting.is_unanswered) {
-    const operation = createOperation(answer, now);
-    return { operations: replaceOperation(operations, operation, waiting), operation };
+  if (isAnswerRefused(waiting) && !waiting.is_unanswered) {
+    const operation = createAnswerOperation(answer, now);
+    return { operations: replaceOutboxOperation(operations, operation, waiting), operation };
   }
   if (waiting.protocol !== protocol || (protocol === 2 && waiting.answer_type !== answerType)) {
     throwOutboxError(
@@ -64,17 +64,17 @@ export function enqueueOutboxOperation(
   const isConflict = waiting.state === 'CONFLICT';
   const operation = {
     ...(isConflict ? waiting : withoutRefusal(waiting)),
-    next_draft: buildPayload(answer),
+    next_draft: buildOperationPayload(answer),
     updated_at: now,
   };
-  return { operations: replaceOperation(operations, operation), operation };
+  return { operations: replaceOutboxOperation(operations, operation), operation };
 }
 
 function throwOutboxError(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-function createOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation {
+function createAnswerOperation(answer: AnswerToSend, now: string): OfflineAnswerOperation {
   const { protocol, answerType, executionId, questionId, responseId, baseRevision, pendingStart } = answer;
   return {
     protocol,
@@ -84,7 +84,7 @@ function createOperation(answer: AnswerToSend, now: string): OfflineAnswerOperat
     question_id: questionId,
     response_id: responseId,
     method: responseId ? 'PUT' : 'POST',
-    payload: buildPayload(answer),
+    payload: buildOperationPayload(answer),
     ...(pendingStart && { pending_start: pendingStart }),
     base_revision: baseRevision,
     state: 'PENDING',
@@ -94,19 +94,19 @@ function createOperation(answer: AnswerToSend, now: string): OfflineAnswerOperat
 }
 
 /** Protocol 1 can send only short texts. */
-const buildPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
+const buildOperationPayload = ({ protocol, payload }: AnswerToSend): AnswerPayload =>
   protocol === 2
     ? structuredClone(payload)
     : { pergunta_id: payload.pergunta_id, valor_texto: payload.valor_texto ?? null };
 
-export const replaceOperation = (
+export const replaceOutboxOperation = (
   operations: readonly OfflineAnswerOperation[],
   changed: OfflineAnswerOperation,
   { operation_id }: OfflineAnswerOperation = changed,
 ) => operations.map((operation) => (operation.operation_id === operation_id ? changed : operation));
 
 /** Whether the server has refused the answer, which is sent again after a backoff. */
-export const isRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
+export const isAnswerRefused = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'PENDING' && last_error_code !== undefined;
 
 function withoutRefusal(operation: OfflineAnswerOperation): OfflineAnswerOperation {
@@ -114,7 +114,7 @@ function withoutRefusal(operation: OfflineAnswerOperation): OfflineAnswerOperati
   return others;
 }
 
-function withoutOldConfirmed(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
+function withoutOldConfirmedAnswers(operations: readonly OfflineAnswerOperation[]): OfflineAnswerOperation[] {
   let count = 0;
   let length = 0;
   const newestFirst = [...operations].reverse().filter((operation) => {
@@ -139,7 +139,7 @@ export interface AnswerRefusal {
  * If there is a newer answer, it replaces the refused one. But if the server may have stored the refused one, that is
  * sent again first, as the newer one would cause a conflict.
  */
-export function refuseOutboxOperation(
+export function markOutboxOperationRefused(
   operations: readonly OfflineAnswerOperation[],
   operation: OfflineAnswerOperation,
   { kind, code, message, status, mayHaveArrived = false }: AnswerRefusal,
@@ -149,20 +149,20 @@ export function refuseOutboxOperation(
   const answered = mayHaveArrived ? operation : others;
   const told = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
   if (kind === 'conflict') {
-    return replaceOperation(operations, { ...told, state: 'CONFLICT', is_final: true });
+    return replaceOutboxOperation(operations, { ...told, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;
   return next_draft && !mayHaveArrived
-    ? replaceOperation(operations, createFollowUp(operation, next_draft, now), operation)
-    : replaceOperation(operations, {
+    ? replaceOutboxOperation(operations, createFollowUpOperation(operation, next_draft, now), operation)
+    : replaceOutboxOperation(operations, {
         ...told,
         state: 'PENDING',
         refused: addRefusal(refusalHistoryOf(operation), Date.parse(now), status),
       });
 }
 
-const createFollowUp = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
-  createOperation(
+const createFollowUpOperation = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
+  createAnswerOperation(
     {
       protocol: operation.protocol,
       answerType: operation.answer_type,
@@ -196,10 +196,10 @@ export function confirmOutboxOperation(
     taken_at: takenAt,
     updated_at: now,
   };
-  const settled = replaceOperation(resetBackoffAfterAcceptance(operation, operations), confirmed);
+  const settled = replaceOutboxOperation(resetBackoffAfterAcceptance(operation, operations), confirmed);
   if (!operation.next_draft) return settled;
   const held = { ...operation, response_id, base_revision, pending_start: undefined };
-  return [...settled, createFollowUp(held, operation.next_draft, now)];
+  return [...settled, createFollowUpOperation(held, operation.next_draft, now)];
 }
 
 /**
@@ -211,7 +211,7 @@ function resetBackoffAfterAcceptance(
   operations: readonly OfflineAnswerOperation[],
 ) {
   if (!refusalHistoryOf(taken)) return operations;
-  const awakened = updateBackoffs(operations, (refused, { execution_id }) =>
+  const awakened = updateRefusalHistories(operations, (refused, { execution_id }) =>
     execution_id === taken.execution_id ? { ...refused, last: 0 } : refused,
   );
   return awakened ?? operations;
@@ -252,7 +252,7 @@ interface SendingLimits {
 const compareByRefusalTime = (one: OfflineAnswerOperation, other: OfflineAnswerOperation) =>
   compareByLastRefusal(refusalHistoryOf(one), refusalHistoryOf(other));
 
-export function findNextToSend(
+export function findNextAnswerToSend(
   operations: readonly OfflineAnswerOperation[],
   { skippedIds, onlyNews, backoff }: SendingLimits,
 ): OfflineAnswerOperation | undefined {
@@ -270,7 +270,7 @@ export function findNextToSend(
         operation.state === 'PENDING' &&
         !skippedIds.has(operation.operation_id) &&
         !skippedIds.has(operation.execution_id) &&
-        !(onlyNews && isRefused(operation)) &&
+        !(onlyNews && isAnswerRefused(operation)) &&
         backoff.canSend(refusalHistoryOf(operation)),
     )
     .sort(
@@ -281,13 +281,13 @@ export function findNextToSend(
 /**
  * Changes the refusal history of refused answers; `undefined` ends the backoff. Returns null if nothing has changed.
  */
-export function updateBackoffs(
+export function updateRefusalHistories(
   operations: readonly OfflineAnswerOperation[],
-  restOf: (refused: RefusalHistory, operation: OfflineAnswerOperation) => RefusalHistory | undefined,
+  updateHistory: (refused: RefusalHistory, operation: OfflineAnswerOperation) => RefusalHistory | undefined,
 ): OfflineAnswerOperation[] | null {
   const changed = operations.map((operation) => {
     const before = refusalHistoryOf(operation);
-    const refused = before && restOf(before, operation);
+    const refused = before && updateHistory(before, operation);
     return refused === before ? operation : { ...operation, refused };
   });
   return changed.some((operation, place) => operation !== operations[place]) ? changed : null;

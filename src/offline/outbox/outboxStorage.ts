@@ -26,12 +26,12 @@ export interface OfferedPreparation {
   pendingStart?: boolean;
 }
 
-export async function put({ vault }: OutboxTransaction, key: string, value: object): Promise<void> {
+export async function putVaultEntry({ vault }: OutboxTransaction, key: string, value: object): Promise<void> {
   assertVaultEntryLimits(key, value);
   await vault.put(key, value);
 }
 
-export async function readOperations({
+export async function readOutboxOperations({
   vault,
   identity,
 }: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
@@ -47,16 +47,16 @@ interface ReadableVault {
 export async function readRawOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
   if (!isOwnRecord(queue, owner)) return [];
-  const parts = await Promise.all((await findPartKeys(queue, vault)).map((key) => vault.get(key)));
-  const held = parseOperations(queue);
-  const others = parts.flatMap(parseOperations);
+  const parts = await Promise.all((await findOutboxPartKeys(queue, vault)).map((key) => vault.get(key)));
+  const held = parseOutboxOperations(queue);
+  const others = parts.flatMap(parseOutboxOperations);
   return [
     ...held,
     ...(queue.parts === undefined ? others.filter((other) => !hasNewerAnswer(other, held)) : others),
   ];
 }
 
-const parseOperations = (part: unknown): unknown[] =>
+const parseOutboxOperations = (part: unknown): unknown[] =>
   isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
 
 /** Whether a former app version, which knows only the first entry, has stored a newer answer to the question. */
@@ -83,26 +83,34 @@ export async function writeOutbox(
     updatedAt: new Date().toISOString(),
     parts: others.length,
   };
-  const spare = isOwnRecord(before, identity) ? (await findPartKeys(before, vault)).slice(others.length) : [];
+  const spare = isOwnRecord(before, identity)
+    ? (await findOutboxPartKeys(before, vault)).slice(others.length)
+    : [];
   await Promise.all([
     vault.putJson(OUTBOX_QUEUE_KEY, `${JSON.stringify(head).slice(0, -1)},"operations":${oldest}}`),
-    ...listPartKeys(others.length).map((key, place) => vault.putJson(key, `{"operations":${others[place]}}`)),
+    ...listOutboxPartKeys(others.length).map((key, place) =>
+      vault.putJson(key, `{"operations":${others[place]}}`),
+    ),
     ...spare.map((key) => vault.put(key, null)),
   ]);
 }
 
-const partKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
-const listPartKeys = (parts: number) => Array.from({ length: parts }, (_, place) => partKey(place));
+const outboxPartKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
+const listOutboxPartKeys = (parts: number) =>
+  Array.from({ length: parts }, (_, place) => outboxPartKey(place));
 
 /** Counts the further entries if their number is missing, as former app versions drop it. */
-async function findPartKeys({ parts }: Record<string, unknown>, vault: ReadableVault): Promise<string[]> {
-  if (parts !== undefined) return listPartKeys(Number(parts));
+async function findOutboxPartKeys(
+  { parts }: Record<string, unknown>,
+  vault: ReadableVault,
+): Promise<string[]> {
+  if (parts !== undefined) return listOutboxPartKeys(Number(parts));
   let found = 0;
-  while (isRecord(await vault.get(partKey(found)))) found += 1;
-  return listPartKeys(found);
+  while (isRecord(await vault.get(outboxPartKey(found)))) found += 1;
+  return listOutboxPartKeys(found);
 }
 
-export function writePreparation(
+export function writeAnswerPreparation(
   tx: OutboxTransaction,
   executionId: string,
   questionId: string,
@@ -110,10 +118,10 @@ export function writePreparation(
   preparation: OutboxPreparation | null,
 ): Promise<void> {
   const record = { schemaVersion: 1, ...pickOwnerIds(tx.identity), preparation };
-  return put(tx, outboxPreparationKey(executionId, questionId, protocol), record);
+  return putVaultEntry(tx, outboxPreparationKey(executionId, questionId, protocol), record);
 }
 
-export function buildPreparation(
+export function buildAnswerPreparation(
   executionId: string,
   protocol: OfflineProtocol,
   { questionId, baseRevision, responseId, answerType, pendingStart }: OfferedPreparation,

@@ -4,11 +4,11 @@ import type { AnswerPayload } from '../../form/records/executionRecords';
 import type { LocalAnswer, LocalExecutionView } from '../localFirst/runner/displayedExecution';
 import { summarizeOutboxProgress } from '../routine/localProgress';
 import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords';
-import { put, readOperations } from './outboxStorage';
+import { putVaultEntry, readOutboxOperations } from './outboxStorage';
 import {
   allQuestions,
-  findPreparation,
-  findStructure,
+  findAnswerPreparation,
+  findCachedStructure,
   type OutboxTransaction,
   readCachedStructure,
 } from './runnerStructures';
@@ -18,42 +18,42 @@ export async function replaceCachedAnswer(
   executionId: string,
   answer: AnswerPayload & { id: string },
 ): Promise<void> {
-  const record = await findStructure(tx, executionId);
+  const record = await findCachedStructure(tx, executionId);
   if (!record) return;
   const { execution } = record.structure;
   const others = execution.respostas.filter(({ pergunta_id }) => pergunta_id !== answer.pergunta_id);
   const respostas = [...others, answer];
-  await put(tx, runnerStructureKey(executionId), {
+  await putVaultEntry(tx, runnerStructureKey(executionId), {
     ...record,
     structure: { ...record.structure, execution: { ...execution, respostas } },
   });
 }
 
-export async function confirmStart(
+export async function markCachedExecutionStarted(
   tx: OutboxTransaction,
   executionId: string,
   startedAt: string,
 ): Promise<void> {
-  const record = await findStructure(tx, executionId);
+  const record = await findCachedStructure(tx, executionId);
   if (record?.structure.execution.status !== 'PENDENTE') return;
   const execution = { ...record.structure.execution, status: 'EM_ANDAMENTO', iniciado_em: startedAt };
-  await put(tx, runnerStructureKey(executionId), {
+  await putVaultEntry(tx, runnerStructureKey(executionId), {
     ...record,
     structure: { ...record.structure, execution },
   });
 }
 
 /** Answers in the outbox replace those of the server. */
-export async function buildOutboxView(
+export async function buildLocalExecutionView(
   tx: OutboxTransaction,
   executionId: string,
 ): Promise<LocalExecutionView> {
   const structure = await readCachedStructure(tx, executionId);
   const questionIds = new Set(allQuestions(structure).map(({ id }) => id));
   const kept: OfflineAnswerOperation[] = [];
-  for (const operation of await readOperations(tx)) {
+  for (const operation of await readOutboxOperations(tx)) {
     const isOwn = operation.execution_id === executionId && questionIds.has(operation.question_id);
-    if (isOwn && (await isStartStillValid(tx, operation))) kept.push(operation);
+    if (isOwn && (await isExecutionStartStillValid(tx, operation))) kept.push(operation);
   }
   const answers = new Map<string, LocalAnswer>(
     structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]),
@@ -80,9 +80,12 @@ export async function buildOutboxView(
 }
 
 /** False if the answer was to start the execution, but another user has started it. */
-async function isStartStillValid(tx: OutboxTransaction, operation: OfflineAnswerOperation): Promise<boolean> {
+async function isExecutionStartStillValid(
+  tx: OutboxTransaction,
+  operation: OfflineAnswerOperation,
+): Promise<boolean> {
   if (!operation.pending_start) return true;
   if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';
-  const preparation = await findPreparation(tx, operation.execution_id, operation.question_id);
+  const preparation = await findAnswerPreparation(tx, operation.execution_id, operation.question_id);
   return preparation?.base_revision === operation.base_revision;
 }

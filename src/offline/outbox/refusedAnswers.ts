@@ -1,8 +1,8 @@
 /** Answers in the outbox that the server refuses, by execution, for the worker's lists. */
 import type { RoutineRow } from '../../form/records/executionRecords';
-import { isExecutionOver } from './answerSending';
-import { readOperations } from './outboxStorage';
-import { findStructure, type OutboxTransaction } from './runnerStructures';
+import { isAnswerOfEndedExecution } from './answerSending';
+import { readOutboxOperations } from './outboxStorage';
+import { findCachedStructure, type OutboxTransaction } from './runnerStructures';
 
 export interface RefusedAnswers {
   id: string;
@@ -15,7 +15,7 @@ export interface RefusedAnswers {
 }
 
 export async function listRefusedAnswers(tx: OutboxTransaction): Promise<RefusedAnswers[]> {
-  const refused = (await readOperations(tx)).filter(
+  const refused = (await readOutboxOperations(tx)).filter(
     ({ state, last_error_code }) =>
       // answers that another user has changed are shown in the form, and need no action by the worker
       state !== 'CONFIRMED' && last_error_code && last_error_code !== 'OFFLINE_REVISION_CONFLICT',
@@ -23,11 +23,11 @@ export async function listRefusedAnswers(tx: OutboxTransaction): Promise<Refused
   return Promise.all(
     [...new Set(refused.map(({ execution_id }) => execution_id))].map(async (id) => {
       const own = refused.filter(({ execution_id }) => execution_id === id);
-      const told = own.find(isExecutionOver) ?? own[0];
-      const copy = await findStructure(tx, id);
+      const told = own.find(isAnswerOfEndedExecution) ?? own[0];
+      const copy = await findCachedStructure(tx, id);
       return {
         id,
-        isOver: own.some(isExecutionOver),
+        isOver: own.some(isAnswerOfEndedExecution),
         sentence: told?.last_error_message ?? '',
         execution: copy?.structure.execution ?? {
           id,

@@ -63,7 +63,7 @@ export const canFillOffline = (structure: ExecutionStructure) =>
 export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
   sections.flatMap((section) => section.questions);
 
-export async function findStructure(
+export async function findCachedStructure(
   { vault, identity }: OutboxTransaction,
   executionId: string,
 ): Promise<RunnerStructureRecord | null> {
@@ -77,7 +77,7 @@ export async function readCachedStructure(
   tx: OutboxTransaction,
   executionId: string,
 ): Promise<ExecutionStructure> {
-  const record = await findStructure(tx, executionId);
+  const record = await findCachedStructure(tx, executionId);
   if (!record || record.blocked || record.structure.execution.id !== executionId) {
     throw new OutboxError(
       'OFFLINE_STRUCTURE_UNAVAILABLE',
@@ -97,7 +97,7 @@ export async function readCachedStructure(
   return structure;
 }
 
-export async function findPreparation(
+export async function findAnswerPreparation(
   { vault, identity }: OutboxTransaction,
   executionId: string,
   questionId: string,
@@ -111,7 +111,7 @@ export async function findPreparation(
  * Whether the next answer to the question can be based on this preparation. It can't if the execution was started
  * elsewhere since.
  */
-export function isPreparationFor(
+export function isPreparationForQuestion(
   preparation: OutboxPreparation | null,
   question: FormQuestion,
   protocol: OfflineProtocol,
@@ -128,7 +128,7 @@ export function isPreparationFor(
 }
 
 /** Whether the phone can fill the execution offline, and its copy has the same form and answers. */
-export async function hasCurrentStructure(
+export async function isExecutionCopyCurrent(
   tx: OutboxTransaction,
   { execution }: ExecutionStructure,
 ): Promise<boolean> {
@@ -146,7 +146,7 @@ export async function hasCurrentStructure(
   if (!isSame) return false;
   const protocol = offlineProtocolFor(kept) ?? undefined;
   for (const { pergunta_id } of respostas) {
-    if ((await findPreparation(tx, execution.id, pergunta_id, protocol))?.answer) return false;
+    if ((await findAnswerPreparation(tx, execution.id, pergunta_id, protocol))?.answer) return false;
   }
   return true;
 }
@@ -164,8 +164,8 @@ export async function verifyOutboxReadiness(
   }
   const revisions = new Set<string>();
   for (const question of allQuestions(structure)) {
-    const preparation = await findPreparation(tx, executionId, question.id, protocol);
-    if (!isPreparationFor(preparation, question, protocol, status)) {
+    const preparation = await findAnswerPreparation(tx, executionId, question.id, protocol);
+    if (!isPreparationForQuestion(preparation, question, protocol, status)) {
       throw new OutboxError(
         'OFFLINE_PREPARATION_MISSING',
         'Há perguntas sem preparação offline. Conecte-se e tente novamente.',

@@ -63,7 +63,7 @@ export class PushRegistration {
   async register(session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone || !session?.session_id || !session.user.empresa_id) return;
-    const signal = this.abortPreviousCall();
+    const signal = this.abortPreviousRequest();
     try {
       const installation = await this.preparePhone(phone, session, signal);
       const signature = JSON.stringify(installation);
@@ -82,7 +82,7 @@ export class PushRegistration {
   async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone) return;
-    const signal = this.abortPreviousCall();
+    const signal = this.abortPreviousRequest();
     const pushContextId = this.context?.id;
     this.context = null;
     this.registered = '';
@@ -128,7 +128,7 @@ export class PushRegistration {
     };
   }
 
-  private abortPreviousCall(): AbortSignal {
+  private abortPreviousRequest(): AbortSignal {
     this.latest.abort();
     this.latest = new AbortController();
     return this.latest.signal;

@@ -19,7 +19,7 @@ interface SeenExecutions {
 /** Maximum number of ids that are no longer in the list. Those in the list are always stored. */
 const MAX_REMEMBERED = 1500;
 
-const storageKey = (contextKey: string) => `tovalin_notif_baseline_v1:${contextKey}`;
+const seenExecutionsKey = (contextKey: string) => `tovalin_notif_baseline_v1:${contextKey}`;
 
 export function normaliseIds(values: unknown): string[] {
   if (!Array.isArray(values)) return [];
@@ -27,8 +27,8 @@ export function normaliseIds(values: unknown): string[] {
   return [...new Set(ids)];
 }
 
-function read(contextKey: string): SeenExecutions {
-  const stored = parseJson(readLocalValue(storageKey(contextKey)));
+function readSeenExecutions(contextKey: string): SeenExecutions {
+  const stored = parseJsonRecord(readLocalValue(seenExecutionsKey(contextKey)));
   return {
     initialized: stored.version === 1 && stored.initialized === true && Array.isArray(stored.knownIds),
     knownIds: normaliseIds(stored.knownIds),
@@ -37,7 +37,7 @@ function read(contextKey: string): SeenExecutions {
   };
 }
 
-function parseJson(text: string | null): Record<string, unknown> {
+function parseJsonRecord(text: string | null): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(text ?? '');
     return isRecord(stored) ? stored : {};
@@ -46,7 +46,7 @@ function parseJson(text: string | null): Record<string, unknown> {
   }
 }
 
-function write(contextKey: string, seen: SeenExecutions): void {
+function writeSeenExecutions(contextKey: string, seen: SeenExecutions): void {
   const stored = {
     version: 1,
     ...seen,
@@ -54,14 +54,14 @@ function write(contextKey: string, seen: SeenExecutions): void {
     notifiedIds: seen.notifiedIds.slice(-MAX_REMEMBERED),
     updatedAt: new Date().toISOString(),
   };
-  writeLocalValue(storageKey(contextKey), JSON.stringify(stored));
+  writeLocalValue(seenExecutionsKey(contextKey), JSON.stringify(stored));
 }
 
 /** Call for executions in a push message, so that they aren't announced again. */
 export function recordNotifiedExecutions(contextKey: string, ids: string[]): void {
   if (ids.length === 0) return;
-  const seen = read(contextKey);
-  write(contextKey, {
+  const seen = readSeenExecutions(contextKey);
+  writeSeenExecutions(contextKey, {
     ...seen,
     knownIds: normaliseIds([...seen.knownIds, ...ids]),
     notifiedIds: normaliseIds([...seen.notifiedIds, ...ids]),
@@ -74,11 +74,11 @@ export function findAndMarkNewExecutions(
   routineIds: string[],
   createdHere: string[],
 ): string[] {
-  const seen = read(contextKey);
+  const seen = readSeenExecutions(contextKey);
   const ownServerIds = normaliseIds([...seen.ownServerIds, ...createdHere]);
   const heardOf = new Set([...seen.knownIds, ...ownServerIds, ...seen.notifiedIds]);
   const newIds = seen.initialized ? routineIds.filter((id) => !heardOf.has(id)) : [];
-  write(contextKey, {
+  writeSeenExecutions(contextKey, {
     initialized: true,
     knownIds: routineIds,
     ownServerIds,

@@ -39,14 +39,14 @@ export interface RevalidationSteps {
 const identityOf = ({ context }: VaultSession) => ({ ...pickOwnerIds(context), canOperateExecutions: true });
 
 /** Returns null for users who carry out no executions, as they have no data on the phone. */
-function currentWorkerPeriod(): VaultSession | null {
+function getWorkerVaultSession(): VaultSession | null {
   const context = currentOfflineContext();
   return context && !hasGlobalRole(SessionStore.get())
     ? offlineAuthorizationGuard.vaultSession(context)
     : null;
 }
 
-async function validate(): Promise<void> {
+async function validateOfflineGrant(): Promise<void> {
   try {
     await offlineAuthorizationGuard.validate(true);
   } catch (failure) {
@@ -64,8 +64,8 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
   if (!server?.offlineAuthority) return;
 
   const scheduler = new OfflineRevalidationScheduler({
-    vaultSession: currentWorkerPeriod,
-    validate,
+    vaultSession: getWorkerVaultSession,
+    validate: validateOfflineGrant,
     download(vaultSession, retryPreparations) {
       // not awaited, as screens show the progress of both downloads
       steps.downloadWork(identityOf(vaultSession), { retryPreparations }).catch(() => {});
@@ -92,7 +92,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     if (!scheduler.updateConnectivity(status)) return;
     // stored first, as all steps of the run read it
     recordConnectivity(status.connected === true);
-    scheduler.run();
+    scheduler.startCycleIfDue();
   }
   // if this fails, the next change of the connection reports the status
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
@@ -102,10 +102,10 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     guard: offlineAuthorizationGuard,
     revocations: grantRevocations,
   });
-  onSessionChange(() => scheduler.run());
-  window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryAfterUnlock());
+  onSessionChange(() => scheduler.startCycleIfDue());
+  window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryCycleAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.renewRefusedGrant());
-  setInterval(() => scheduler.run(), HOUR);
+  setInterval(() => scheduler.startCycleIfDue(), HOUR);
   onAndroidShellEvent('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();

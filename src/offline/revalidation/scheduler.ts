@@ -12,7 +12,7 @@ interface RevalidationDeps {
   vaultSession(): VaultSession | null;
   validate(): Promise<void>;
   /** Starts the downloads without waiting for them. */
-  download(vaultSession: VaultSession, isNewEpoch: boolean): void;
+  download(vaultSession: VaultSession, isNewPeriod: boolean): void;
   send(vaultSession: VaultSession): Promise<void>;
   onSettled(vaultSession: VaultSession): void;
   onFailure(vaultSession: VaultSession, state: 'unlock-required' | 'revalidation-required'): void;
@@ -22,13 +22,13 @@ interface RevalidationDeps {
  * Milliseconds after which the grant is renewed, as it lasts for seven days and a shop's tablet may never lose its
  * connection.
  */
-const MAX_EPOCH = 24 * 60 * 60_000;
+const MAX_PERIOD = 24 * 60 * 60_000;
 
 /** Minimum pause in milliseconds between two renewals after a refusal, as the server may refuse the new grant, too. */
 const REFUSAL_PAUSE = 10 * 60_000;
 
 /** Time in which the connection, the user, the Portal and the rights stay the same. */
-interface Epoch {
+interface ConnectionPeriod {
   vaultSession: VaultSession;
   begunAt: number;
   isStarted: boolean;
@@ -38,7 +38,7 @@ interface Epoch {
 
 export class OfflineRevalidationScheduler {
   private connectivity: Required<Connectivity> = { revision: -1, connected: false, foreground: false };
-  private epoch: Epoch | null = null;
+  private period: ConnectionPeriod | null = null;
   private isRunning = false;
   private refusedAt = Number.NEGATIVE_INFINITY;
 
@@ -50,55 +50,55 @@ export class OfflineRevalidationScheduler {
     if (!isNewer || connected === undefined || foreground === undefined) return false;
     const { connected: wasConnected, foreground: wasInFront } = this.connectivity;
     this.connectivity = { revision, connected, foreground };
-    if (connected !== wasConnected) this.epoch = null;
-    const epoch = this.updateEpoch();
+    if (connected !== wasConnected) this.period = null;
+    const period = this.updateConnectionPeriod();
     const isReturn = foreground && !wasInFront;
-    if (isReturn && epoch?.isStarted && epoch.isValidated && !epoch.failure) {
-      this.deps.download(epoch.vaultSession, false);
+    if (isReturn && period?.isStarted && period.isValidated && !period.failure) {
+      this.deps.download(period.vaultSession, false);
     }
     return true;
   }
 
   /** Starts a cycle if one is due. Call it also at intervals, as no event tells that a day is over. */
-  run(): void {
-    const epoch = this.updateEpoch();
-    if (this.isRunning || !epoch || epoch.isStarted || !this.connectivity.foreground) return;
-    epoch.isStarted = true;
+  startCycleIfDue(): void {
+    const period = this.updateConnectionPeriod();
+    if (this.isRunning || !period || period.isStarted || !this.connectivity.foreground) return;
+    period.isStarted = true;
     this.isRunning = true;
-    void this.runCycle(epoch).finally(() => {
+    void this.runRevalidationCycle(period).finally(() => {
       this.isRunning = false;
-      this.run();
+      this.startCycleIfDue();
     });
   }
 
   /** Repeats a failed cycle, as opening the vault has also brought a new grant. */
-  retryAfterUnlock(): void {
-    const epoch = this.updateEpoch();
-    if (epoch?.failure) {
-      epoch.failure = null;
-      epoch.isStarted = false;
+  retryCycleAfterUnlock(): void {
+    const period = this.updateConnectionPeriod();
+    if (period?.failure) {
+      period.failure = null;
+      period.isStarted = false;
     }
-    this.run();
+    this.startCycleIfDue();
   }
 
   /** Called when the server has refused a request because of the grant. */
   renewRefusedGrant(): void {
     if (isWithinLast(REFUSAL_PAUSE, this.refusedAt)) return;
     this.refusedAt = Date.now();
-    this.epoch = null;
-    this.run();
+    this.period = null;
+    this.startCycleIfDue();
   }
 
-  private async runCycle(epoch: Epoch): Promise<void> {
+  private async runRevalidationCycle(period: ConnectionPeriod): Promise<void> {
     const { deps } = this;
-    const { vaultSession } = epoch;
-    const isCurrent = () => this.updateEpoch() === epoch;
+    const { vaultSession } = period;
+    const isCurrent = () => this.updateConnectionPeriod() === period;
     try {
-      if (!epoch.isValidated) await deps.validate();
+      if (!period.isValidated) await deps.validate();
       if (!isCurrent()) return;
-      epoch.isValidated = true;
+      period.isValidated = true;
       if (!this.connectivity.foreground) {
-        epoch.isStarted = false;
+        period.isStarted = false;
         return;
       }
       deps.download(vaultSession, true);
@@ -107,17 +107,17 @@ export class OfflineRevalidationScheduler {
     } catch (failure) {
       // after a change of the user or connection, the failure doesn't matter any more
       if (!isCurrent()) return;
-      const isLocked = epoch.isValidated && isFailureOfKind(failure, 'vaultClosed');
-      epoch.failure = isLocked ? 'unlock-required' : 'revalidation-required';
-      deps.onFailure(vaultSession, epoch.failure);
+      const isLocked = period.isValidated && isFailureOfKind(failure, 'vaultClosed');
+      period.failure = isLocked ? 'unlock-required' : 'revalidation-required';
+      deps.onFailure(vaultSession, period.failure);
     }
   }
 
-  private updateEpoch(): Epoch | null {
+  private updateConnectionPeriod(): ConnectionPeriod | null {
     const vaultSession = this.connectivity.connected ? this.deps.vaultSession() : null;
-    const isSame = vaultSession === (this.epoch?.vaultSession ?? null);
-    if (!isSame || (this.epoch && !isWithinLast(MAX_EPOCH, this.epoch.begunAt))) {
-      this.epoch = vaultSession && {
+    const isSame = vaultSession === (this.period?.vaultSession ?? null);
+    if (!isSame || (this.period && !isWithinLast(MAX_PERIOD, this.period.begunAt))) {
+      this.period = vaultSession && {
         vaultSession,
         begunAt: Date.now(),
         isStarted: false,
@@ -125,7 +125,7 @@ export class OfflineRevalidationScheduler {
         failure: null,
       };
     }
-    return this.epoch;
+    return this.period;
   }
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createUpdateReadiness, type ReadinessDeps, type UnconfirmedWork } from './updateReadiness';
+import { createUpdateReadinessChecks, type ReadinessDeps, type UnconfirmedWork } from './updateReadiness';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
 
@@ -34,7 +34,7 @@ const beside = (store: Partial<UnconfirmedWork>) => {
 
 test('an update waits for all that can be sent, and not for what the server refuses', async () => {
   beside({ count: async () => 3, countRefused: async () => 3 });
-  const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness(deps);
+  const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadinessChecks(deps);
   expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
   await syncBeforeUpdate();
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
@@ -42,7 +42,7 @@ test('an update waits for all that can be sent, and not for what the server refu
 
 test('a store that cannot be read fails the readiness', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
-  await expect(createUpdateReadiness(deps).readUpdateReadiness()).rejects.toThrow('disk');
+  await expect(createUpdateReadinessChecks(deps).readUpdateReadiness()).rejects.toThrow('disk');
   deps.openVault = () => Promise.reject(new Error('refused'));
-  await expect(createUpdateReadiness(deps).readUpdateReadiness()).rejects.toThrow('refused');
+  await expect(createUpdateReadinessChecks(deps).readUpdateReadiness()).rejects.toThrow('refused');
 });

@@ -38,7 +38,7 @@ export interface ReadinessDeps {
 
 const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
 
-export function createUpdateReadiness(deps: ReadinessDeps) {
+export function createUpdateReadinessChecks(deps: ReadinessDeps) {
   async function countWork(identity: OfflineIdentity): Promise<number> {
     await deps.openVault(identity);
     const work = deps.listStores(identity);

@@ -2,7 +2,7 @@
 import type { RoutineScope } from '../../form/executionLists/routineParameters';
 import type { LocalFirstState } from '../../form/localFirstState';
 import type { RoutineRow } from '../../form/records/executionRecords';
-import { isRefused, isSentInPart } from '../creation/createdRefusals';
+import { isExecutionPartlySent, isExecutionRefused } from '../creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../creation/creationRecords';
 
 /** Finished on the phone, but not yet processed by the server. */
@@ -49,7 +49,9 @@ export function filterCreatedExecutionsForSendQueue<Entry extends CreatedExecuti
 ): Entry[] {
   const isWaiting = ({ syncState, localStatus }: Entry) =>
     syncState !== 'SYNCED' && localStatus === 'FINALIZADA_LOCALMENTE';
-  return executions.filter((entry) => isWaiting(entry) || isRefused(entry) || isSentInPart(entry));
+  return executions.filter(
+    (entry) => isWaiting(entry) || isExecutionRefused(entry) || isExecutionPartlySent(entry),
+  );
 }
 
 /** Returns a key that is equal for executions of one worker with the same target, form, date and time. */

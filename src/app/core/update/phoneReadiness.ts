@@ -3,18 +3,18 @@ import { getSelectedServer } from '../../../boot/selectedServer';
 import { checkSelectedServerHealth } from '../../../boot/serverHealth';
 import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
-import { createUpdateReadiness } from '../../../offline/revalidation/updateReadiness';
+import { createUpdateReadinessChecks } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { currentOfflineIdentity } from '../../../offline/vault/currentContext';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { hasVault, listWaitingStores } from '../../../offline/waitingWork';
+import { hasVault, listUnsentWorkStores } from '../../../offline/waitingWork';
 
-export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadiness({
+export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadinessChecks({
   identity: currentOfflineIdentity,
   openVault: async (identity) => hasVault(identity) && ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,
-  listStores: listWaitingStores,
+  listStores: listUnsentWorkStores,
   isDownloading: () => mobileWorkPackageCoordinator.hasActiveSync(),
   async isShellSyncing() {
     const server = getSelectedServer();

@@ -6,7 +6,7 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
-import { failureSentence } from '../../runner/saving/failureSentence';
+import { formatFailure } from '../../runner/saving/formatFailure';
 import { ExecutionResult } from './ExecutionResult';
 import { buildBackLink } from './head/buildBackLink';
 import { useExecutionResult } from './useExecutionResult';
@@ -40,7 +40,7 @@ function ExecutionResultLoader({ id, onClose }: { id: string; onClose?: () => vo
       {opening.isError ? (
         <QueryFailure
           query={opening}
-          text={`Não foi possível carregar o resultado de ${words.execution}. ${failureSentence(opening.error)}`}
+          text={`Não foi possível carregar o resultado de ${words.execution}. ${formatFailure(opening.error)}`}
           sx={{ mb: 2 }}
         />
       ) : (

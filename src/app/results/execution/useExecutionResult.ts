@@ -27,7 +27,7 @@ import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ResultRouteState } from '../../runner/leaving/executionResultPath';
-import { useExecutionEvidence } from '../../runner/media/useExecutionEvidence';
+import { useUnsentEvidence } from '../../runner/media/useUnsentEvidence';
 import { usePhoneCopyStatus } from '../../runner/route/usePhoneCopyStatus';
 import { useReconcileEndedExecution } from '../../runner/route/useReconcileEndedExecution';
 import { buildReportContent } from '../answers/reportContent';
@@ -79,7 +79,7 @@ export function useExecutionResult(id: string) {
   useReconcileEndedExecution(identity, report.data ?? null, local);
 
   // photos taken in the form may still be uploading
-  const unsent = useExecutionEvidence(id);
+  const unsent = useUnsentEvidence(id);
   useEffect(() => {
     const onConfirmed = (event: Event) => {
       const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;

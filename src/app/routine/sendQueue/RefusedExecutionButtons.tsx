@@ -6,12 +6,12 @@ import { useNavigate } from 'react-router';
 import { apiPath } from '../../../client/apiPath';
 import { offlineManualCreationCoordinator } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { retryAllNow } from '../../../offline/waitingWork';
+import { retryAllUploadsNow } from '../../../offline/waitingWork';
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { RunnerRouteState } from '../../runner/route/ExecutionRunnerRoute';
-import { failureSentence } from '../../runner/saving/failureSentence';
+import { formatFailure } from '../../runner/saving/formatFailure';
 import { readWithOpenVault } from '../data/readWithOpenVault';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { useRoutineAccount } from '../data/useRoutineAccount';
@@ -41,12 +41,12 @@ export function RefusedExecutionButtons({ entry }: { entry: LocalQueueEntry }) {
     setFailure('');
     await cancellableWork
       .runWork((signal) => readWithOpenVault(identity, 'unlock', () => work(identity, signal)))
-      .catch((cause) => setFailure(failureSentence(cause)));
+      .catch((cause) => setFailure(formatFailure(cause)));
   }
 
   async function retry(owner: OfflineIdentity) {
     if (entry.saveStrategy === 'created') await offlineManualCreationCoordinator.retryFiles(owner, entry.id);
-    await retryAllNow(owner);
+    await retryAllUploadsNow(owner);
   }
 
   async function complete(owner: OfflineIdentity, signal: AbortSignal) {

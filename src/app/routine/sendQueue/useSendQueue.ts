@@ -18,7 +18,7 @@ import { mapRoutineOfflineError } from '../../../offline/routine/routineErrors';
 import type { RoutineOfflineError } from '../../../offline/routine/routinePermission';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { resetAllBackoffs } from '../../../offline/waitingWork';
+import { resetAllUploadBackoffs } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -79,7 +79,7 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
       retryReading();
       if (!identity || offlineNetworkUnavailable()) return;
       requestConflictReasons(identity, rows, true);
-      await vaultReader.withOpenVault(identity, () => resetAllBackoffs(identity));
+      await vaultReader.withOpenVault(identity, () => resetAllUploadBackoffs(identity));
       await appSyncScheduler.requestSync('manual');
     },
     /** Removes a discarded entry from the list before the next read has ended. */

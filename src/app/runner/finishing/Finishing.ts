@@ -93,7 +93,7 @@ export class Finishing {
     const hasStoppedWaiting = signal.aborted;
     if (!hasStoppedWaiting) {
       forgetLastPage(deps.executionId);
-      recovery.discardRecord();
+      recovery.discardRecoveryRecord();
       if (identity && deps.executionId !== executionId) {
         await deps.created.forgetCancelledExecution(identity, deps.executionId);
       }

@@ -11,7 +11,7 @@ import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { groupMediaByQuestion } from '../state/questionMedia';
-import { hasFillingEnded, isLocalFirst, requiresPosition } from '../state/runnerFacts';
+import { hasFillingEnded, isLocalFirst, requiresGeolocation } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import { createFinishTracer } from './createFinishTracer';
@@ -47,7 +47,7 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
     if (!validateSavedAnswers(services)) return;
     trace('VALIDATION_DONE');
 
-    const needsFinish = requiresPosition(store.read(), 'FINISH');
+    const needsFinish = requiresGeolocation(store.read(), 'FINISH');
     if (needsFinish && !(await canCaptureFinishPosition(services))) return;
     if (!(await ensureStartPosition(services))) return;
     if (needsFinish && isLocalFirst(store.read())) {
@@ -61,7 +61,7 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
     const outcome = await storeFinish(position, trace);
     store.dispatch({ type: 'finishedOnDevice' });
     forgetLastPage(deps.executionId);
-    services.recovery.discardRecord();
+    services.recovery.discardRecoveryRecord();
     trace('UI_UPDATED');
     deps.stage.succeed(outcome);
     deps.announceLocalProgress();
@@ -77,8 +77,8 @@ async function runFinishSteps(services: RunnerServices, storeFinish: StoreFinish
 
 async function saveAnswersBeforeFinish(services: RunnerServices): Promise<void> {
   const { store, media, phoneMedia, observation } = services;
-  await media.waitForRunningSaves();
-  await observation.save();
+  await media.waitForFileSaves();
+  await observation.saveFinalObservation();
   await saveSectionsAndShowRefusals(services, getVisibleForm(store.read()).sections);
   await phoneMedia.ensureMediaRead();
   if (groupUnstoredPhotosByVisibility(store.read()).visible.length > 0)
@@ -96,7 +96,7 @@ export function groupUnstoredPhotosByVisibility(state: RunnerState) {
 /** Discards camera photos of hidden questions, which the worker can't see to remove them. */
 async function discardPhotosOfHiddenQuestions({ store, phoneMedia }: RunnerServices): Promise<void> {
   for (const capture of groupUnstoredPhotosByVisibility(store.read()).hidden)
-    await phoneMedia.discardCapture(capture);
+    await phoneMedia.discardCameraPhoto(capture);
 }
 
 function validateSavedAnswers(form: OpenForm): boolean {

@@ -20,7 +20,7 @@ beforeEach(() => {
 test('a finish whose response was lost on the way counts as done', async () => {
   const { runner, server, type, told, left } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   server.connection = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
   await runner.finishing.finishExecution();
   expect(told).toEqual([]);
@@ -98,7 +98,7 @@ test('an answer that was given up for lost and arrives after a newer one is not 
   ]);
   const enter = (time: string) => {
     runner.store.dispatch({ type: 'draftEdited', questionId: 'when', changes: { time } });
-    return runner.saving.save('when');
+    return runner.saving.saveAnswer('when');
   };
   const stored = () => server.answers.get('when')?.valor_hora;
   await enter('07:00');

@@ -17,17 +17,17 @@ import { forgetLastPage } from '../leaving/rememberedPage';
 import type { OpenForm } from '../opened/openForm';
 import type { ChosenSchedule } from '../opened/runnerServer';
 import type { RunnerServices } from '../opened/runnerServices';
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import {
   EXECUTION_GONE_TEXT,
   ExecutionOperationError,
   stageOperationMessage,
 } from '../saving/operationErrors';
-import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { saveFailureText } from '../saving/saveFailures';
 import { groupMediaByQuestion } from '../state/questionMedia';
-import { isWaitingForSync, requiresPosition, unconfirmedOperations } from '../state/runnerFacts';
-import { answersByQuestion, fillingRoundOf, type RunnerState } from '../state/runnerState';
+import { isWaitingForSync, requiresGeolocation, unconfirmedOperations } from '../state/runnerFacts';
+import { answersByQuestion, fillingRoundIdOf, type RunnerState } from '../state/runnerState';
 import { unsavedQuestionIds } from '../state/unsavedDrafts';
 import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
 import type { FinishOptions } from '../strategies/saveStrategy';
@@ -100,7 +100,7 @@ async function syncWithServerBeforeFinish(
   } catch (failure) {
     const sentence = isExecutionGone(failure)
       ? EXECUTION_GONE_TEXT
-      : (saveFailureText(store.read(), failure) ?? failureSentence(failure));
+      : (saveFailureText(store.read(), failure) ?? formatFailure(failure));
     if (!signal.aborted && !isCancel(failure)) deps.stage.fail(sentence);
     return null;
   }
@@ -111,7 +111,7 @@ async function uploadAllAndFetchExecution(
   signal: AbortSignal,
 ): Promise<ServerData> {
   const { executionId, server, evidence } = services.deps;
-  const isAllRestored = await restoreEarlierEntries(services);
+  const isAllRestored = await restoreUnsavedEntries(services);
   await saveSectionsAndShowRefusals(services, getVisibleForm(services.store.read()).sections);
   await evidence.waitEvidence(
     executionId,
@@ -121,14 +121,14 @@ async function uploadAllAndFetchExecution(
   );
   await sendQueuedAnswers(services, isAllRestored);
   // repeats the upload if some unsent entries could only be restored now, as the vault was locked before
-  if (!isAllRestored && (await restoreEarlierEntries(services)))
+  if (!isAllRestored && (await restoreUnsavedEntries(services)))
     return uploadAllAndFetchExecution(services, signal);
   return Promise.all([server.structure(executionId), server.answers(executionId), server.media(executionId)]);
 }
 
 /** Whether a reviewer has requested a correction since the form was loaded. The finish would ignore that request. */
 function hasNewCorrectionRequest({ store, deps }: OpenForm, { execution }: ExecutionStructure): boolean {
-  if (fillingRoundOf(execution) === store.read().ending?.round) return false;
+  if (fillingRoundIdOf(execution) === store.read().ending?.round) return false;
   deps.cache.endedElsewhere();
   deps.stage.fail(
     `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${deps.theExecution()}.`,
@@ -173,7 +173,7 @@ async function sendQueuedAnswers(
     return operations;
   };
   const lost = (await readQueue()).filter(isAnswerMissingOnServer);
-  for (const { question_id } of lost) await saving.save(question_id);
+  for (const { question_id } of lost) await saving.saveAnswer(question_id);
   if (lost.length > 0) await readQueue();
   assertCanFinishExecution({ store, deps });
 }
@@ -215,7 +215,7 @@ async function sendFinishRequest(
   const { store, deps } = services;
   const { executionId, server, evidence } = deps;
   const observacao_final = normalizeFinalObservation(store.read().finalObservation);
-  if (requiresPosition(store.read(), 'FINISH') && !(await canCaptureFinishPosition(services))) return;
+  if (requiresGeolocation(store.read(), 'FINISH') && !(await canCaptureFinishPosition(services))) return;
   const position = await captureFinishPosition(services);
   if (position === false) return;
   const request = copyGeolocationFields(
@@ -278,7 +278,7 @@ function showFinishedExecution(
   discardEntriesOfHiddenQuestions({ store, deps }).catch(() => {});
   deps.cache.finished(finished);
   forgetLastPage(executionId);
-  recovery.discardRecord();
+  recovery.discardRecoveryRecord();
   // if the worker went on filling, the result doesn't open: the form is read again and says that it is finished
   if (signal.aborted) return deps.cache.endedElsewhere();
   const state: ResultRouteState = {

@@ -1,5 +1,5 @@
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { isExecutionOver } from '../../../offline/outbox/answerSending';
+import { isAnswerOfEndedExecution } from '../../../offline/outbox/answerSending';
 import { isRevisionConflict } from '../state/operationsOverlay';
 import {
   hasFillingEnded,
@@ -32,7 +32,7 @@ export function getFinishBlockedReason(
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
     // answers in conflict aren't sent again, even with a connection
     const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
-    if (conflict && isExecutionOver(conflict)) {
+    if (conflict && isAnswerOfEndedExecution(conflict)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
     // the conflict arose while the form was open, so the other answer appears only when the form is reopened

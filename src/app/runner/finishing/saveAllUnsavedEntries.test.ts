@@ -53,7 +53,7 @@ test.each([
   const edit = (questionId: string, changes: object) =>
     runner.store.dispatch({ type: 'draftEdited', questionId, changes });
   edit('customers', { number });
-  await runner.saving.save('customers').catch(() => {});
+  await runner.saving.saveAnswer('customers').catch(() => {});
   await runner.pages.returnToPreviousScreen();
   expect(left).toEqual([]);
 

@@ -9,7 +9,7 @@ import { isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion, FormSection } from '../../../form/records/formRecords';
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
-import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { isValidationRefusal } from '../saving/saveFailures';
 import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
@@ -40,7 +40,7 @@ export async function saveAllUnsavedEntries(
   { isLeaving = false, signal }: FlushOptions = {},
 ): Promise<void> {
   const { store, deps, strategy } = services;
-  await restoreEarlierEntries(services);
+  await restoreUnsavedEntries(services);
   if (!isEditable(store.read(), deps.rights)) return;
   await storeAllMedia(services, isLeaving);
   await services.runningSaves.waitForAllSaves();
@@ -51,7 +51,7 @@ export async function saveAllUnsavedEntries(
     const question = findNextUnsavedQuestion(services, sections);
     if (!question) break;
     const draft = draftOf(store.read(), question);
-    await services.saving.save(question.id).catch((failure) => {
+    await services.saving.saveAnswer(question.id).catch((failure) => {
       discardInvalidDraftsOfHiddenQuestions(services);
       if (hasUnsavedInput(store.read(), question.id)) throw failure;
     });
@@ -66,11 +66,11 @@ export async function saveAllUnsavedEntries(
 
 async function storeAllMedia(services: RunnerServices, isLeaving: boolean): Promise<void> {
   const { media, phoneMedia, signatures, strategy } = services;
-  await media.waitForRunningSaves();
+  await media.waitForFileSaves();
   await media.retryUnsavedFiles();
   await signatures.retryUnsavedSignatures();
-  await phoneMedia.recoverCaptures();
-  await media.waitForRunningSaves();
+  await phoneMedia.recoverCameraPhotos();
+  await media.waitForFileSaves();
   if (!(await strategy().areAllFilesSaved(services, { isLeaving }))) throw new UnstoredFilesError();
 }
 
@@ -96,8 +96,8 @@ async function retryFailedSaves(services: RunnerServices): Promise<void> {
   discardInvalidDraftsOfHiddenQuestions(services);
   const { saves, sections } = store.read();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
-  const retried: Promise<unknown>[] = answers.map(({ id }) => saving.save(id));
-  if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.save());
+  const retried: Promise<unknown>[] = answers.map(({ id }) => saving.saveAnswer(id));
+  if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.saveFinalObservation());
   await Promise.allSettled(retried);
   discardInvalidDraftsOfHiddenQuestions(services);
   for (const failure of store.read().saves.failures.values()) throw failure;

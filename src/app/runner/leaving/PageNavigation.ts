@@ -5,9 +5,9 @@ import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import { saveSectionsAndShowRefusals, validateSections } from '../finishing/showValidationIssues';
 import type { ActionRunner } from '../opened/ActionRunner';
 import type { RunnerServices } from '../opened/runnerServices';
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { groupMediaByQuestion } from '../state/questionMedia';
-import { isEditable, localFirstStateOf } from '../state/runnerFacts';
+import { getLocalSyncState, isEditable } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import type { ShownState } from '../state/ShownState';
 import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
@@ -105,7 +105,7 @@ export class PageNavigation {
       if (loss) refuse(loss);
       else await navigate();
     } catch (failure) {
-      refuse({ keys: [], reason: failureSentence(failure) });
+      refuse({ keys: [], reason: formatFailure(failure) });
     } finally {
       store.dispatch({ type: 'leaveEnded' });
     }
@@ -117,7 +117,7 @@ export class PageNavigation {
     const state = services.store.read();
     // saves the final observation, as the phone's back button causes no blur event that would save it
     if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
-      services.observation.save().catch(() => {});
+      services.observation.saveFinalObservation().catch(() => {});
     }
     const screen = new AbortController();
     const options = { isLeaving: true, signal: screen.signal };
@@ -201,7 +201,7 @@ interface Visit {
 function getPathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
   const { execution } = state;
   const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
-  const isDone = isServerConfirmedLocalState(localFirstStateOf(state));
+  const isDone = isServerConfirmedLocalState(getLocalSyncState(state));
   if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
   return returnTo || '/execucoes';
 }

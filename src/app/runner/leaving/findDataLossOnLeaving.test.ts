@@ -3,7 +3,7 @@ import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { openRunner } from '../opened/openRunner';
-import { restoreEarlierEntries } from '../saving/restoreEarlierEntries';
+import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { collectUnsavedEntries } from '../state/unsavedEntries';
 import { refusal, testRunner } from '../testRunner';
 
@@ -21,10 +21,10 @@ test.each([
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
   };
   const runner = openRunner(opened, deps);
-  await restoreEarlierEntries(runner);
+  await restoreUnsavedEntries(runner);
   for (const { id } of questions) {
     runner.store.dispatch({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
-    await runner.saving.save(id).catch(() => {});
+    await runner.saving.saveAnswer(id).catch(() => {});
   }
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
 
@@ -46,14 +46,14 @@ test.each([
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const questions = ['Loja', 'Rua'].map((id) => question(id));
   const { runner, server, type, left } = testRunner([section('s', questions)], {}, { recoveryStore });
-  await restoreEarlierEntries(runner);
+  await restoreUnsavedEntries(runner);
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;
   });
   server.connection = () => held;
   type('Loja', 'x');
-  void runner.saving.save('Loja');
+  void runner.saving.saveAnswer('Loja');
   type('Rua', 'x');
   const back = runner.pages.returnToPreviousScreen();
   await vi.advanceTimersByTimeAsync(5000);

@@ -6,10 +6,10 @@ import { UnstoredFilesError } from '../finishing/saveAllUnsavedEntries';
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { buildRecoveryRecord } from '../saving/answerRecovery';
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { isPermanentRefusal, unsavedEntriesText } from '../saving/saveFailures';
 import { preloadSignatures } from '../saving/signatureRecovery';
-import { FINAL_OBSERVATION, questionsIn, signatureKey } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn, signatureSaveKey } from '../state/runnerState';
 import { hasUnsavedInput, listUnsavedFiles } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
@@ -29,12 +29,12 @@ export async function findDataLossOnLeaving(
   const unsaved = listUnsavedEntryKeys(services);
   const keys = isSafe ? unsaved.filter((key) => isPermanentRefusal(state.saves.failures.get(key))) : unsaved;
   const unkept = failure instanceof UnstoredFilesError ? listUnsavedFiles(state).map(({ id }) => id) : [];
-  const files = unkept.filter((id) => !isSafe || !services.recovery.files.hasCopy(id));
+  const files = unkept.filter((id) => !isSafe || !services.recovery.files.hasRecoveryCopy(id));
   if (isSafe && files.length === 0 && keys.length === 0) return null;
-  const reasons = [files.length > 0 && failureSentence(failure), unsavedEntriesText(state, keys)].filter(
+  const reasons = [files.length > 0 && formatFailure(failure), unsavedEntriesText(state, keys)].filter(
     Boolean,
   );
-  return { keys: [...keys, ...files], reason: reasons.join(' ') || failureSentence(failure) };
+  return { keys: [...keys, ...files], reason: reasons.join(' ') || formatFailure(failure) };
 }
 
 /** Whether the reopened form could restore all unsaved entries. */
@@ -47,7 +47,7 @@ export async function areAllEntriesRecoverable(services: RunnerServices): Promis
 async function storeEntriesForRecovery(services: RunnerServices): Promise<boolean> {
   const { recovery } = services;
   await preloadSignatures(services);
-  const isSafe = recovery.storeRecord(buildRecoveryRecord(services, () => {}));
+  const isSafe = recovery.storeRecoveryRecord(buildRecoveryRecord(services, () => {}));
   if (!recovery.files.runningCopy) return isSafe;
   // runs again after each copied photo, to record it and copy the next
   await recovery.files.runningCopy;
@@ -71,15 +71,15 @@ export async function discardUnsavedEntries(
   const { sections, execution, drafts, media } = store.read();
   // also discards camera photos, which the reopened form would recover
   for (const capture of media.captures)
-    if (keys.includes(capture.id)) void phoneMedia.discardCapture(capture);
+    if (keys.includes(capture.id)) void phoneMedia.discardCameraPhoto(capture);
   for (const { id } of questionsIn(sections)) {
     if (keys.includes(id)) store.dispatch({ type: 'draftWithdrawn', questionId: id });
     for (const { id: fileId } of drafts[id]?.files ?? []) {
       if (keys.includes(fileId)) store.dispatch({ type: 'fileDropped', questionId: id, fileId });
     }
-    if (!keys.includes(signatureKey(id))) continue;
+    if (!keys.includes(signatureSaveKey(id))) continue;
     signatures.unsaved.delete(id);
-    store.dispatch({ type: 'saveHeldBack', key: signatureKey(id) });
+    store.dispatch({ type: 'saveHeldBack', key: signatureSaveKey(id) });
   }
   if (keys.includes(FINAL_OBSERVATION)) {
     store.dispatch({ type: 'finalObservationTyped', text: execution.observacao_final ?? '' });

@@ -18,7 +18,7 @@ test('a closing remark holds people back until it is sent with the finish', asyn
   const { runner, type } = testRunner([section('s', [question('who')])]);
   registerSaveBeforeNavigation(runner, { registerGuard });
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(guards.size).toBe(0);
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   expect(guards.size).toBe(1);

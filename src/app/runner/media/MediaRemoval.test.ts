@@ -13,7 +13,7 @@ test('while the next page waits for the connection, a removal is refused with a 
   await expect.poll(() => runner.store.read().awaitsConnection).toBe(true);
 
   const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-  await runner.actions.remove(() => runner.removal.removeFile('photo', photo));
+  await runner.actions.runRemoval(() => runner.removal.removeFile('photo', photo));
   expect(told).toEqual([expect.stringContaining('só pode ser removida com conexão ativa')]);
   expect(runner.store.read().awaitsConnection).toBe(true);
   runner.actions.stopWaitingForConnection();
@@ -69,7 +69,7 @@ test.each([
       throw new Error('the line is dead');
     };
     const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-    await runner.actions.remove(() => runner.removal.removeFile('photo', photo));
+    await runner.actions.runRemoval(() => runner.removal.removeFile('photo', photo));
     expect(notices).toEqual([expect.stringContaining(told)]);
   },
 );

@@ -1,5 +1,5 @@
 /** Removes saved photos, files and signatures from the phone or the server. */
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { groupMediaByQuestion, mediaOfQuestion, type SavedMedia } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
 import type { MediaContext } from './MediaSaving';
@@ -17,22 +17,22 @@ export class MediaRemoval {
       for (const item of queued) await deps.evidence.removeEvidence(item);
       const saved = groupMediaByQuestion({ ...store.read(), queued: [] }, deps.cache.serverMedia());
       const { signature } = mediaOfQuestion(saved, questionId);
-      return !signature || (await this.removeItem(questionId, signature));
+      return !signature || (await this.removeSavedMedia(questionId, signature));
     } catch (failure) {
-      deps.stage.fail(`Não foi possível remover a assinatura. ${failureSentence(failure)}`);
+      deps.stage.fail(`Não foi possível remover a assinatura. ${formatFailure(failure)}`);
       return false;
     }
   }
 
   async removeFile(questionId: string, item: SavedMedia): Promise<void> {
     const { stage } = this.context.deps;
-    if (await this.removeItem(questionId, item)) {
+    if (await this.removeSavedMedia(questionId, item)) {
       stage.succeed(item.tipo === 'ARQUIVO' ? 'Arquivo removido.' : 'Foto removida.');
     }
   }
 
   /** Returns false if the item could not be removed; a notice says why. */
-  private async removeItem(questionId: string, item: SavedMedia): Promise<boolean> {
+  private async removeSavedMedia(questionId: string, item: SavedMedia): Promise<boolean> {
     const { store, deps, strategy } = this.context;
     const refusal = isEditable(store.read(), deps.rights)
       ? await strategy().removeMedia(this.context, questionId, item)

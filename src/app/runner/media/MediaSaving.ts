@@ -61,7 +61,7 @@ export class MediaSaving {
     return waiting;
   }
 
-  async waitForRunningSaves(): Promise<void> {
+  async waitForFileSaves(): Promise<void> {
     while (this.runningSaves.size > 0) await Promise.all(this.runningSaves.values());
   }
 
@@ -75,17 +75,17 @@ export class MediaSaving {
       ...questionsIn(sections).map((question) =>
         this.saveFiles(question, drafts[question.id]?.files ?? [], batch),
       ),
-      ...mayStart.map((item) => this.retryQueuedFile(item)),
+      ...mayStart.map((item) => this.retryQueuedUpload(item)),
     ]);
   }
 
-  async retryFile(question: FormQuestion, file: DraftFile): Promise<void> {
+  async retryFailedFile(question: FormQuestion, file: DraftFile): Promise<void> {
     const queued = this.context.store.read().queued.find(({ key }) => key === file.localKey);
-    if (queued) await this.retryQueuedFile(queued);
+    if (queued) await this.retryQueuedUpload(queued);
     else await this.saveFiles(question, [file]);
   }
 
-  retryQueuedFile(item: EvidenceQueueItem): Promise<void> {
+  retryQueuedUpload(item: EvidenceQueueItem): Promise<void> {
     return sendQueuedFile(this.context, item);
   }
 
@@ -116,7 +116,7 @@ export class MediaSaving {
     } catch (failure) {
       updateFile({ status: 'error', errorMessage: errorText(failure) });
       // the phone may have stored the file although the response was lost
-      await phoneMedia.read();
+      await phoneMedia.refreshMedia();
       const { files } = draftOf(store.read(), question);
       if (files.some(({ id }) => id === file.id))
         deps.stage.fail(strategy.fileFailureText(failure, file.kind));

@@ -2,13 +2,13 @@ import { Alert, type AlertProps, Box, Button, Typography } from '@mui/material';
 import { useState } from 'react';
 import { removeEvidence, waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
-import { countFiles } from '../../../offline/unsentCounts';
+import { countFilesByType } from '../../../offline/unsentCounts';
 import { phrase } from '../../../text/words/agreement';
 import { formatUnsentWork } from '../../core/session/leaving/formatUnsentWork';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../core/widgets/dialogs/ConfirmDialog';
 import { useQueuedPhotoPreview } from '../question/media/photos/useQueuedPhotoPreview';
-import { useExecutionEvidence } from './useExecutionEvidence';
+import { useUnsentEvidence } from './useUnsentEvidence';
 
 interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
   executionId: string;
@@ -21,14 +21,14 @@ interface RefusedFilesProps extends Pick<AlertProps, 'sx'> {
 /** Lists files that the server refused and that no question shows, with buttons to retry or discard them. */
 export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, sx }: RefusedFilesProps) {
   const words = usePortalWords();
-  const { refused, refusal, online } = useExecutionEvidence(executionId);
+  const { refused, refusal, online } = useUnsentEvidence(executionId);
   const [isAsking, setIsAsking] = useState(false);
   const isOver = refusal?.isOver === true;
   const isListed = ({ question, type }: EvidenceQueueItem) =>
     !shownQuestions?.has(question) || (!isEndTold && (isOver || type === 'ASSINATURA'));
   const items = refused.filter(isListed);
   if (!refusal || items.length === 0) return null;
-  const names = formatUnsentWork(countFiles(items), words);
+  const names = formatUnsentWork(countFilesByType(items), words);
 
   // files without a reason of their own were refused with the whole execution
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
@@ -46,7 +46,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
       </Typography>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1, my: 1 }}>
         {items.map((item) => (
-          <RefusedFile key={item.key} item={item} />
+          <RefusedFilePreview key={item.key} item={item} />
         ))}
       </Box>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1 }}>
@@ -79,7 +79,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
 
 const IMAGE_ALT = { FOTO: 'Foto que não foi enviada', ASSINATURA: 'Assinatura que não foi enviada' };
 
-function RefusedFile({ item: { key, type, name } }: { item: EvidenceQueueItem }) {
+function RefusedFilePreview({ item: { key, type, name } }: { item: EvidenceQueueItem }) {
   const url = useQueuedPhotoPreview(type === 'ARQUIVO' ? undefined : key);
   if (type === 'ARQUIVO') return <Typography variant="body2">{name}</Typography>;
   return (

@@ -6,7 +6,7 @@ import { question, section } from '../../../form/testForm';
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import type { RunnerDeps } from '../opened/runnerDeps';
-import { saveProgress } from '../state/runnerFacts';
+import { getSaveProgress } from '../state/runnerFacts';
 import { testRunner } from '../testRunner';
 
 const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
@@ -17,7 +17,7 @@ test('a signature can be cleared as soon as it waits for a connection', async ()
   const { runner, queue } = testRunner(form, {}, { isOffline: () => true });
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect(queue.size).toBe(1);
-  expect(await runner.signatures.clear(pad)).toBe(true);
+  expect(await runner.signatures.clearSignature(pad)).toBe(true);
   expect(queue.size).toBe(0);
 });
 
@@ -75,7 +75,7 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   refuse(new Error('busy'));
   await Promise.all([first, second]);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
-  expect([told, saveProgress(runner.store.read())]).toEqual([[], 'saved']);
+  expect([told, getSaveProgress(runner.store.read())]).toEqual([[], 'saved']);
 });
 
 test('whoever leaves while a signature is being sent waits for it, and sends it no second time', async () => {
@@ -112,7 +112,7 @@ test('that a signature was cleared while it was being sent outlives the app', as
   const kept = runner.signatures.saveSignature(pad, drawn('M.'));
   await vi.waitFor(() => expect(server.answers.size).toBe(1));
   await new Promise((resolve) => setTimeout(resolve));
-  const cleared = runner.signatures.clear(pad);
+  const cleared = runner.signatures.clearSignature(pad);
   expect(remembered).toEqual([['execution', 'manager', 'answer of manager']]);
   respond();
   await Promise.all([kept, cleared]);

@@ -4,10 +4,10 @@
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable } from '../state/runnerFacts';
-import { signatureKey } from '../state/runnerState';
+import { signatureSaveKey } from '../state/runnerState';
 import type { MediaRemoval } from './MediaRemoval';
 import type { MediaContext } from './MediaSaving';
 
@@ -45,16 +45,16 @@ export class SignatureSaving {
     const signature = { question, image };
     // recorded before the save is queued, as the session may end while the save waits
     this.unsaved.set(question.id, signature);
-    await runningSaves.trackSave(signatureKey(question.id), () =>
-      this.queue.run(question.id, () => this.saveUnlessReplaced(signature)),
+    await runningSaves.trackSave(signatureSaveKey(question.id), () =>
+      this.queue.run(question.id, () => this.saveSignatureUnlessReplaced(signature)),
     );
   }
 
-  private async saveUnlessReplaced(signature: Signature): Promise<void> {
+  private async saveSignatureUnlessReplaced(signature: Signature): Promise<void> {
     const { store, deps } = this.context;
     const strategy = this.context.strategy();
     const { question, image } = signature;
-    const key = signatureKey(question.id);
+    const key = signatureSaveKey(question.id);
     // a later stroke replaces this signature, and clearing the pad removes it
     const isLatest = () => this.unsaved.get(question.id) === signature;
     const [outcome] = await Promise.allSettled([
@@ -67,7 +67,7 @@ export class SignatureSaving {
       const isTold = store.read().saves.failures.has(key);
       store.dispatch({ type: 'saveFailed', key, failure: outcome.reason });
       const where = strategy.savesFilesInVault ? ' no dispositivo' : '';
-      const sentence = `Não foi possível salvar a assinatura${where}. ${failureSentence(outcome.reason)}`;
+      const sentence = `Não foi possível salvar a assinatura${where}. ${formatFailure(outcome.reason)}`;
       if (!isTold) deps.stage.fail(sentence);
     } else if (outcome.value) {
       this.unsaved.delete(question.id);
@@ -79,11 +79,11 @@ export class SignatureSaving {
   }
 
   /** Returns false if the saved signature could not be removed; a notice says why. */
-  clear(question: FormQuestion): Promise<boolean> {
+  clearSignature(question: FormQuestion): Promise<boolean> {
     const { store, runningSaves } = this.context;
-    const key = signatureKey(question.id);
+    const key = signatureSaveKey(question.id);
     this.unsaved.delete(question.id);
-    const forgotten = this.recordRemovalDuringUpload(question.id);
+    const forgotten = this.recordSignatureClearedDuringUpload(question.id);
     const remove = async () => {
       await forgotten;
       return this.removal.removeSignature(question.id);
@@ -98,7 +98,7 @@ export class SignatureSaving {
    * Records that a signature was cleared during its upload, as it would otherwise reappear if the app ended before the
    * server responds.
    */
-  private async recordRemovalDuringUpload(questionId: string): Promise<void> {
+  private async recordSignatureClearedDuringUpload(questionId: string): Promise<void> {
     const { deps, signatureUploads } = this.context;
     const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);

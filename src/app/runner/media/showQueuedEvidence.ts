@@ -7,11 +7,11 @@ export async function showQueuedEvidence(form: OpenForm, items: readonly Evidenc
   const left = new Set(items.map(({ key }) => key));
   const gone = store.read().queued.filter(({ key }) => !left.has(key));
   store.dispatch({ type: 'queueRead', items });
-  if (gone.length > 0 && !deps.isOffline()) await showSentFiles(form, gone);
+  if (gone.length > 0 && !deps.isOffline()) await showUploadedFiles(form, gone);
 }
 
 /** Shows files that are no longer in the upload queue as saved, if the server has them. */
-export async function showSentFiles(
+export async function showUploadedFiles(
   { store, deps }: OpenForm,
   files: readonly Pick<EvidenceQueueItem, 'question' | 'client_upload_id'>[],
 ): Promise<void> {

@@ -5,7 +5,7 @@ import {
   removalRefusalText,
 } from '../../../offline/evidence/removalRecords';
 import type { OpenForm } from '../opened/openForm';
-import { showSentFiles } from './showQueuedEvidence';
+import { showUploadedFiles } from './showQueuedEvidence';
 
 /** If the server refuses to remove a file, shows the file again and the reason. */
 export function useRefusedRemovalNotice(form: OpenForm, removals: readonly EvidenceRemoval[]): void {
@@ -15,6 +15,6 @@ export function useRefusedRemovalNotice(form: OpenForm, removals: readonly Evide
   useEffect(() => {
     if (!refusal) return;
     form.deps.stage.fail(refusal);
-    void showSentFiles(form, [{ question, client_upload_id }]);
+    void showUploadedFiles(form, [{ question, client_upload_id }]);
   }, [form, refusal, question, client_upload_id]);
 }

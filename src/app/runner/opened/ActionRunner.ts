@@ -2,7 +2,7 @@
  * Runs the actions that the worker starts with a button, one at a time. Actions that need the server wait for a
  * connection.
  */
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { ExecutionOperationError, stageOperationMessage } from '../saving/operationErrors';
 import { saveFailureText } from '../saving/saveFailures';
 import type { RunnerStore } from '../state/RunnerStore';
@@ -43,23 +43,23 @@ export class ActionRunner {
       if (needsServer) await this.waitForConnection(signal);
       if (!signal.aborted) await work(signal);
     } catch (failure) {
-      this.deps.stage.fail(this.explainFailure(failure, action));
+      this.deps.stage.fail(this.formatActionFailure(failure, action));
     } finally {
       this.store.dispatch({ type: 'actionEnded' });
     }
   }
 
   /** Removes a photo or file at once, even while another action waits for a connection. */
-  async remove(work: () => Promise<unknown>): Promise<void> {
+  async runRemoval(work: () => Promise<unknown>): Promise<void> {
     if (!this.store.read().action) return this.run('remove', work);
-    await work().catch((failure) => this.deps.stage.fail(this.explainFailure(failure, 'remove')));
+    await work().catch((failure) => this.deps.stage.fail(this.formatActionFailure(failure, 'remove')));
   }
 
-  private explainFailure(failure: unknown, action: RunnerAction): string {
+  private formatActionFailure(failure: unknown, action: RunnerAction): string {
     const unsaved = saveFailureText(this.store.read(), failure);
     if (unsaved) return unsaved;
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
-    const sentence = failureSentence(failure);
+    const sentence = formatFailure(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
     // error messages of the phone's store already say what happens to the answers
     return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;

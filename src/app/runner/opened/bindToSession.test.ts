@@ -8,7 +8,7 @@ test.each([
 ])('an answer under way when %s is not saved in the wrong name', async (_, change) => {
   const { runner, server, session, type, told } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
-  const saved = runner.saving.save('who');
+  const saved = runner.saving.saveAnswer('who');
   Object.assign(session, change);
   await expect(saved).rejects.toThrow();
   expect(server.texts()).toEqual({});

@@ -6,14 +6,14 @@ import { RunnerStore } from '../state/RunnerStore';
 import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
 import { ActionRunner } from './ActionRunner';
-import { bindToSession } from './bindToSession';
+import { bindDepsToSession } from './bindDepsToSession';
 import { type OpenedExecution, saveStrategyOf } from './openedExecution';
 import type { RunnerDeps } from './runnerDeps';
 import { createRunnerServices } from './runnerServices';
 
 /** Opens an execution to be filled: returns its state and the services that change it. */
 export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pageIndex = 0) {
-  const deps = bindToSession(unboundDeps);
+  const deps = bindDepsToSession(unboundDeps);
   const strategyName = saveStrategyOf(opened.execution);
   const store = new RunnerStore(
     createRunnerState(opened, { hasOutbox: deps.identity !== null && strategyName === 'server', pageIndex }),

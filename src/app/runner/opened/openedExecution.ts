@@ -47,7 +47,7 @@ export type SaveStrategyName = 'phone' | 'created' | 'server';
  * Returns the server's id of the execution, for requests. Empty while the server doesn't know an execution that was
  * created on this phone.
  */
-export const serverIdOf = (execution: RunnerExecution) =>
+export const serverExecutionIdOf = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
 
 export function saveStrategyOf(execution: RunnerExecution): SaveStrategyName {

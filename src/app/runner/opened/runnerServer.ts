@@ -38,15 +38,15 @@ export const runnerServer = {
   async addAnswer(executionId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas`;
     const stored = await optionalResponseData(ApiClient.post(path, payload), storedAnswer);
-    if (stored) return toStoredAnswer(payload, stored);
+    if (stored) return buildStoredAnswer(payload, stored);
     // photos are attached to the answer's id, which some servers return only in the list of answers
     const answers = await runnerServer.answers(executionId);
     const answer = answers.find(({ pergunta_id }) => pergunta_id === payload.pergunta_id);
-    return answer ?? toStoredAnswer(payload, { id: createLocalAnswerId(payload.pergunta_id) });
+    return answer ?? buildStoredAnswer(payload, { id: createLocalAnswerId(payload.pergunta_id) });
   },
   async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas/${id}`;
-    return toStoredAnswer(
+    return buildStoredAnswer(
       payload,
       (await optionalResponseData(ApiClient.put(path, payload), storedAnswer)) ?? { id },
     );
@@ -98,7 +98,7 @@ export const runnerServer = {
 const storedAnswer = record({ id });
 
 /** Completes the server's response with the values that were sent. */
-const toStoredAnswer = (sent: AnswerPayload, told: Infer<typeof storedAnswer>) =>
-  parse(executionAnswer, { ...sent, ...told }) as ExecutionAnswer;
+const buildStoredAnswer = (sent: AnswerPayload, response: Infer<typeof storedAnswer>) =>
+  parse(executionAnswer, { ...sent, ...response }) as ExecutionAnswer;
 
 export type RunnerServer = typeof runnerServer;

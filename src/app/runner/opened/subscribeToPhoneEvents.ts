@@ -6,7 +6,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProgress';
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isAlreadyOnServer } from '../state/operationsOverlay';
+import { isAnswerAlreadyOnServer } from '../state/operationsOverlay';
 import type { Runner } from './openRunner';
 
 /** Returns the function that unsubscribes. */
@@ -14,7 +14,7 @@ export function subscribeToPhoneEvents(runner: Runner): () => void {
   const unsubscribers = [
     subscribeToOutbox(runner),
     subscribeToPhoneMedia(runner),
-    subscribeToSentEvidence(runner),
+    subscribeToUploadedEvidence(runner),
   ];
   return () => {
     for (const end of unsubscribers) end();
@@ -38,7 +38,9 @@ function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
     // reads again, as the result may lack an answer that was saved meanwhile
     if (store.read().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
-    const alreadyOnServer = operations.filter((operation) => isAlreadyOnServer(store.read(), operation));
+    const alreadyOnServer = operations.filter((operation) =>
+      isAnswerAlreadyOnServer(store.read(), operation),
+    );
     store.dispatch({
       type: 'operationsRead',
       operations: operations.filter((each) => !alreadyOnServer.includes(each)),
@@ -72,18 +74,18 @@ function subscribeToPhoneMedia({ phoneMedia }: Runner): () => void {
   const screen = new AbortController();
   const { signal } = screen;
   const recover = () => {
-    if (!document.hidden) void phoneMedia.read({ recover: true });
+    if (!document.hidden) void phoneMedia.refreshMedia({ recover: true });
   };
   recover();
-  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.read(), { signal });
+  window.addEventListener(OFFLINE_LOCAL_PROGRESS_EVENT, () => phoneMedia.refreshMedia(), { signal });
   window.addEventListener(VAULT_UNLOCKED_EVENT, recover, { signal });
-  const onReturn = () => phoneMedia.mayHavePendingCaptures && recover();
+  const onReturn = () => phoneMedia.mayHavePendingCameraPhotos && recover();
   document.addEventListener('visibilitychange', onReturn, { signal });
   return () => screen.abort();
 }
 
 /** Shows photos and files as saved once the server has confirmed them. */
-function subscribeToSentEvidence({ store, deps }: Runner): () => void {
+function subscribeToUploadedEvidence({ store, deps }: Runner): () => void {
   const onConfirmed = (event: Event) => {
     const { item, media, preview } = (event as CustomEvent<ConfirmedEvidence>).detail;
     const isOurs =

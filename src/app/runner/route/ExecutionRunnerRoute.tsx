@@ -20,7 +20,7 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
 import { RefusedFiles } from '../media/RefusedFiles';
 import type { OpenedExecution } from '../opened/openedExecution';
-import { failureSentence } from '../saving/failureSentence';
+import { formatFailure } from '../saving/formatFailure';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
 import { CannotOpenNotice } from './CannotOpenNotice';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
@@ -105,7 +105,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
     case 'loading':
       return <CenteredLoader message="Carregando..." />;
     case 'loadFailed': {
-      const detail = failureSentence(failure);
+      const detail = formatFailure(failure);
       const unlock = async () => {
         // if the vault stays locked, the next read fails and says so
         if (identity) await ensureOfflineScopeUnlocked(identity).catch(() => {});
@@ -133,7 +133,7 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
     case 'preparationFailed':
       return (
         <CannotOpenNotice severity="error" back={toRoutine}>
-          Não foi possível abrir a preparação local. {failureSentence(opening.failure)}
+          Não foi possível abrir a preparação local. {formatFailure(opening.failure)}
         </CannotOpenNotice>
       );
     case 'imagesMissing':

@@ -10,7 +10,7 @@ import {
   localFirstRunnerCoordinator as localFirst,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
-import { applyCopyUpdates, applyDeferredUpdates } from '../../../offline/outbox/deferredCopyUpdates';
+import { applyDeferredVaultUpdates, applyVaultUpdates } from '../../../offline/outbox/deferredVaultUpdates';
 import { isExecutionGone } from '../../../offline/refusals';
 import {
   openExecutionFromPhone,
@@ -185,7 +185,7 @@ function createPhoneCopyLoader(
       const own = await readExecutionCreatedOnPhone(identity, id);
       if (own) return own;
       // adds newer answers that were kept outside the vault; without them, the copy is still usable
-      await applyDeferredUpdates(identity).catch(() => {});
+      await applyDeferredVaultUpdates(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return castToExecutionStructure(await read(identity, id));
     },
@@ -199,7 +199,7 @@ function createPhoneCopyLoader(
       }
       // stores these answers at once, as the connection may be lost before the whole copy is prepared
       const news = { execution: id, answers: structure.execution.respostas };
-      await applyCopyUpdates(identity, [news]).catch(() => {});
+      await applyVaultUpdates(identity, [news]).catch(() => {});
       return false;
     },
     async cache(structure, preparations, askedAt) {

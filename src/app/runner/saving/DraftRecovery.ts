@@ -1,6 +1,6 @@
 /** Keeps what was entered in an open form and not saved yet, as the app may end at any time. */
 import type { RunnerDeps } from '../opened/runnerDeps';
-import { signatureKey } from '../state/runnerState';
+import { signatureSaveKey } from '../state/runnerState';
 import type { UnsavedEntries } from '../state/unsavedEntries';
 import { FileRecovery, type RecoverableFiles } from './FileRecovery';
 
@@ -11,11 +11,11 @@ export interface RecoveryRecord extends UnsavedEntries {
   files?: RecoverableFiles;
 }
 
-const isEmptyRecord = ({ entries, signatures, files, ending }: RecoveryRecord) =>
+const isEmptyRecoveryRecord = ({ entries, signatures, files, ending }: RecoveryRecord) =>
   !ending && Object.keys({ ...entries, ...signatures, ...files }).length === 0;
 
 /** Merges two records; for each question, the later entry wins. */
-const mergeRecords = (earlier: RecoveryRecord, later: RecoveryRecord): RecoveryRecord => ({
+const mergeRecoveryRecords = (earlier: RecoveryRecord, later: RecoveryRecord): RecoveryRecord => ({
   entries: { ...earlier.entries, ...later.entries },
   signatures: { ...earlier.signatures, ...later.signatures },
   files: { ...earlier.files, ...later.files },
@@ -23,10 +23,14 @@ const mergeRecords = (earlier: RecoveryRecord, later: RecoveryRecord): RecoveryR
 });
 
 /** Returns the record without the entries of these keys, which are those of `Saves`. */
-export function withoutEntries(work: RecoveryRecord, keys: ReadonlySet<string>): RecoveryRecord {
+export function withoutRecoveryEntries(record: RecoveryRecord, keys: ReadonlySet<string>): RecoveryRecord {
   const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
     Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
-  return { ...work, entries: others(work.entries), signatures: others(work.signatures, signatureKey) };
+  return {
+    ...record,
+    entries: others(record.entries),
+    signatures: others(record.signatures, signatureSaveKey),
+  };
 }
 
 export class DraftRecovery {
@@ -47,15 +51,15 @@ export class DraftRecovery {
    * Reads the stored entries once, and passes them to `applyEntries`; simultaneous calls share one read. Returns false
    * while the vault is closed: call it again then. New records don't replace unread ones.
    */
-  restoreEntries(take: (work: RecoveryRecord) => void): Promise<boolean> {
-    this.runningRestore ??= this.readRecords(take).then((isRead) => {
+  restoreStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
+    this.runningRestore ??= this.readStoredEntries(applyEntries).then((isRead) => {
       if (!isRead) this.runningRestore = null;
       return isRead;
     });
     return this.runningRestore;
   }
 
-  private async readRecords(take: (work: RecoveryRecord) => void): Promise<boolean> {
+  private async readStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
     const { recoveryStore, executionId } = this.deps;
     const [read] = await Promise.allSettled([recoveryStore.read(executionId)]);
     if (read.status === 'rejected') return false;
@@ -63,7 +67,7 @@ export class DraftRecovery {
     if (this.isDiscarded || read.value.length === 0) return true;
     // forces the next `storeRecoveryRecord` to write the restored entries
     this.lastWritten = '';
-    take((read.value as RecoveryRecord[]).reduce(mergeRecords));
+    applyEntries((read.value as RecoveryRecord[]).reduce(mergeRecoveryRecords));
     return true;
   }
 
@@ -71,8 +75,8 @@ export class DraftRecovery {
    * Returns whether the entries survive the end of the app. In a browser, they are lost with the tab. For files, see
    * `hasFailedFileCopies`.
    */
-  storeRecord(work: RecoveryRecord): Promise<boolean> {
-    const kept = isEmptyRecord(work) ? null : work;
+  storeRecoveryRecord(record: RecoveryRecord): Promise<boolean> {
+    const kept = isEmptyRecoveryRecord(record) ? null : record;
     const text = JSON.stringify(kept);
     if (!this.isDiscarded && text !== this.lastWritten) {
       this.lastWritten = text;
@@ -87,7 +91,7 @@ export class DraftRecovery {
   }
 
   /** Deletes the stored record, and stores no more. */
-  discardRecord(): void {
+  discardRecoveryRecord(): void {
     if (this.isDiscarded) return;
     this.isDiscarded = true;
     const { recoveryStore, executionId } = this.deps;

@@ -40,27 +40,27 @@ export class FileRecovery {
   constructor(private readonly deps: Pick<RunnerDeps, 'executionId' | 'recoveryStore'>) {}
 
   /** Whether a file could not be copied, and would be lost if the app ended. */
-  get hasFailedCopies(): boolean {
+  get hasFailedFileCopies(): boolean {
     return [...this.copies.values()].includes('failed');
   }
 
   /** Copies files one at a time, and calls `onSettled` after each. Returns the files that have a copy already. */
-  copyFiles(waiting: ReadonlyMap<string, UnsavedFile>, onSettled: () => void): RecoverableFiles {
+  copyFilesForRecovery(waiting: ReadonlyMap<string, UnsavedFile>, onSettled: () => void): RecoverableFiles {
     for (const id of this.copies.keys())
-      if (!waiting.has(id) && !this.unrestored.has(id)) this.deleteCopy(id);
+      if (!waiting.has(id) && !this.unrestored.has(id)) this.deleteFileCopy(id);
     const next = [...waiting].find(([id, { isBeingStored }]) => !isBeingStored && !this.copies.has(id));
     if (next && !this.runningCopy) {
-      this.runningCopy = this.storeCopy(...next).finally(() => {
+      this.runningCopy = this.storeFileCopy(...next).finally(() => {
         this.runningCopy = null;
       });
       void this.runningCopy.then(onSettled);
     }
-    const kept = [...waiting].filter(([id]) => this.hasCopy(id));
+    const kept = [...waiting].filter(([id]) => this.hasRecoveryCopy(id));
     const names = kept.map(([id, { questionId, kind }]) => [id, { questionId, kind }] as const);
     return Object.fromEntries([...this.unrestored, ...names]);
   }
 
-  hasCopy(id: string): boolean {
+  hasRecoveryCopy(id: string): boolean {
     return this.copies.get(id) === 'kept';
   }
 
@@ -73,8 +73,8 @@ export class FileRecovery {
    * Reads the copies and puts the files back into the form with `addToForm`; simultaneous calls share one run. Returns
    * false if the vault was closed meanwhile. The next call then restores the rest.
    */
-  restoreFiles(take: (questionId: string, file: DraftFile) => void): Promise<boolean> {
-    this.runningRestore ??= this.readCopies(take)
+  restoreFiles(addToForm: (questionId: string, file: DraftFile) => void): Promise<boolean> {
+    this.runningRestore ??= this.restoreFileCopies(addToForm)
       .then(
         () => true,
         () => false,
@@ -85,19 +85,19 @@ export class FileRecovery {
     return this.runningRestore;
   }
 
-  private async readCopies(take: (questionId: string, file: DraftFile) => void): Promise<void> {
+  private async restoreFileCopies(addToForm: (questionId: string, file: DraftFile) => void): Promise<void> {
     for (const [id, { questionId, kind }] of [...this.unrestored]) {
       const [content] = (await this.deps.recoveryStore.read(this.recoveryKeyOf(id))) as FileContent[];
       if (content) {
         const { name, type, bytes } = content;
         this.copies.set(id, 'kept');
-        take(questionId, { id, kind, file: new File([base64ToBytes(bytes)], name, { type }) });
+        addToForm(questionId, { id, kind, file: new File([base64ToBytes(bytes)], name, { type }) });
       }
       this.unrestored.delete(id);
     }
   }
 
-  private async storeCopy(id: string, { file }: UnsavedFile): Promise<void> {
+  private async storeFileCopy(id: string, { file }: UnsavedFile): Promise<void> {
     const { name, type } = file;
     try {
       const bytes = bytesToBase64(new Uint8Array(await file.arrayBuffer()));
@@ -112,7 +112,7 @@ export class FileRecovery {
     }
   }
 
-  private deleteCopy(id: string): void {
+  private deleteFileCopy(id: string): void {
     this.copies.delete(id);
     // if this fails, the copy expires by itself
     this.deps.recoveryStore.write(this.recoveryKeyOf(id), null).catch(() => {});

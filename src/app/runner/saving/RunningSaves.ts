@@ -9,7 +9,7 @@ export class RunningSaves {
 
   constructor(private readonly store: RunnerStore) {}
 
-  /** `key`: the question's id, `FINAL_OBSERVATION`, or `signatureKey` of the question. */
+  /** `key`: the question's id, `FINAL_OBSERVATION`, or `signatureSaveKey` of the question. */
   trackSave<Result>(key: string, save: () => Promise<Result>): Promise<Result> {
     this.store.dispatch({ type: 'saveStarted', key });
     const work = save();

@@ -54,7 +54,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
 
   // discarded entries are not restored
   after.type('what', 'Limpeza');
-  after.runner.recovery.discardRecord();
+  after.runner.recovery.discardRecoveryRecord();
   const last = testRunner(form());
   onTestFinished(startAnswerRecovery(last.runner));
   await whenEntriesRead();
@@ -277,10 +277,10 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
     );
     onTestFinished(startAnswerRecovery(runner));
     type('who', 'Ana');
-    await expect(runner.saving.save('who')).rejects.toThrow();
+    await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
 
     saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);
-    if (occasion === 'another answer is stored') await runner.saving.save('what');
+    if (occasion === 'another answer is stored') await runner.saving.saveAnswer('what');
     else window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
     await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
   },
@@ -301,7 +301,7 @@ test('without a connection, too, a single answer for which the phone was not unl
   } as never);
   onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
-  await expect(runner.saving.save('who')).rejects.toThrow();
+  await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
 
   saveAnswerOffline.mockImplementation(async (_, { payload }) => ({ payload, state: 'PENDING' }));
   window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
@@ -326,7 +326,7 @@ test('whoever has been told that the start position is missing is not told again
   onTestFinished(startAnswerRecovery(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(runner.store.read().positions.block).not.toBeNull();
   runner.store.dispatch({ type: 'positionDialogClosed' });
   await vi.advanceTimersByTimeAsync(3000);
@@ -353,7 +353,7 @@ test('whoever has refused the screen lock is not asked again because the line re
   );
   onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
-  await expect(runner.saving.save('who')).rejects.toThrow();
+  await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
   lineReturns();
   await vi.waitFor(() => expect(openVault).toHaveBeenCalledWith('confirmed'));
   expect(saveAnswerOffline).toHaveBeenCalledTimes(1);
@@ -369,7 +369,7 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   const { store, saving } = runner;
   onTestFinished(startAnswerRecovery(runner));
   store.dispatch({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
-  await saving.save('customers').catch(() => {});
+  await saving.saveAnswer('customers').catch(() => {});
   await vi.advanceTimersByTimeAsync(3000);
   expect(store.read().saves.failures.size).toBe(1);
 
@@ -389,7 +389,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
     const line = vi.fn().mockRejectedValue(new AxiosError('', undefined, undefined, null, response));
     server.connection = line;
     type('who', `Ana ${status}`);
-    await runner.saving.save('who').catch(() => {});
+    await runner.saving.saveAnswer('who').catch(() => {});
     await vi.advanceTimersByTimeAsync(seconds * 1000);
     return line.mock.calls.length;
   };
@@ -417,9 +417,9 @@ test('an answer and a remark that the phone’s store has failed to take are sto
   );
   onTestFinished(startAnswerRecovery(runner));
   type('who', 'Ana');
-  await runner.saving.save('who').catch(() => {});
+  await runner.saving.saveAnswer('who').catch(() => {});
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
-  await runner.observation.save().catch(() => {});
+  await runner.observation.saveFinalObservation().catch(() => {});
   expect(runner.store.read().saves.failures.size).toBe(2);
 
   created.saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);

@@ -9,13 +9,13 @@ import {
   saveAllUnsavedEntries,
 } from '../finishing/saveAllUnsavedEntries';
 import type { RunnerServices } from '../opened/runnerServices';
-import { saveProgress } from '../state/runnerFacts';
+import { getSaveProgress } from '../state/runnerFacts';
 import type { RunnerEvent } from '../state/runnerReducer';
 import { FINAL_OBSERVATION } from '../state/runnerState';
 import { collectUnsavedEntries } from '../state/unsavedEntries';
 import { retryTransientFailures, runAutomaticSave } from './automaticSaves';
 import type { RecoveryRecord } from './DraftRecovery';
-import { restoreEarlierEntries } from './restoreEarlierEntries';
+import { restoreUnsavedEntries } from './restoreUnsavedEntries';
 import { retryFailedSaves } from './retryFailedSaves';
 import { listUnsavedSignatures } from './signatureRecovery';
 
@@ -39,14 +39,14 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
   const send = () => void runAutomaticSave(services, saveAllSections).catch(() => {});
   const retryFailed = () => void runAutomaticSave(services, retryTransientFailures).catch(() => {});
 
-  const restoreEntries = () => restoreEarlierEntries(services);
+  const restoreEntries = () => restoreUnsavedEntries(services);
   void restoreEntries();
   // if the worker has no right to answer, the stored entries are kept until the right is granted again
   if (!deps.rights.canRespond) return store.subscribe(() => void restoreEntries());
 
   const storeRecord = () => {
-    void recovery.storeRecord(buildRecoveryRecord(services, storeRecord)).then((isSafe) => {
-      const isAllSafe = isSafe && !recovery.files.hasFailedCopies;
+    void recovery.storeRecoveryRecord(buildRecoveryRecord(services, storeRecord)).then((isSafe) => {
+      const isAllSafe = isSafe && !recovery.files.hasFailedFileCopies;
       if (deps.isInAndroidApp) store.dispatch({ type: 'workRemembered', isSafe: isAllSafe });
     });
   };
@@ -80,7 +80,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     const state = store.read();
     if (state.answers === answers) return;
     answers = state.answers;
-    if (!strategy().needsServer && saveProgress(state) === 'error') send();
+    if (!strategy().needsServer && getSaveProgress(state) === 'error') send();
   };
   // a phone may end the app as soon as it is hidden
   const onVisibility = () => {
@@ -109,7 +109,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     clearTimeout(debounceTimer);
     // nobody can fill a closed execution, so its entries are discarded
     if (isOpenExecutionStatus(store.read().status)) storeRecord();
-    else recovery.discardRecord();
+    else recovery.discardRecoveryRecord();
   };
 }
 
@@ -117,7 +117,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
 export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void): RecoveryRecord => ({
   ...collectUnsavedEntries(services.store.read()),
   signatures: listUnsavedSignatures(services, onRead),
-  files: services.recovery.files.copyFiles(services.media.listFilesForRecovery(), onRead),
+  files: services.recovery.files.copyFilesForRecovery(services.media.listFilesForRecovery(), onRead),
 });
 
 const saveAllSections = (services: RunnerServices) =>

@@ -3,7 +3,7 @@ import { stubBrowser } from '../../../client/testBrowser';
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
 import { unconfirmedAnswersText } from '../screen/notices/unsavedAnswersText';
-import { isUnsaved } from '../state/unsavedDrafts';
+import { isDraftUnsaved } from '../state/unsavedDrafts';
 import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
@@ -29,13 +29,13 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   const held = createHeldResponse();
   server.connection = held.line;
   type('who', 'Ana');
-  const first = runner.saving.save('who');
+  const first = runner.saving.saveAnswer('who');
   await Promise.resolve();
   type('who', 'Ana Maria');
   held.release();
   await first;
   expect(server.texts()).toEqual({ who: 'Ana' });
-  expect(isUnsaved(runner.store.read(), 'who')).toBe(true);
+  expect(isDraftUnsaved(runner.store.read(), 'who')).toBe(true);
 
   await runner.pages.openNextPage();
   expect(server.texts()).toEqual({ who: 'Ana Maria' });
@@ -48,9 +48,9 @@ test('an answer that is on its way goes out once, whoever else has it saved', as
   const line = vi.fn(held.line);
   server.connection = line;
   type('who', 'Ana');
-  const first = runner.saving.save('who');
+  const first = runner.saving.saveAnswer('who');
   await vi.waitFor(() => expect(line).toHaveBeenCalled());
-  const second = runner.saving.save('who');
+  const second = runner.saving.saveAnswer('who');
   held.release();
   expect(await second).toEqual(await first);
   expect(line).toHaveBeenCalledOnce();
@@ -64,7 +64,7 @@ test('people read which answers the server has yet to confirm, the first ones to
   server.connection = held.line;
   const saves = ['who', 'what'].map((id) => {
     type(id, 'Ana');
-    return runner.saving.save(id);
+    return runner.saving.saveAnswer(id);
   });
   const notice = () => unconfirmedAnswersText(runner.store.read());
   await vi.advanceTimersByTimeAsync(20_000);
@@ -82,7 +82,7 @@ test('a date that the form only suggests is no answer until it is saved', async 
   const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
   await runner.pages.openNextPage();
   expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'when' }] });
-  await runner.saving.save('when');
+  await runner.saving.saveAnswer('when');
   await runner.pages.openNextPage();
   expect(runner.store.read().pageIndex).toBe(1);
 });
@@ -103,7 +103,7 @@ test('a save that failed is tried again before the page is turned; the page stay
   const { runner, server, type, told } = testRunner(form());
   server.connection = () => Promise.reject(new Error('Sem linha'));
   type('who', 'Ana');
-  await runner.saving.save('who').catch(() => {});
+  await runner.saving.saveAnswer('who').catch(() => {});
   await runner.pages.openNextPage();
   expect(runner.store.read().pageIndex).toBe(0);
   expect(told.at(-1)).toContain('Sem linha');
@@ -179,7 +179,7 @@ test('two devices answer one question at the same moment: there is one answer, t
     server.connection = async () => {};
     await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
   };
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
 });
 
@@ -198,7 +198,7 @@ test('somebody else’s answers appear, except where this person is writing', ()
   const { drafts, finalObservation } = runner.store.read();
   expect(finalObservation).toBe('Tudo certo');
   expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
-  expect(isUnsaved(runner.store.read(), 'what')).toBe(false);
+  expect(isDraftUnsaved(runner.store.read(), 'what')).toBe(false);
 
   // a stale response arrives late
   const old = { ...foreign('what', 'Antes'), updated_at: '2029-01-01T00:00:00Z' };

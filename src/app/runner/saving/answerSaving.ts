@@ -41,7 +41,7 @@ export class AnswerSaving {
   constructor(private readonly context: SavingContext) {}
 
   /** Returns the stored answer. Errors are also stored in the runner's state, for the screen. */
-  async save(questionId: string): Promise<RunnerAnswer | undefined> {
+  async saveAnswer(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, deps, runningSaves } = this.context;
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
     if (!question || !isEditable(store.read(), deps.rights)) throw new Error('Pergunta não editável');
@@ -74,7 +74,7 @@ export class AnswerSaving {
     try {
       assertAnswerCanBeSaved(question, draft);
       store.dispatch({ type: 'answerSent', questionId: id, draft });
-      const stored = await strategy().save(this.context, { question, draft, payload });
+      const stored = await strategy().saveAnswer(this.context, { question, draft, payload });
       if (stored) store.dispatch({ type: 'answerSaved', questionId: id, draft, ...stored });
       else store.dispatch({ type: 'saveHeldBack', key: id });
       return store.read().answers[id];

@@ -22,7 +22,7 @@ export async function runAutomaticSave(services: RunnerServices, save: SaveActio
 export const saveTypedAnswers: SaveAction = ({ store, saving }) => {
   const state = store.read();
   const typed = questionsIn(state.sections).filter(({ id }) => hasUnsavedInput(state, id));
-  return Promise.allSettled(typed.map(({ id }) => saving.save(id)));
+  return Promise.allSettled(typed.map(({ id }) => saving.saveAnswer(id)));
 };
 
 /** Retries only saves that have failed, as the worker may still be typing another answer. */
@@ -31,8 +31,8 @@ export const retryTransientFailures: SaveAction = ({ store, saving, observation,
   const isWaiting = (key: string) => isTransientFailure(saves.failures.get(key));
   const answers = questionsIn(sections).filter(({ id }) => isWaiting(id));
   return Promise.allSettled([
-    ...answers.map(({ id }) => saving.save(id)),
-    isWaiting(FINAL_OBSERVATION) && observation.save(),
+    ...answers.map(({ id }) => saving.saveAnswer(id)),
+    isWaiting(FINAL_OBSERVATION) && observation.saveFinalObservation(),
     signatures.retryUnsavedSignatures(),
   ]);
 };

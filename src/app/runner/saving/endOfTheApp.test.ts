@@ -205,7 +205,7 @@ describe.each([
     const type = (questionId: string, changes: object) =>
       before.store.dispatch({ type: 'draftEdited', questionId, changes });
     type(who, { text: 'Ana', observation: 'De passagem' });
-    before.saving.save(who).catch(() => {});
+    before.saving.saveAnswer(who).catch(() => {});
     type(missing, { text: 'Repos' });
     type(count, { number: '1' });
     before.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
@@ -240,7 +240,7 @@ test('what went to the server past the closed vault stands in the form that is o
   const key = questionsIn(before.store.read().sections)[0]?.id ?? '';
   const enter = ({ store, saving }: Runner, text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
-    return phone.runInApp(() => saving.save(key));
+    return phone.runInApp(() => saving.saveAnswer(key));
   };
   const execution = shift.portal.execucoes.get(id) as Execution;
   const stored = () => execution.record.respostas[0]?.valor_texto;
@@ -285,7 +285,7 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   await phone.passTimeInBackground(60_000);
   lock.isRefused = true;
   store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
-  await expect(phone.runInApp(() => saving.save(key))).rejects.toThrow();
+  await expect(phone.runInApp(() => saving.saveAnswer(key))).rejects.toThrow();
   await phone.passTimeInBackground(1000);
   void phone.killApp();
 
@@ -338,7 +338,7 @@ test('what the office has answered, and the form has shown, stands in it without
   expect(after.store.read().drafts[key]?.text).toBe('Bia');
   const enter = (text: string) => {
     after.store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
-    return phone.runInApp(() => after.saving.save(key));
+    return phone.runInApp(() => after.saving.saveAnswer(key));
   };
   await expect(enter('Carla')).rejects.toThrow('segue quando houver conexão');
   await phone.setConnected(true);
@@ -419,7 +419,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   const key = who?.id ?? '';
   await endAppAfter(shift, () => {
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
-    saving.save(key).catch(() => {});
+    saving.saveAnswer(key).catch(() => {});
   });
   await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/respostas`, {
     pergunta_id: key,
@@ -439,7 +439,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   expect(seen.told).toContain('Escolha qual resposta vale');
 
   after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
-  await shift.phone.runInApp(() => after.saving.save(key));
+  await shift.phone.runInApp(() => after.saving.saveAnswer(key));
   expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana', {}]);
 });
 
@@ -486,7 +486,7 @@ test('whoever leaves a correction that was filled without a line finds all of it
     [missing, 'Reposição'],
   ] as const) {
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
-    saving.save(questionId).catch(() => {});
+    saving.saveAnswer(questionId).catch(() => {});
   }
   await phone.runInApp(() => pages.returnToPreviousScreen());
   expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
@@ -520,7 +520,7 @@ test.each([
   const who = questionsIn(store.read().sections)[0]?.id ?? '';
   const answer = async (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: who, changes: { text } });
-    await shift.phone.runInApp(() => saving.save(who));
+    await shift.phone.runInApp(() => saving.saveAnswer(who));
   };
   await answer('Ana');
   if (!isRefused) record.respostas = [];
@@ -548,7 +548,7 @@ test('what is typed while the office has given the execution away is there when 
   await phone.passTimeInBackground(60_000);
   await giveTo(COLLEAGUE);
   before.store.dispatch({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
-  before.saving.save(who?.id ?? '').catch(() => {});
+  before.saving.saveAnswer(who?.id ?? '').catch(() => {});
   await phone.passTimeInBackground(1000);
   void phone.killApp();
 

@@ -13,15 +13,15 @@ export class FinalObservationSaving {
   constructor(private readonly context: SavingContext) {}
 
   /** Errors are also stored in the runner's state, for the screen. */
-  async save(): Promise<void> {
+  async saveFinalObservation(): Promise<void> {
     const { runningSaves, strategy } = this.context;
     if (!strategy().saveObservation) return;
     await runningSaves.trackSave(FINAL_OBSERVATION, () =>
-      this.queue.run(FINAL_OBSERVATION, () => this.saveCurrentText()),
+      this.queue.run(FINAL_OBSERVATION, () => this.saveCurrentObservation()),
     );
   }
 
-  private async saveCurrentText(): Promise<void> {
+  private async saveCurrentObservation(): Promise<void> {
     const { store, strategy } = this.context;
     try {
       const text = normalizeFinalObservation(store.read().finalObservation);

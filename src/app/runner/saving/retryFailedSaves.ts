@@ -3,7 +3,7 @@
  * vault works again.
  */
 import type { RunnerStore } from '../state/RunnerStore';
-import { saveProgress } from '../state/runnerFacts';
+import { getSaveProgress } from '../state/runnerFacts';
 import { isTransientFailure } from './operationErrors';
 
 const FIRST_DELAY = 2000;
@@ -15,7 +15,7 @@ export function retryFailedSaves(store: RunnerStore, retry: () => void): () => v
   let timer: ReturnType<typeof setTimeout> | undefined;
   const scheduleRetry = () => {
     const state = store.read();
-    if (saveProgress(state) === 'saving') return;
+    if (getSaveProgress(state) === 'saving') return;
     if (![...state.saves.failures.values()].some(isTransientFailure)) {
       clearTimeout(timer);
       timer = undefined;

@@ -4,9 +4,9 @@ import { isVaultLockedError } from '../../../form/failureCodes';
 import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { errorCodeOf } from '../../../text/data/codedErrors';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureKey } from '../state/runnerState';
-import { isEmptyDraft, isUnsaved } from '../state/unsavedDrafts';
-import { failureSentence } from './failureSentence';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureSaveKey } from '../state/runnerState';
+import { isDraftUnsaved, isEmptyDraft } from '../state/unsavedDrafts';
+import { formatFailure } from './formatFailure';
 import { answerErrorReason, ExecutionOperationError, isTransientFailure } from './operationErrors';
 
 type SaveState = Pick<RunnerState, 'sections' | 'saves'>;
@@ -23,13 +23,13 @@ export const listFailedSaves = (state: RunnerState): [key: string, failure: unkn
 
 export function isAnswerSaved(state: RunnerState, key: string): boolean {
   const draft = state.drafts[key];
-  return draft !== undefined && !isUnsaved(state, key) && (key in state.answers || isEmptyDraft(draft));
+  return draft !== undefined && !isDraftUnsaved(state, key) && (key in state.answers || isEmptyDraft(draft));
 }
 
 /** Phrases for one, two and more than two answers or signatures. */
 const SAVE_NAMES = [
   { keyOf: (id: string) => id, one: 'a resposta de', two: 'as respostas de', many: 'respostas' },
-  { keyOf: signatureKey, one: 'a assinatura de', two: 'as assinaturas de', many: 'assinaturas' },
+  { keyOf: signatureSaveKey, one: 'a assinatura de', two: 'as assinaturas de', many: 'assinaturas' },
 ];
 const asList = new Intl.ListFormat('pt-BR');
 
@@ -110,7 +110,7 @@ function failureReason(failure: unknown): string {
   if (failure === undefined) return 'Revise antes de sair.';
   if (isVaultLockedError(failure)) return 'Os dados locais estão bloqueados.';
   const reason =
-    failure instanceof ExecutionOperationError ? answerErrorReason(failure.api) : failureSentence(failure);
+    failure instanceof ExecutionOperationError ? answerErrorReason(failure.api) : formatFailure(failure);
   // a server that gives no reason has a problem itself
   return reason || 'O servidor está ocupado. A resposta será enviada assim que possível.';
 }

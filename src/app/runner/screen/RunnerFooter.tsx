@@ -12,7 +12,7 @@ import { getFinishBlockedReason } from '../finishing/getFinishBlockedReason';
 import {
   hasAnyInput,
   hasFillingEnded,
-  isBlockedByStartPosition,
+  isBlockedByMissingStartLocation,
   isCorrection,
   isEditable,
 } from '../state/runnerFacts';
@@ -108,7 +108,7 @@ function FinishButton() {
       hasInput: hasAnyInput(state, cache.serverMedia().length > 0),
     }),
   );
-  const isHeldBack = useRunnerState((state) => isBlockedByStartPosition(state, rights));
+  const isHeldBack = useRunnerState((state) => isBlockedByMissingStartLocation(state, rights));
   const canSend = !useNetworkUnavailable();
   const obstacle = useRunnerState((state) =>
     getFinishBlockedReason(state, phrase('a', words.execution), { canSend }),

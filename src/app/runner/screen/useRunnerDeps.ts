@@ -6,7 +6,7 @@ import { isInAndroidApp } from '../../../boot/selectedServer';
 import type { PermissionCode } from '../../../client/session/permissionLists';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { addMedia } from '../../../offline/evidence/mediaReader';
-import { announceLocalChange, announceStoredAnswer } from '../../../offline/localChanges';
+import { announceLocalWorkChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
   offlineManualCreationCoordinator,
@@ -112,7 +112,7 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
       },
       bringUpToDate: () => latest.current.visit.bringUpToDate(),
       preparation: visit.preparation,
-      announceLocalProgress: () => identity && announceLocalChange(identity),
+      announceLocalProgress: () => identity && announceLocalWorkChange(identity),
       announceStoredAnswer: () => identity && announceStoredAnswer(identity),
       reconcileCancelled: reconcileServerCancelledExecution,
       ...(RECONCILIATION_ENABLED && !DB_FIRST_ENABLED ? { ResolvableServerState: ServerConflictAlert } : {}),

@@ -67,7 +67,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
 
 async function answer({ runner, type, device }: ReturnType<typeof open>, text: string) {
   type('who', text);
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   await device.advanceTime();
 }
 
@@ -129,7 +129,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
 
   const next = open();
   next.device.state = isOff;
-  await next.runner.phoneMedia.read({ recover: true });
+  await next.runner.phoneMedia.refreshMedia({ recover: true });
   expect(photos).toEqual([]);
   expect(next.runner.store.read().positions.block).toMatchObject({ canRevalidate: true });
 

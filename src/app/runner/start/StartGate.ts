@@ -15,12 +15,12 @@ import { StartGeolocationController } from '../../core/location/start/StartGeolo
 import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
 import {
-  isBlockedByStartPosition,
+  isBlockedByMissingStartLocation,
   isCorrection,
   isEditable,
   isLocalFirst,
   isSavedOnPhone,
-  requiresPosition,
+  requiresGeolocation,
 } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
@@ -93,7 +93,7 @@ export class StartGate {
       hasPersistedWork: isBegun,
     });
     const isMissing =
-      isEditable(state, deps.rights) && requiresPosition(state, 'START') && positions.start === null;
+      isEditable(state, deps.rights) && requiresGeolocation(state, 'START') && positions.start === null;
     if (isMissing && isBegun) {
       const refusal = this.storeEarlierStartPosition();
       if (refusal) store.dispatch({ type: 'startRefused', capture: refusal });
@@ -116,7 +116,7 @@ export class StartGate {
    */
   async canSaveOnPhone(): Promise<boolean> {
     const state = this.store.read();
-    if (!requiresPosition(state, 'START') || state.positions.start || this.resumeStartPositionCapture())
+    if (!requiresGeolocation(state, 'START') || state.positions.start || this.resumeStartPositionCapture())
       return true;
     if (!this.canCaptureStartPosition()) {
       const capture = state.positions.startFailure ?? this.buildMissingStartPositionFailure();
@@ -172,7 +172,7 @@ export class StartGate {
     const state = this.store.read();
     // executions that were created on this phone start on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
-    return isPlannedThere && requiresPosition(state, 'START') && !this.isCheckedOnline;
+    return isPlannedThere && requiresGeolocation(state, 'START') && !this.isCheckedOnline;
   }
 
   /**
@@ -191,7 +191,7 @@ export class StartGate {
   get isSavingBlocked(): boolean {
     const state = this.store.read();
     const isRefusedOnline = this.needsLocationCheck && state.positions.startFailure !== null;
-    return isRefusedOnline || isBlockedByStartPosition(state, this.deps.rights);
+    return isRefusedOnline || isBlockedByMissingStartLocation(state, this.deps.rights);
   }
 
   /** Checks, without asking the worker, whether blocked saves can go on. */
@@ -223,7 +223,7 @@ export class StartGate {
    */
   async finishStartPositionCapture(): Promise<GeolocationCapture | null> {
     const state = this.store.read();
-    if (!isLocalFirst(state) || !this.deps.identity || !requiresPosition(state, 'START')) return null;
+    if (!isLocalFirst(state) || !this.deps.identity || !requiresGeolocation(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
     this.resumeStartPositionCapture();
     const capture = await this.controller.settleForFinalization(this.executionId);

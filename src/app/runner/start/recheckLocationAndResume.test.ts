@@ -17,7 +17,7 @@ test('an answer that was held back for want of a position is saved once it can b
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(server.texts()).toEqual({});
   expect(runner.store.read().positions.block).toMatchObject({ reason: 'PERMISSION_DENIED' });
 
@@ -31,8 +31,8 @@ test('the program asks for the permission once, and then looks; whoever grants i
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
   type('who', 'Ana');
-  await runner.saving.save('who');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
+  await runner.saving.saveAnswer('who');
   expect(await runner.revalidatePosition({ requestPermission: false })).toBe(false);
   expect(device.promptCount).toBe(1);
 
@@ -85,11 +85,11 @@ test('on the phone, answers are called safe only once one is stored', async () =
 
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(isCalledSafe()).toBe(false);
 
   device.state = { isSwitchedOn: true, isPermitted: true };
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   await device.advanceTime();
   await device.fail(1);
   expect(isCalledSafe()).toBe(true);

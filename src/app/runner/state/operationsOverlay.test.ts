@@ -5,7 +5,7 @@ import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecor
 import { testRunner } from '../testRunner';
 import { runnerReducer } from './runnerReducer';
 import { createRunnerState } from './runnerState';
-import { isUnsaved } from './unsavedDrafts';
+import { isDraftUnsaved } from './unsavedDrafts';
 
 test('an answer that waits in the outbox is shown again, also beside a photo that waits too', () => {
   const known = { id: 'answer', pergunta_id: 'who', valor_texto: 'Ana' };
@@ -18,7 +18,7 @@ test('an answer that waits in the outbox is shown again, also beside a photo tha
 
   const { drafts } = store.read();
   expect(drafts.who).toMatchObject({ text: 'Ana Maria', files: [{ localKey: 'photo' }] });
-  expect(isUnsaved(store.read(), 'who')).toBe(false);
+  expect(isDraftUnsaved(store.read(), 'who')).toBe(false);
 });
 
 test('what the server took while it was asked for the form stands there, and gives way to a later answer', () => {

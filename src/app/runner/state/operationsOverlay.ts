@@ -6,11 +6,11 @@ import type { AnswerPayload } from '../../../form/records/executionRecords';
 import type { OfflineAnswerOperation } from '../../../offline/outbox/outboxRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
 import { questionsIn, type RunnerState } from './runnerState';
-import { isUnsaved } from './unsavedDrafts';
+import { isDraftUnsaved } from './unsavedDrafts';
 import { formatDraft } from './unsavedEntries';
 
 /** Shows the unsent answers when an execution is opened, as they are the latest that the worker entered. */
-export function withPendingOperations(
+export function withUnsentAnswers(
   state: RunnerState,
   operations: readonly OfflineAnswerOperation[],
 ): RunnerState {
@@ -40,14 +40,14 @@ export function withPendingOperations(
     };
     answers[id] = answer;
     // keeps text that was typed while the outbox was read
-    if (!isUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
+    if (!isDraftUnsaved(state, id)) drafts[id] = { ...draftFromAnswer(answer), files: drafts[id].files };
     savedDrafts[id] = { ...emptyAnswerDraft(), ...draftFromAnswer(answer), files: [] };
   }
   return { ...state, answers, drafts, savedDrafts, conflictingDrafts };
 }
 
 /** Updates the stored answers after the server has confirmed them. What the fields show doesn't change. */
-export function withConfirmedOperations(
+export function withConfirmedAnswers(
   state: RunnerState,
   operations: readonly OfflineAnswerOperation[],
 ): RunnerState {
@@ -82,7 +82,7 @@ export const isRevisionConflict = ({ state, last_error_code }: OfflineAnswerOper
  * Whether the server refused an answer that it already has, as its first response was lost. The worker then needn't
  * choose between two answers.
  */
-export function isAlreadyOnServer(state: RunnerState, operation: OfflineAnswerOperation): boolean {
+export function isAnswerAlreadyOnServer(state: RunnerState, operation: OfflineAnswerOperation): boolean {
   const { question_id, payload, next_draft } = operation;
   const question = questionsIn(state.sections).find(({ id }) => id === question_id);
   const answer = state.answers[question_id];

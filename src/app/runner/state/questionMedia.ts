@@ -30,7 +30,7 @@ const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 export const mediaOfQuestion = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
 /** Whether photos belong to answers that the phone's copy lacks. Only the server then knows their questions. */
-export function hasMediaOfUnknownAnswers(
+export function hasMediaWithoutKnownAnswer(
   { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
   serverMedia: readonly MediaItem[],
 ): boolean {

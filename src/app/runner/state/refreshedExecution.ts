@@ -2,8 +2,8 @@
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, saveStrategyOf } from '../opened/openedExecution';
 import { hasFillingEnded, isSavedOnPhone } from './runnerFacts';
-import { answersByQuestion, fillingRoundOf, type RunnerState } from './runnerState';
-import { draftsEqual, isEmptyDraft, isUnsaved } from './unsavedDrafts';
+import { answersByQuestion, fillingRoundIdOf, type RunnerState } from './runnerState';
+import { draftsEqual, isDraftUnsaved, isEmptyDraft } from './unsavedDrafts';
 import { pageIndexAfterAnswer } from './visibleForm';
 
 export function withRefreshedExecution(
@@ -23,7 +23,7 @@ export function withRefreshedExecution(
     sections,
     askedAt,
     status: execution.status === known.status ? state.status : execution.status,
-    ending: ending?.round === fillingRoundOf(execution) ? ending : null,
+    ending: ending?.round === fillingRoundIdOf(execution) ? ending : null,
     finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,
@@ -46,7 +46,7 @@ export function withNewerAnswers(state: RunnerState, read: readonly RunnerAnswer
     if (!isNewerAnswer(answer, known) || state.saves.running[id]) continue;
     answers[id] = answer;
     // an answer that only has photos must not clear the date that the form suggests
-    if (isUnsaved(state, id) || (isEmptyAnswer(answer) && isEmptyAnswer(known))) continue;
+    if (isDraftUnsaved(state, id) || (isEmptyAnswer(answer) && isEmptyAnswer(known))) continue;
     const draft = draftFromAnswer(answer);
     savedDrafts[id] = draft;
     // the server has an earlier draft, whose response was lost: the newer draft stays, and is saved again

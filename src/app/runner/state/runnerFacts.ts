@@ -20,7 +20,7 @@ export const isSavedOnPhone = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) !== 'server';
 
 /** Returns how far the phone's copy has been filled and sent; undefined for other executions. */
-export function localFirstStateOf({
+export function getLocalSyncState({
   execution,
   localView,
   finishedOnDevice,
@@ -35,7 +35,7 @@ export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status 
 export function hasFillingEnded(state: RunnerState): boolean {
   switch (saveStrategyOf(state.execution)) {
     case 'phone':
-      return state.finishedOnDevice || localFirstStateOf(state) !== 'EM_PREENCHIMENTO_LOCAL';
+      return state.finishedOnDevice || getLocalSyncState(state) !== 'EM_PREENCHIMENTO_LOCAL';
     case 'created':
       return state.finishedOnDevice || state.execution.status === 'FINALIZADA';
     default:
@@ -51,16 +51,16 @@ export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerR
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';
 }
 
-export const requiresPosition = (state: RunnerState, stage: 'START' | 'FINISH') =>
+export const requiresGeolocation = (state: RunnerState, stage: 'START' | 'FINISH') =>
   geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
 
 /** Whether input is blocked, as the form requires a start location that could not be determined. */
-export function isBlockedByStartPosition(state: RunnerState, rights: RunnerRights): boolean {
+export function isBlockedByMissingStartLocation(state: RunnerState, rights: RunnerRights): boolean {
   const { start, startFailure } = state.positions;
   return (
     isEditable(state, rights) &&
     isLocalFirst(state) &&
-    requiresPosition(state, 'START') &&
+    requiresGeolocation(state, 'START') &&
     start === null &&
     startFailure !== null
   );
@@ -68,7 +68,7 @@ export function isBlockedByStartPosition(state: RunnerState, rights: RunnerRight
 
 export type SaveProgress = 'idle' | 'saving' | 'saved' | 'error';
 
-export function saveProgress({ saves }: Pick<RunnerState, 'saves'>): SaveProgress {
+export function getSaveProgress({ saves }: Pick<RunnerState, 'saves'>): SaveProgress {
   if (Object.keys(saves.running).length > 0) return 'saving';
   if (saves.failures.size > 0) return 'error';
   return saves.hasSaved ? 'saved' : 'idle';
@@ -78,7 +78,7 @@ const listDraftFiles = ({ drafts }: RunnerState) => Object.values(drafts).flatMa
 
 /** Whether leaving the screen now could lose entries, photos or files. */
 export function hasUnsavedWork(state: RunnerState): boolean {
-  const progress = saveProgress(state);
+  const progress = getSaveProgress(state);
   return (
     progress === 'saving' ||
     progress === 'error' ||

@@ -19,7 +19,7 @@ import type { OfflineAvailability } from '../../../offline/runnerReadiness/unava
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../../offline/vault/nativeMediaBridge';
 import type { GeolocationRequirementBlock } from '../../core/location/requirement/GeolocationRequirementDialog';
 import type { OpenedExecution, RunnerAnswer } from '../opened/openedExecution';
-import { withConfirmedOperations, withPendingOperations } from './operationsOverlay';
+import { withConfirmedAnswers, withUnsentAnswers } from './operationsOverlay';
 import { withQueuedFiles } from './queuedFiles';
 import { withNewerAnswers, withRefreshedExecution } from './refreshedExecution';
 import { isLocalFirst } from './runnerFacts';
@@ -27,7 +27,7 @@ import {
   answersByQuestion,
   type EndRequest,
   FINAL_OBSERVATION,
-  fillingRoundOf,
+  fillingRoundIdOf,
   type LocalMedia,
   questionsIn,
   type RunnerAction,
@@ -36,8 +36,8 @@ import {
 } from './runnerState';
 import {
   type UnsavedEntries,
-  withConflict,
-  withConflictSettled,
+  withAnswerConflict,
+  withResolvedConflict,
   withRestoredEntries,
 } from './unsavedEntries';
 import { pageIndexAfterAnswer } from './visibleForm';
@@ -66,7 +66,7 @@ interface Events {
   leaveRefused: { reason: string };
   leaveSettled: object;
 
-  // saves; `key` is the question's id, `FINAL_OBSERVATION`, or `signatureKey` of the question
+  // saves; `key` is the question's id, `FINAL_OBSERVATION`, or `signatureSaveKey` of the question
   saveStarted: { key: string };
   /** The save has been running for a long time, and may still succeed. */
   saveUnconfirmed: { key: string };
@@ -84,7 +84,7 @@ interface Events {
    */
   rivalMet: { answer: RunnerAnswer };
   finalObservationSaved: { text: string | null };
-  /** A signature was saved; `key` is its `signatureKey`. */
+  /** A signature was saved; `key` is its `signatureSaveKey`. */
   mediaSaved: { key: string; questionId: string };
   /** `sent` is set if the answer may have reached the server all the same. */
   saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
@@ -145,7 +145,7 @@ const REDUCERS: EventReducers = {
     return {
       ...next,
       pageIndex: pageIndexAfterAnswer(state, next.drafts),
-      issues: withoutIssue(state, questionId),
+      issues: withoutQuestionIssue(state, questionId),
     };
   },
   draftWithdrawn: (state, { questionId }) => ({
@@ -153,16 +153,16 @@ const REDUCERS: EventReducers = {
       ...(state.savedDrafts[questionId] ?? emptyAnswerDraft()),
       files,
     })),
-    saves: { ...state.saves, failures: withoutFailure(state.saves.failures, questionId) },
+    saves: { ...state.saves, failures: withoutSaveFailure(state.saves.failures, questionId) },
   }),
   filesPicked: (state, { questionId, files }) => ({
     ...withChangedDraft(state, questionId, (draft) => ({ ...draft, files: [...draft.files, ...files] })),
-    issues: withoutIssue(state, questionId),
+    issues: withoutQuestionIssue(state, questionId),
   }),
   fileDropped: (state, { questionId, fileId }) =>
     withChangedDraft(state, questionId, (draft) => withoutFile(draft, fileId)),
   finalObservationTyped: (state, { text }) => ({ ...state, finalObservation: text }),
-  rivalSettled: (state, { key, isTaken }) => withConflictSettled(state, key, isTaken),
+  rivalSettled: (state, { key, isTaken }) => withResolvedConflict(state, key, isTaken),
   pageOpened: (state, { index }) =>
     index === state.pageIndex ? state : { ...state, pageIndex: index, pageChanges: state.pageChanges + 1 },
   actionBegun: (state, { action }) => ({ ...state, action }),
@@ -171,7 +171,7 @@ const REDUCERS: EventReducers = {
   actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
   endingWished: (state, { ending }) => ({
     ...state,
-    ending: ending && { ...ending, round: fillingRoundOf(state.execution) },
+    ending: ending && { ...ending, round: fillingRoundIdOf(state.execution) },
   }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),
@@ -195,31 +195,34 @@ const REDUCERS: EventReducers = {
   }),
   answerSaved: (state, { questionId, draft, answer, operation }) => ({
     ...state,
-    status: started(state.status),
+    status: toStartedStatus(state.status),
     answers: { ...state.answers, [questionId]: answer },
     savedDrafts: { ...state.savedDrafts, [questionId]: { ...draft, files: [] } },
-    operations: replaceOperation(state.operations, questionId, operation),
-    saves: { ...withSaveEnded(state, questionId), hasSaved: true },
+    operations: replaceOutboxAnswer(state.operations, questionId, operation),
+    saves: { ...withoutRunningSave(state, questionId), hasSaved: true },
   }),
-  rivalMet: (state, { answer }) => withConflict(state, answer),
+  rivalMet: (state, { answer }) => withAnswerConflict(state, answer),
   finalObservationSaved: (state, { text }) => ({
     ...state,
     execution: { ...state.execution, observacao_final: text },
-    status: text ? started(state.status) : state.status,
-    saves: { ...withSaveEnded(state, FINAL_OBSERVATION), hasSaved: true },
+    status: text ? toStartedStatus(state.status) : state.status,
+    saves: { ...withoutRunningSave(state, FINAL_OBSERVATION), hasSaved: true },
   }),
   mediaSaved: (state, { key, questionId }) => ({
     ...state,
-    status: started(state.status),
-    issues: withoutIssue(state, questionId),
-    saves: { ...withSaveEnded(state, key), hasSaved: true },
+    status: toStartedStatus(state.status),
+    issues: withoutQuestionIssue(state, questionId),
+    saves: { ...withoutRunningSave(state, key), hasSaved: true },
   }),
   saveFailed: (state, { key, failure, sent }) => {
-    const saves = withSaveEnded(state, key);
+    const saves = withoutRunningSave(state, key);
     const failures = new Map(saves.failures).set(key, failure);
-    return { ...state, saves: { ...saves, failures, sentWithoutResponse: withSentDraft(saves, key, sent) } };
+    return {
+      ...state,
+      saves: { ...saves, failures, sentWithoutResponse: withDraftSentWithoutResponse(saves, key, sent) },
+    };
   },
-  saveHeldBack: (state, { key }) => ({ ...state, saves: withSaveEnded(state, key) }),
+  saveHeldBack: (state, { key }) => ({ ...state, saves: withoutRunningSave(state, key) }),
 
   fileChanged: (state, { questionId, fileId, changes }) =>
     withChangedDraft(state, questionId, (draft) => ({
@@ -236,7 +239,7 @@ const REDUCERS: EventReducers = {
     // removes the local photo, as the form now shows the server's
     ...withChangedDraft(state, questionId, (draft) => withoutFile(draft, uploadId)),
     queued: state.queued.filter(({ client_upload_id }) => client_upload_id !== uploadId),
-    status: started(state.status),
+    status: toStartedStatus(state.status),
     answers: {
       ...state.answers,
       [questionId]: { ...state.answers[questionId], id: answerId, pergunta_id: questionId },
@@ -244,12 +247,12 @@ const REDUCERS: EventReducers = {
   }),
   localMediaRead: (state, { items }) => ({
     ...withoutStoredFiles(state, items),
-    media: withoutStoredCaptures({ ...state.media, items }),
+    media: withoutStoredCameraPhotos({ ...state.media, items }),
     isMediaRead: true,
   }),
   capturesRead: (state, { captures }) => ({
     ...state,
-    media: withoutStoredCaptures({ ...state.media, captures }),
+    media: withoutStoredCameraPhotos({ ...state.media, captures }),
   }),
   previewRead: (state, { mediaId, url }) => ({
     ...state,
@@ -260,7 +263,7 @@ const REDUCERS: EventReducers = {
     ...state,
     media: { ...state.media, isRecovering: false, captureErrors: errors },
   }),
-  workStored: (state) => ({ ...state, status: started(state.status) }),
+  workStored: (state) => ({ ...state, status: toStartedStatus(state.status) }),
 
   workRecalled: (state, { work }) => withRestoredEntries(state, work),
   workRemembered: (state, { isSafe }) =>
@@ -268,12 +271,12 @@ const REDUCERS: EventReducers = {
   executionRead: withRefreshedExecution,
   answersRead: (state, { answers }) => withNewerAnswers(state, answers),
   operationsRead: (state, { operations }) => ({
-    ...withPendingOperations(state, operations),
+    ...withUnsentAnswers(state, operations),
     operations,
     operationsLoaded: true,
   }),
   operationsSettled: (state, { operations }) => ({
-    ...withConfirmedOperations(state, operations),
+    ...withConfirmedAnswers(state, operations),
     operations,
     operationsLoaded: true,
   }),
@@ -283,7 +286,7 @@ const REDUCERS: EventReducers = {
     // if the form shows answers that the server has refused, the server's answers must not replace them
     const isInspection = respostas === _local_preserved_answers;
     return serverStatus && view && !isInspection
-      ? { ...withProcessedAnswers(state, view), status: serverStatus as ExecutionStatus, localView: view }
+      ? { ...withServerAnswers(state, view), status: serverStatus as ExecutionStatus, localView: view }
       : { ...state, localView: view };
   },
   availabilityChanged: (state, { availability }) => ({ ...state, availability }),
@@ -318,7 +321,7 @@ const REDUCERS: EventReducers = {
 };
 
 /** The first answer or file that is stored starts a planned execution. */
-const started = (status: ExecutionStatus): ExecutionStatus =>
+const toStartedStatus = (status: ExecutionStatus): ExecutionStatus =>
   status === 'PENDENTE' ? 'EM_ANDAMENTO' : status;
 
 function withChangedDraft(
@@ -335,20 +338,23 @@ const withoutFile = (draft: AnswerDraft, fileId: string): AnswerDraft => ({
   files: draft.files.filter(({ id }) => id !== fileId),
 });
 
-function withoutIssue({ issues }: RunnerState, questionId: string) {
+function withoutQuestionIssue({ issues }: RunnerState, questionId: string) {
   return issues.some((issue) => issue.questionId === questionId)
     ? issues.filter((issue) => issue.questionId !== questionId)
     : issues;
 }
 
-function withoutFailure(failures: ReadonlyMap<string, unknown>, key: string): ReadonlyMap<string, unknown> {
+function withoutSaveFailure(
+  failures: ReadonlyMap<string, unknown>,
+  key: string,
+): ReadonlyMap<string, unknown> {
   if (!failures.has(key)) return failures;
   const rest = new Map(failures);
   rest.delete(key);
   return rest;
 }
 
-function withSaveEnded({ saves }: RunnerState, key: string) {
+function withoutRunningSave({ saves }: RunnerState, key: string) {
   const { [key]: count = 1, ...others } = saves.running;
   const { [key]: _, ...sending } = saves.sending;
   const unconfirmed = new Set(saves.unconfirmed);
@@ -359,11 +365,15 @@ function withSaveEnded({ saves }: RunnerState, key: string) {
     unconfirmed,
     running: count > 1 ? { ...others, [key]: count - 1 } : others,
     // clears the error of an earlier save of the same entry
-    failures: withoutFailure(saves.failures, key),
+    failures: withoutSaveFailure(saves.failures, key),
   };
 }
 
-function withSentDraft({ sentWithoutResponse }: Saves, questionId: string, sent: AnswerPayload | undefined) {
+function withDraftSentWithoutResponse(
+  { sentWithoutResponse }: Saves,
+  questionId: string,
+  sent: AnswerPayload | undefined,
+) {
   if (!sent) return sentWithoutResponse;
   return {
     ...sentWithoutResponse,
@@ -372,7 +382,7 @@ function withSentDraft({ sentWithoutResponse }: Saves, questionId: string, sent:
 }
 
 /** Each question has at most one answer in the outbox, and none if the last one was sent directly. */
-function replaceOperation(
+function replaceOutboxAnswer(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,
   operation: OfflineAnswerOperation | undefined,
@@ -403,13 +413,13 @@ function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]
 }
 
 /** Removes photos from the list of unstored camera photos that the phone has stored meanwhile. */
-function withoutStoredCaptures(media: LocalMedia): LocalMedia {
+function withoutStoredCameraPhotos(media: LocalMedia): LocalMedia {
   const stored = new Set(media.items.map(({ name }) => name));
   return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };
 }
 
 /** Shows the server's answers once it has processed the execution. */
-function withProcessedAnswers(state: RunnerState, view: LocalExecutionView): RunnerState {
+function withServerAnswers(state: RunnerState, view: LocalExecutionView): RunnerState {
   const answers = answersByQuestion(view.answers);
   const drafts = Object.fromEntries(
     questionsIn(state.sections).map(({ id }) => {

@@ -20,7 +20,7 @@ export type ByQuestion<Value> = Readonly<Record<string, Value>>;
 export const FINAL_OBSERVATION = '__final_observation';
 
 /** Key of a question's signature in `Saves`. It differs from the answer's key, as only one of both saves may fail. */
-export const signatureKey = (questionId: string) => `signature:${questionId}`;
+export const signatureSaveKey = (questionId: string) => `signature:${questionId}`;
 
 export interface Saves {
   /** Number of running saves, by key. */
@@ -63,7 +63,7 @@ export interface Positions {
 export type EndRequest = { kind: 'finish' } | { kind: 'cancel'; reason: string };
 
 export type PendingEndRequest = EndRequest & {
-  /** See `fillingRoundOf`. Missing in records of former versions of the app. */
+  /** See `fillingRoundIdOf`. Missing in records of former versions of the app. */
   round?: string | null;
   /** The app was restarted since, so the worker is asked whether they still want to finish or cancel. */
   isOffered?: true;
@@ -73,7 +73,7 @@ export type PendingEndRequest = EndRequest & {
  * Identifies a round of filling. Each finish ends a round, and a correction begins the next. A stored request to finish
  * is only valid in its own round, as it would otherwise submit the execution uncorrected.
  */
-export const fillingRoundOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
+export const fillingRoundIdOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
 
 /** Actions that the worker starts with a button, and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';

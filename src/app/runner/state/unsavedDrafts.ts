@@ -59,7 +59,7 @@ export function draftOf({ drafts }: Pick<RunnerState, 'drafts'>, question: FormQ
   return drafts[question.id] ?? emptyAnswerDraft(question);
 }
 
-export function isUnsaved(
+export function isDraftUnsaved(
   { drafts, savedDrafts }: Pick<RunnerState, 'drafts' | 'savedDrafts'>,
   questionId: string,
 ): boolean {
@@ -75,14 +75,14 @@ export function hasUnsavedInput(
 ): boolean {
   const draft = drafts[questionId];
   if (!draft) return false;
-  return isUnsaved({ drafts: { [questionId]: { ...draft, files: [] } }, savedDrafts }, questionId);
+  return isDraftUnsaved({ drafts: { [questionId]: { ...draft, files: [] } }, savedDrafts }, questionId);
 }
 
 export const hasUnsavedDrafts = (state: Pick<RunnerState, 'drafts' | 'savedDrafts'>) =>
-  Object.keys(state.drafts).some((id) => isUnsaved(state, id));
+  Object.keys(state.drafts).some((id) => isDraftUnsaved(state, id));
 
 export function unsavedQuestionIds(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
-  return new Set(Object.keys(state.drafts).filter((id) => isUnsaved(state, id)));
+  return new Set(Object.keys(state.drafts).filter((id) => isDraftUnsaved(state, id)));
 }
 
 /** Clears dates that the form only suggests, as they aren't answers until they are saved. */

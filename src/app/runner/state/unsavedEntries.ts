@@ -10,7 +10,7 @@ import type { RunnerAnswer } from '../opened/openedExecution';
 import { isSavedOnPhone } from './runnerFacts';
 import {
   FINAL_OBSERVATION,
-  fillingRoundOf,
+  fillingRoundIdOf,
   type PendingEndRequest,
   questionsIn,
   type RunnerState,
@@ -19,7 +19,7 @@ import { draftOf, draftsEqual, hasUnsavedInput, isUnsavedFile } from './unsavedD
 
 interface UnsavedEntry {
   typed: AnswerDraft;
-  /** Texts of the answers that this entry replaces: see `listOwnAnswerTexts`. */
+  /** Texts of the answers that this entry replaces: see `listKnownAnswerTexts`. */
   builtOn: string[];
 }
 
@@ -40,7 +40,7 @@ export function formatDraft(question: FormQuestion, draft: AnswerDraft): string 
  * Returns the texts of the stored answer, and of drafts that this device may have sent since. Includes the empty text,
  * as uploading a photo may create an empty answer on the server.
  */
-export function listOwnAnswerTexts({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
+export function listKnownAnswerTexts({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
   const sent = [saves.sending[question.id] ?? [], saves.sentWithoutResponse[question.id] ?? []].flat();
   const stored = draftOf({ drafts: savedDrafts }, question);
   return ['', ...[stored, ...sent].map((draft) => formatDraft(question, draft))];
@@ -62,7 +62,7 @@ export function collectUnsavedEntries(state: RunnerState): UnsavedEntries {
     if (!hasUnsavedInput(state, id)) continue;
     entries[id] = {
       typed: { ...draftOf(state, question), files: [] },
-      builtOn: listOwnAnswerTexts(state, question),
+      builtOn: listKnownAnswerTexts(state, question),
     };
   }
   if (isFinalObservationUnsaved(state)) {
@@ -75,7 +75,7 @@ export function collectUnsavedEntries(state: RunnerState): UnsavedEntries {
 /**
  * Returns the keys of entries that would be lost if the app ended now. For an unsaved photo, this is its question's id.
  */
-export function entriesLostIfAppEnds(state: RunnerState): string[] {
+export function listEntriesLostIfAppEnds(state: RunnerState): string[] {
   if (state.canRecover) return [];
   const files = Object.keys(state.drafts).filter((id) => state.drafts[id]?.files.some(isUnsavedFile));
   return [
@@ -106,7 +106,7 @@ export function withRestoredEntries(state: RunnerState, { entries, ending }: Uns
   // the phone may have stored only the beginning of the text
   const isOwn = isSavedOnPhone(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) conflictingDrafts[FINAL_OBSERVATION] = typed;
-  const isOfThisRound = ending && (ending.round ?? null) === fillingRoundOf(state.execution);
+  const isOfThisRound = ending && (ending.round ?? null) === fillingRoundIdOf(state.execution);
   return {
     ...state,
     drafts,
@@ -116,7 +116,7 @@ export function withRestoredEntries(state: RunnerState, { entries, ending }: Uns
   };
 }
 
-export function withConflict(state: RunnerState, answer: RunnerAnswer): RunnerState {
+export function withAnswerConflict(state: RunnerState, answer: RunnerAnswer): RunnerState {
   const { pergunta_id: id } = answer;
   const { files, ...typed } = state.drafts[id] ?? emptyAnswerDraft();
   const draft = draftFromAnswer(answer);
@@ -130,7 +130,7 @@ export function withConflict(state: RunnerState, answer: RunnerAnswer): RunnerSt
 }
 
 /** Resolves a conflict, with `isTaken` by the worker's own entry, otherwise by the other user's answer. */
-export function withConflictSettled(state: RunnerState, key: string, isTaken: boolean): RunnerState {
+export function withResolvedConflict(state: RunnerState, key: string, isTaken: boolean): RunnerState {
   const { [key]: typed, ...conflictingDrafts } = state.conflictingDrafts;
   if (!typed || !isTaken) return { ...state, conflictingDrafts };
   if (key === FINAL_OBSERVATION) return { ...state, conflictingDrafts, finalObservation: typed.text };

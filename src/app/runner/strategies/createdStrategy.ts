@@ -1,4 +1,4 @@
-import { isRefused } from '../../../offline/creation/createdRefusals';
+import { isExecutionRefused } from '../../../offline/creation/createdRefusals';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import { finishOnPhone } from '../finishing/finishOnPhone';
 import { forgetLastPage } from '../leaving/rememberedPage';
@@ -18,7 +18,7 @@ export const createdStrategy: SaveStrategy = {
 
   prepareAutomaticSave: ({ deps }) => deps.openVault('confirmed'),
 
-  save: async ({ deps }, { question, payload }) => ({
+  saveAnswer: async ({ deps }, { question, payload }) => ({
     answer: await deps.created.saveAnswerOffline(
       requireIdentity(deps),
       deps.executionId,
@@ -50,7 +50,7 @@ export const createdStrategy: SaveStrategy = {
       await created.finalizeExecutionOffline(identity, executionId, position);
       const entry = await created.resolveExecutionMapping(identity, executionId).catch(() => null);
       sendCreatedExecutions(created, identity);
-      return entry && isRefused(entry)
+      return entry && isExecutionRefused(entry)
         ? 'Finalizada no aparelho. O servidor recusou o último envio; acompanhe na Fila de envio.'
         : 'Finalizada no aparelho. Será sincronizada automaticamente ao reconectar.';
     }),
@@ -60,7 +60,7 @@ export const createdStrategy: SaveStrategy = {
     const serverId = await created.cancelExecution(requireIdentity(deps), executionId, signal);
     if (serverId) return serverId;
     forgetLastPage(executionId);
-    recovery.discardRecord();
+    recovery.discardRecoveryRecord();
     stage.leaveTo(nativeRoutineReturnPath(returnTo));
     return null;
   },

@@ -66,7 +66,7 @@ export interface SaveStrategy {
    * Returns null if nothing was saved, as the start location is missing or another user has answered. The screen then
    * explains why.
    */
-  save(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
+  saveAnswer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null>;
   /** Missing if the final observation is sent with the finish. Returns false if the start location is missing. */
   saveObservation?(context: SavingContext, text: string | null): Promise<boolean>;
 

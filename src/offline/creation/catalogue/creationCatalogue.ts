@@ -13,7 +13,7 @@ import {
 import { list, parse, type Schema } from '../../../text/data/schema';
 import { readTargetsCatalogRecords } from '../../targets/targetsCatalogRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isSentInPart } from '../createdRefusals';
+import { isExecutionPartlySent } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import { type CachedFormStructure, creationKeys } from '../creationRecords';
 import { type CreationVault, withCreationVault } from '../creationVault';
@@ -47,13 +47,13 @@ export class CreationCatalogue {
       identity,
       'confirmed',
       async (vault) => {
-        const known = await readStoredItems(vault, creationKeys.forms, formChoice);
+        const known = await readStoredListItems(vault, creationKeys.forms, formChoice);
         // the server may accept refused executions now that the forms have changed
-        if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.resetBackoff();
-        await vault.write(creationKeys.forms, { items: forms });
-        if (executors.length > 0) await vault.write(creationKeys.executors, { items: executors });
+        if (JSON.stringify(known) !== JSON.stringify(forms)) await vault.resetRefusalBackoff();
+        await vault.writeRecord(creationKeys.forms, { items: forms });
+        if (executors.length > 0) await vault.writeRecord(creationKeys.executors, { items: executors });
         return {
-          fresh: await findFreshFormIds(
+          fresh: await findRecentlyStoredFormIds(
             vault,
             offered.map(({ formulario_id }) => formulario_id),
             structureMaxAgeMs,
@@ -82,12 +82,12 @@ export class CreationCatalogue {
   }
 
   async cacheAvailableForms(identity: OfflineIdentity, items: readonly FormChoice[]): Promise<void> {
-    await this.storeIfPossible(identity, (vault) => vault.write(creationKeys.forms, { items }));
+    await this.storeIfPossible(identity, (vault) => vault.writeRecord(creationKeys.forms, { items }));
   }
 
   async readCachedForms(identity: OfflineIdentity): Promise<FormChoice[]> {
     return withCreationVault(this.deps, identity, 'unlock', (vault) =>
-      readStoredItems(vault, creationKeys.forms, formChoice),
+      readStoredListItems(vault, creationKeys.forms, formChoice),
     );
   }
 
@@ -100,7 +100,7 @@ export class CreationCatalogue {
   ): Promise<void> {
     if (!targetId || !formId) return;
     await this.storeIfPossible(identity, (vault) =>
-      vault.write(creationKeys.targetExecutors(targetId, formId), { targetId, formId, items }),
+      vault.writeRecord(creationKeys.targetExecutors(targetId, formId), { targetId, formId, items }),
     );
   }
 
@@ -113,10 +113,10 @@ export class CreationCatalogue {
       const { id: targetId } = question.target;
       const offered =
         targetId && formId
-          ? await vault.read<{ items: unknown }>(creationKeys.targetExecutors(targetId, formId))
+          ? await vault.readRecord<{ items: unknown }>(creationKeys.targetExecutors(targetId, formId))
           : null;
       if (offered) return parse(list(executorChoice), offered.items) ?? [];
-      const visibleExecutors = await readStoredItems(vault, creationKeys.executors, executorChoice);
+      const visibleExecutors = await readStoredListItems(vault, creationKeys.executors, executorChoice);
       return deriveEligibleExecutorsOffline({ ...question, visibleExecutors });
     });
   }
@@ -160,8 +160,12 @@ export class CreationCatalogue {
   }
 }
 
-async function readStoredItems<Item>(vault: CreationVault, key: string, item: Schema<Item>): Promise<Item[]> {
-  return parse(list(item), (await vault.read<{ items: unknown }>(key))?.items) ?? [];
+async function readStoredListItems<Item>(
+  vault: CreationVault,
+  key: string,
+  item: Schema<Item>,
+): Promise<Item[]> {
+  return parse(list(item), (await vault.readRecord<{ items: unknown }>(key))?.items) ?? [];
 }
 
 /** Download dates by form id, only for structures that the server gave for new executions. */
@@ -175,13 +179,13 @@ const FROZEN_SOURCES: readonly string[] = ['work-package', 'runner-online'];
 async function writeFormStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {
   const { formulario_id, source } = structure;
   if (!vault.hasPermission('EXECUCOES_CRIAR_INDIVIDUAL')) return;
-  const times = await vault.read<StructureTimes>(creationKeys.structureTimes);
+  const times = await vault.readRecord<StructureTimes>(creationKeys.structureTimes);
   const isFrozen = FROZEN_SOURCES.includes(source);
   if (isFrozen && times?.storedAt[formulario_id]) return;
   await keepFormOfStartedExecutions(vault, structure);
-  await vault.write(creationKeys.formStructure(formulario_id), structure);
+  await vault.writeRecord(creationKeys.formStructure(formulario_id), structure);
   if (isFrozen) return;
-  await vault.write(creationKeys.structureTimes, {
+  await vault.writeRecord(creationKeys.structureTimes, {
     storedAt: { ...times?.storedAt, [formulario_id]: vault.now },
   });
 }
@@ -191,26 +195,26 @@ async function keepFormOfStartedExecutions(
   vault: CreationVault,
   { formulario_id, sections }: CachedFormStructure,
 ): Promise<void> {
-  const begun = (await vault.executions()).filter(
+  const begun = (await vault.listExecutions()).filter(
     (entry) =>
       entry.formulario_id === formulario_id &&
       entry.localStatus !== 'PENDENTE' &&
-      (entry.syncState !== 'SYNCED' || isSentInPart(entry)),
+      (entry.syncState !== 'SYNCED' || isExecutionPartlySent(entry)),
   );
   const former = begun.length > 0 ? await vault.readFormStructure(formulario_id) : null;
   if (!former || JSON.stringify(former.sections) === JSON.stringify(sections)) return;
   for (const { localId } of begun) {
     const key = creationKeys.executionStructure(localId);
-    if (!(await vault.read(key))) await vault.write(key, former);
+    if (!(await vault.readRecord(key))) await vault.writeRecord(key, former);
   }
 }
 
-async function findFreshFormIds(
+async function findRecentlyStoredFormIds(
   vault: CreationVault,
   formIds: readonly string[],
   maxAge: number,
 ): Promise<Set<string>> {
-  const times = await vault.read<StructureTimes>(creationKeys.structureTimes);
+  const times = await vault.readRecord<StructureTimes>(creationKeys.structureTimes);
   const isFresh = (formId: string) => {
     const age = Date.now() - Date.parse(times?.storedAt[formId] ?? '');
     return age >= 0 && age < maxAge;

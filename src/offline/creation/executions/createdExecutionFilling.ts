@@ -17,7 +17,7 @@ import {
   type OfflineCreatedExecution,
 } from '../creationRecords';
 import { type CreationVault, withCreationVault } from '../creationVault';
-import { buildCreatedExecutionView, type CreatedExecutionStructure } from './createdExecutionView';
+import { buildCreatedExecutionStructure, type CreatedExecutionStructure } from './createdExecutionStructure';
 
 export class CreatedExecutionFilling {
   /** The form on the screen. Stored only with the first answer, as the form may be changed on the server until then. */
@@ -26,13 +26,13 @@ export class CreatedExecutionFilling {
   constructor(private readonly deps: CreationDeps) {}
 
   /** Accepts the local or the server's id. The result always has the local id. */
-  read(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
+  readExecution(identity: OfflineIdentity, executionId: string): Promise<CreatedExecutionStructure> {
     return withCreationVault(this.deps, identity, 'unlock', async (vault) => {
-      const entry = await vault.execution(executionId);
+      const entry = await vault.getExecution(executionId);
       const structure = await vault.readExecutionForm(entry);
       if (!structure) throwCoded('OFFLINE_FORM_STRUCTURE_UNAVAILABLE');
       this.shownForm = { localId: entry.localId, structure };
-      return buildCreatedExecutionView(entry, structure, await vault.state(entry.localId));
+      return buildCreatedExecutionStructure(entry, structure, await vault.readExecutionState(entry.localId));
     });
   }
 
@@ -49,7 +49,7 @@ export class CreatedExecutionFilling {
   ): Promise<CreatedAnswer> {
     return this.updateOpenExecution(identity, localId, async (vault, entry, state) => {
       if (payload.observacao !== undefined) {
-        await assertQuestionTakesObservation(vault, entry, questionId, payload.observacao);
+        await assertQuestionAllowsObservation(vault, entry, questionId, payload.observacao);
       }
       const answer: CreatedAnswer = {
         ...payload,
@@ -69,17 +69,17 @@ export class CreatedExecutionFilling {
     });
   }
 
-  async finish(
+  async finishExecution(
     identity: OfflineIdentity,
     localId: string,
     capture: GeolocationCapture | null = null,
   ): Promise<void> {
     await withCreationVault(this.deps, identity, 'resume', async (vault) => {
       vault.assertPermission('EXECUCOES_FINALIZAR');
-      const { syncState } = await vault.execution(localId);
-      const state = await vault.state(localId);
+      const { syncState } = await vault.getExecution(localId);
+      const state = await vault.readExecutionState(localId);
       if (state.localStatus === 'FINALIZADA_LOCALMENTE' && syncState === 'SYNCED') return;
-      await storeProgress(vault, 'FINALIZADA_LOCALMENTE', {
+      await storeFillingProgress(vault, 'FINALIZADA_LOCALMENTE', {
         ...state,
         finalizedAt: vault.now,
         finishGeo: capture,
@@ -100,12 +100,12 @@ export class CreatedExecutionFilling {
   ): Promise<Result> {
     const result = await withCreationVault(this.deps, identity, 'resume', async (vault) => {
       vault.assertPermission('EXECUCOES_RESPONDER');
-      const entry = await vault.execution(localId);
-      const state = await vault.state(localId);
+      const entry = await vault.getExecution(localId);
+      const state = await vault.readExecutionState(localId);
       if (state.localStatus === 'FINALIZADA_LOCALMENTE') throwCoded('OFFLINE_CREATED_NOT_EDITABLE');
       if (state.localStatus === 'PENDENTE') await this.storeShownForm(vault, entry);
       const changed = await change(vault, entry, state);
-      await storeProgress(vault, 'EM_ANDAMENTO', state);
+      await storeFillingProgress(vault, 'EM_ANDAMENTO', state);
       return changed;
     });
     this.deps.changed(identity);
@@ -117,17 +117,17 @@ export class CreatedExecutionFilling {
     const { structure } = this.shownForm;
     const present = await vault.readFormStructure(formulario_id);
     if (JSON.stringify(present?.sections) === JSON.stringify(structure.sections)) return;
-    await vault.write(creationKeys.executionStructure(localId), structure);
+    await vault.writeRecord(creationKeys.executionStructure(localId), structure);
   }
 }
 
-async function storeProgress(
+async function storeFillingProgress(
   vault: CreationVault,
   localStatus: CreatedLocalStatus,
   state: CreatedExecutionState,
 ): Promise<void> {
-  await vault.writeState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
-  const { syncState, localStatus: known, refused } = await vault.execution(state.localId);
+  await vault.writeExecutionState({ ...state, localStatus, startedAt: state.startedAt ?? vault.now });
+  const { syncState, localStatus: known, refused } = await vault.getExecution(state.localId);
   // most answers change nothing in the list of executions, so it isn't written again
   if (known === localStatus && syncState !== 'SYNCED' && !refused) return;
   await vault.updateExecution(state.localId, () => ({
@@ -138,7 +138,7 @@ async function storeProgress(
   }));
 }
 
-async function assertQuestionTakesObservation(
+async function assertQuestionAllowsObservation(
   vault: CreationVault,
   entry: OfflineCreatedExecution,
   questionId: string,

@@ -2,11 +2,11 @@
 import type { GeolocationMode } from '../../../form/records/formRecords';
 import { randomUuid } from '../../../text/data/identifiers';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused, isSentInPart } from '../createdRefusals';
+import { isExecutionPartlySent, isExecutionRefused } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import { hasExecutionId, type OfflineCreatedExecution } from '../creationRecords';
 import { withCreationVault } from '../creationVault';
-import { isAllSent } from '../upload/sentWork';
+import { isExecutionFullySent } from '../upload/sentWork';
 
 export interface OfflineCreationInput {
   /** Idempotency key of an earlier attempt with a connection. The same key never creates a second execution. */
@@ -32,10 +32,13 @@ const DAY = 24 * 60 * 60 * 1000;
 export class CreatedExecutions {
   constructor(private readonly deps: CreationDeps) {}
 
-  async create(identity: OfflineIdentity, input: OfflineCreationInput): Promise<OfflineCreatedExecution> {
+  async createExecution(
+    identity: OfflineIdentity,
+    input: OfflineCreationInput,
+  ): Promise<OfflineCreatedExecution> {
     const created = await withCreationVault(this.deps, identity, 'unlock', async (vault) => {
       vault.assertPermission('EXECUCOES_CRIAR_INDIVIDUAL');
-      const others = await vault.executions();
+      const others = await vault.listExecutions();
       const known = others.find(({ clientRequestId }) => clientRequestId === input.clientRequestId);
       if (known) return known;
       const structure = await vault.readFormStructure(input.formulario_id);
@@ -50,7 +53,7 @@ export class CreatedExecutions {
         hasFormStructure: structure !== null,
       };
       await vault.writeExecutions([entry, ...others]);
-      await vault.writeState({
+      await vault.writeExecutionState({
         localId: entry.localId,
         localStatus: 'PENDENTE',
         startedAt: null,
@@ -65,8 +68,10 @@ export class CreatedExecutions {
   }
 
   /** Newest first. Empty while the vault is closed. */
-  list(identity: OfflineIdentity): Promise<OfflineCreatedExecution[]> {
-    return withCreationVault(this.deps, identity, 'confirmed', (vault) => vault.executions()).catch(() => []);
+  listExecutions(identity: OfflineIdentity): Promise<OfflineCreatedExecution[]> {
+    return withCreationVault(this.deps, identity, 'confirmed', (vault) => vault.listExecutions()).catch(
+      () => [],
+    );
   }
 
   /** Accepts the local and the server's id. */
@@ -74,7 +79,9 @@ export class CreatedExecutions {
     identity: OfflineIdentity,
     executionId: string,
   ): Promise<OfflineCreatedExecution | null> {
-    const entries = await withCreationVault(this.deps, identity, 'confirmed', (vault) => vault.executions());
+    const entries = await withCreationVault(this.deps, identity, 'confirmed', (vault) =>
+      vault.listExecutions(),
+    );
     return entries.find((entry) => hasExecutionId(entry, executionId)) ?? null;
   }
 
@@ -84,33 +91,36 @@ export class CreatedExecutions {
    * - if the execution isn't started, as its form may have been opened before sending
    * - if the server has refused answers, which exist only on the phone
    */
-  async owns(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+  async shouldOpenPhoneCopy(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.findByEitherId(identity, executionId);
     if (!entry) return false;
     if (entry.syncState !== 'SYNCED') return true;
-    return entry.localId === executionId && (entry.localStatus === 'PENDENTE' || isSentInPart(entry));
+    return (
+      entry.localId === executionId && (entry.localStatus === 'PENDENTE' || isExecutionPartlySent(entry))
+    );
   }
 
   /** Number of executions with unsent changes. Never asks for the screen lock. */
-  countUnsent(identity: OfflineIdentity): Promise<number> {
+  countUnsentExecutions(identity: OfflineIdentity): Promise<number> {
     return withCreationVault(this.deps, identity, 'local', async (vault) => {
       let count = 0;
-      for (const entry of await vault.executions()) {
+      for (const entry of await vault.listExecutions()) {
         if (entry.syncState === 'SYNCED') continue;
         const isSent =
-          entry.syncState === 'SERVER_CREATED' && (await isAllSent(await vault.state(entry.localId)));
+          entry.syncState === 'SERVER_CREATED' &&
+          (await isExecutionFullySent(await vault.readExecutionState(entry.localId)));
         if (!isSent) count += 1;
       }
       return count;
     });
   }
 
-  countRefused(identity: OfflineIdentity): Promise<number> {
+  countRefusedExecutions(identity: OfflineIdentity): Promise<number> {
     return withCreationVault(
       this.deps,
       identity,
       'local',
-      async (vault) => (await vault.executions()).filter(isRefused).length,
+      async (vault) => (await vault.listExecutions()).filter(isExecutionRefused).length,
     );
   }
 
@@ -122,11 +132,11 @@ export class CreatedExecutions {
     const notified = new Set(notifiedIds);
     const isOver = (entry: OfflineCreatedExecution) =>
       entry.syncState === 'SYNCED' &&
-      !isSentInPart(entry) &&
+      !isExecutionPartlySent(entry) &&
       (entry.localStatus === 'FINALIZADA_LOCALMENTE' || notified.has(entry.serverExecutionId ?? '')) &&
       Date.now() - Date.parse(entry.sentAt ?? '') >= DAY;
     await withCreationVault(this.deps, identity, 'local', async (vault) => {
-      const entries = await vault.executions();
+      const entries = await vault.listExecutions();
       const over = entries.filter(isOver);
       if (over.length === 0) return;
       for (const { localId } of over) await vault.removeExecution(localId);

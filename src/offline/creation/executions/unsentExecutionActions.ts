@@ -4,7 +4,7 @@
  */
 import { CodedError } from '../../../text/data/codedErrors';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused, isSentInPart, NO_REFUSAL } from '../createdRefusals';
+import { isExecutionPartlySent, isExecutionRefused, NO_REFUSAL } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { OfflineCreatedExecution, RefusedAnswerDetails } from '../creationRecords';
 import { withCreationVault } from '../creationVault';
@@ -17,16 +17,19 @@ const MAYBE_SENT = 'O servidor pode já ter recebido este registro. Conecte-se e
 export class UnsentExecutionActions {
   constructor(
     private readonly deps: CreationDeps,
-    private readonly upload: Pick<CreationUploadQueue, 'withUploadPaused' | 'sync' | 'resetBackoff'>,
+    private readonly upload: Pick<
+      CreationUploadQueue,
+      'withUploadPaused' | 'uploadCreatedExecutions' | 'resetBackoff'
+    >,
   ) {}
 
   /** Discards what the server refuses, with all answers and evidence that exist only on this phone. */
-  discardRefused(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
+  discardRefusedWork(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
     const work = async () => {
-      const entry = await this.find(identity, localId);
-      if (isSentInPart(entry)) return this.removeRefusedAnswers(identity, entry);
-      if (!isRefused(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
-      await this.remove(identity, entry);
+      const entry = await this.findExecution(identity, localId);
+      if (isExecutionPartlySent(entry)) return this.removeRefusedAnswers(identity, entry);
+      if (!isExecutionRefused(entry)) throw new CodedError('OFFLINE_CREATED_NOT_REFUSED');
+      await this.removeExecution(identity, entry);
     };
     return this.upload.withUploadPaused(identity, work, signal);
   }
@@ -35,13 +38,18 @@ export class UnsentExecutionActions {
    * Removes the execution if only this phone has it. Otherwise returns the server's id, by which it must be cancelled
    * there.
    */
-  async cancel(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<string | null> {
+  async cancelExecution(
+    identity: OfflineIdentity,
+    localId: string,
+    signal?: AbortSignal,
+  ): Promise<string | null> {
     // the server may have the execution: creating it again returns its id
-    if ((await this.find(identity, localId)).isCreationUnanswered) await this.upload.sync(identity);
+    if ((await this.findExecution(identity, localId)).isCreationUnanswered)
+      await this.upload.uploadCreatedExecutions(identity);
     const work = async () => {
-      const entry = await this.find(identity, localId);
+      const entry = await this.findExecution(identity, localId);
       if (entry.isCreationUnanswered) throw new CodedError('OFFLINE_CREATION_UNANSWERED', MAYBE_SENT);
-      if (!entry.serverExecutionId) await this.remove(identity, entry);
+      if (!entry.serverExecutionId) await this.removeExecution(identity, entry);
       return entry.serverExecutionId;
     };
     return this.upload.withUploadPaused(identity, work, signal);
@@ -49,7 +57,7 @@ export class UnsentExecutionActions {
 
   async removeCancelledExecution(identity: OfflineIdentity, localId: string): Promise<void> {
     await this.upload.withUploadPaused(identity, async () =>
-      this.remove(identity, await this.find(identity, localId)),
+      this.removeExecution(identity, await this.findExecution(identity, localId)),
     );
   }
 
@@ -64,15 +72,15 @@ export class UnsentExecutionActions {
   ): Promise<string> {
     // tries again first, as answers may have changed since the refusal
     await this.upload.resetBackoff(identity, [localId]);
-    await this.upload.sync(identity);
+    await this.upload.uploadCreatedExecutions(identity);
     const work = () =>
       withCreationVault(this.deps, identity, 'unlock', async (vault) => {
-        const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.execution(localId);
+        const { serverExecutionId, syncState, refusedAnswers = [] } = await vault.getExecution(localId);
         if (!serverExecutionId) throw new CodedError('OFFLINE_CREATED_EXECUTION_NOT_FOUND');
         // if everything was sent meanwhile, the worker only views the execution, and nothing changes
         if (syncState !== 'SYNCED') {
           const refused = refusedAnswers.map(({ questionId }) => questionId);
-          const answers = await listOutgoingAnswers(await vault.state(localId));
+          const answers = await listOutgoingAnswers(await vault.readExecutionState(localId));
           const hasUnsentAnswers = answers.some(
             ({ isSent, payload }) => !isSent && !refused.includes(payload.pergunta_id),
           );
@@ -90,8 +98,8 @@ export class UnsentExecutionActions {
   }
 
   /** Retries refused evidence now; all else is sent by the next upload. */
-  async retryFiles(identity: OfflineIdentity, localId: string): Promise<void> {
-    const { serverExecutionId } = await this.find(identity, localId);
+  async retryRefusedFiles(identity: OfflineIdentity, localId: string): Promise<void> {
+    const { serverExecutionId } = await this.findExecution(identity, localId);
     if (serverExecutionId) await this.deps.evidence.retry(serverExecutionId);
   }
 
@@ -103,7 +111,7 @@ export class UnsentExecutionActions {
     const isAllSent = sentAt && refusedAnswers.length === 0;
     if (syncState !== 'SYNCED' || isAllSent) return { remark: null, refused: [] };
     return withCreationVault(this.deps, identity, 'confirmed', async (vault) => {
-      const { observacao_final = null, answers } = await vault.state(localId);
+      const { observacao_final = null, answers } = await vault.readExecutionState(localId);
       return {
         // the final observation is sent only when the execution is finished
         remark: sentAt ? null : observacao_final,
@@ -130,11 +138,11 @@ export class UnsentExecutionActions {
     this.deps.changed(identity);
   }
 
-  private find(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {
-    return withCreationVault(this.deps, identity, 'unlock', (vault) => vault.execution(localId));
+  private findExecution(identity: OfflineIdentity, localId: string): Promise<OfflineCreatedExecution> {
+    return withCreationVault(this.deps, identity, 'unlock', (vault) => vault.getExecution(localId));
   }
 
-  private async remove(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
+  private async removeExecution(identity: OfflineIdentity, entry: OfflineCreatedExecution): Promise<void> {
     const { localId, serverExecutionId } = entry;
     // evidence is removed first, as the record has the ids to find it if the removal is interrupted
     await this.deps.evidence.discardEvidence(localId);

@@ -1,6 +1,6 @@
 /** Stores which answers and files of an execution the server has accepted, and which it refuses. */
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { sentAtUnlessPartial } from '../createdRefusals';
+import { sentDateIfComplete } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { RefusedAnswer } from '../creationRecords';
 import { type CreationVault, withCreationVault } from '../creationVault';
@@ -14,18 +14,18 @@ export type UntitledRefusal = Omit<RefusedAnswer, 'title'> & { title?: string };
  * `settled` holds, by question, the digests of answers that needn't be sent again. They are merged into the present
  * state, as the worker may have gone on answering.
  */
-export async function storeAnswerResults(
+export async function storeAnswerUploadResults(
   vault: CreationVault,
   localId: string,
   refused: UntitledRefusal[],
   settled: Record<string, string> = {},
 ): Promise<void> {
   if (Object.keys(settled).length > 0) {
-    const state = await vault.state(localId);
+    const state = await vault.readExecutionState(localId);
     const syncedAnswerDigests = { ...state.syncedAnswerDigests, ...settled };
-    await vault.writeState({ ...state, syncedAnswerDigests });
+    await vault.writeExecutionState({ ...state, syncedAnswerDigests });
   }
-  const entry = await vault.execution(localId);
+  const entry = await vault.getExecution(localId);
   if (refused.length === 0 && !entry.refusedAnswers?.length) return;
   const structure = await vault.readExecutionForm(entry);
   const questions = structure?.sections.flatMap((section) => section.questions) ?? [];
@@ -36,7 +36,7 @@ export async function storeAnswerResults(
   }));
   await vault.updateExecution(localId, ({ sentAt }) => ({
     refusedAnswers,
-    ...(sentAt && { sentAt: sentAtUnlessPartial({ refusedAnswers }, sentAt) }),
+    ...(sentAt && { sentAt: sentDateIfComplete({ refusedAnswers }, sentAt) }),
   }));
 }
 
@@ -53,11 +53,11 @@ export async function moveFilesToServerExecution(
   const unacceptedQuestions = await deps.evidence.moveToServerExecution(localId, executionId);
   if (unacceptedQuestions.length === 0) return;
   await withCreationVault(deps, identity, 'local', async (vault) => {
-    const { refusedAnswers = [] } = await vault.execution(localId);
+    const { refusedAnswers = [] } = await vault.getExecution(localId);
     const known = refusedAnswers.map(({ questionId }) => questionId);
     const added = unacceptedQuestions
       .filter((questionId) => !known.includes(questionId))
       .map((questionId) => ({ questionId, sentence: NO_PLACE_FOR_FILES, isFinal: true }));
-    if (added.length > 0) await storeAnswerResults(vault, localId, [...refusedAnswers, ...added]);
+    if (added.length > 0) await storeAnswerUploadResults(vault, localId, [...refusedAnswers, ...added]);
   });
 }

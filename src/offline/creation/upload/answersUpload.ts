@@ -5,15 +5,15 @@
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import { RefusalBackoff, refusalUnlessTransient } from '../../refusals';
 import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
-import type { CreationServer } from '../creationServer';
+import type { CreationRequests } from '../creationRequests';
 import type { CreationVault } from '../creationVault';
-import { storeAnswerResults, type UntitledRefusal } from './answerResults';
-import { canTakeAnswer, withoutDisallowedRemark, wouldServerDropValue } from './frozenFormChecks';
+import { storeAnswerUploadResults, type UntitledRefusal } from './answerResults';
+import { canExecutionTakeAnswer, withoutDisallowedRemark, wouldServerDropValue } from './frozenFormChecks';
 import { listOutgoingAnswers, type OutgoingAnswer } from './sentWork';
 
 interface AnswerUploadContext {
   entry: OfflineCreatedExecution;
-  callServer<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result>;
+  callServer<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result>;
   withVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result>;
 }
 
@@ -52,7 +52,7 @@ export async function sendAnswers(
         continue;
       }
       // an empty answer needn't be sent if the server has none and its form can't take one
-      if (!present && isEmptyAnswer(payload) && !canTakeAnswer(execution, payload)) {
+      if (!present && isEmptyAnswer(payload) && !canExecutionTakeAnswer(execution, payload)) {
         settled[questionId] = digest;
         refused.delete(questionId);
         continue;
@@ -66,12 +66,14 @@ export async function sendAnswers(
         refused.set(questionId, { questionId, ...details, digest });
         if (!details.isFinal) temporaryRefusal ??= failure;
       }
-      if (!refusal?.isFinal) backoff.record(refusal ? 'refused' : 'taken');
+      if (!refusal?.isFinal) backoff.recordOutcome(refusal ? 'refused' : 'taken');
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
     // stored even after a connection error, so that the next upload sends only the rest
-    await upload.withVault((vault) => storeAnswerResults(vault, localId, [...refused.values()], settled));
+    await upload.withVault((vault) =>
+      storeAnswerUploadResults(vault, localId, [...refused.values()], settled),
+    );
   }
   return temporaryRefusal;
 }
@@ -101,6 +103,11 @@ async function sendAnswer(
   } catch (failure) {
     const refusal = refusalUnlessTransient(failure);
     if (!refusal) throw failure;
-    return { sentence: refusal.sentence, isFinal: !canTakeAnswer(execution, wanted), standingSince, failure };
+    return {
+      sentence: refusal.sentence,
+      isFinal: !canExecutionTakeAnswer(execution, wanted),
+      standingSince,
+      failure,
+    };
   }
 }

@@ -9,10 +9,10 @@ import { CodedError } from '../../../text/data/codedErrors';
 import { EXECUTION_GONE, type Refusal } from '../../refusals';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentAtUnlessPartial } from '../createdRefusals';
+import { CREATED_CANCELLED, CREATED_GONE, NO_REFUSAL, sentDateIfComplete } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { CreatedExecutionState, CreatedStep, OfflineCreatedExecution } from '../creationRecords';
-import type { CreationServer } from '../creationServer';
+import type { CreationRequests } from '../creationRequests';
 import { type CreationVault, withCreationVault } from '../creationVault';
 import { moveFilesToServerExecution } from './answerResults';
 import { sendAnswers } from './answersUpload';
@@ -20,7 +20,7 @@ import { areAllAnswersSent } from './sentWork';
 
 const isFinishedOrCancelled = ({ status }: Pick<ExecutionRecord, 'status'>) =>
   status !== 'PENDENTE' && status !== 'EM_ANDAMENTO';
-const isConflict = (failure: unknown) => normaliseError(failure).status === 409;
+const isConflictResponse = (failure: unknown) => normaliseError(failure).status === 409;
 
 export class CreatedExecutionUpload {
   /** The present step or, after a failure, the one that failed. */
@@ -38,20 +38,20 @@ export class CreatedExecutionUpload {
   ) {}
 
   /** Returns the `errorCode` for an execution that was ended on the server; null if it may still be sent. */
-  errorCodeIfEnded({ code }: Refusal): string | null {
+  errorCodeOfEndedExecution({ code }: Refusal): string | null {
     if (this.isCancelled) return CREATED_CANCELLED;
     return code === EXECUTION_GONE ? CREATED_GONE : null;
   }
 
   /** Returns false if the worker still has something to do, or evidence must still arrive. */
-  async run(): Promise<boolean> {
+  async uploadExecution(): Promise<boolean> {
     const { localId, serverExecutionId } = this.entry;
-    const executionId = serverExecutionId ?? (await this.create());
+    const executionId = serverExecutionId ?? (await this.createOnServer());
     this.step = 'start';
-    const state = await this.withVault((vault) => vault.state(localId));
+    const state = await this.withVault((vault) => vault.readExecutionState(localId));
     const isDone = state.localStatus === 'PENDENTE' || (await this.sendAnswersAndFinish(executionId, state));
     return this.withVault(async (vault) => {
-      const { refusedAnswers = [] } = await vault.execution(localId);
+      const { refusedAnswers = [] } = await vault.getExecution(localId);
       this.hasChangedRefusals =
         JSON.stringify(refusedAnswers) !== JSON.stringify(this.entry.refusedAnswers ?? []);
       return storeUploadResult(vault, state, isDone, this.awaitsEvidenceOf !== null);
@@ -59,7 +59,7 @@ export class CreatedExecutionUpload {
   }
 
   private async sendAnswersAndFinish(executionId: string, state: CreatedExecutionState): Promise<boolean> {
-    const execution = await this.start(executionId);
+    const execution = await this.startOnServer(executionId);
     this.step = 'answers';
     const isSent = isFinishedOrCancelled(execution) && (await areAllAnswersSent(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
@@ -70,10 +70,10 @@ export class CreatedExecutionUpload {
       await moveFilesToServerExecution(this.deps, this.identity, this.entry.localId, executionId);
     // a finished execution takes no more answers, so the finish waits for those that may still be accepted
     if (refusal) throw refusal;
-    return isFinished ? this.finish(execution, state) : isFinishedOrCancelled(execution);
+    return isFinished ? this.finishOnServer(execution, state) : isFinishedOrCancelled(execution);
   }
 
-  private async create(): Promise<string> {
+  private async createOnServer(): Promise<string> {
     const { entry } = this;
     if (!entry.isCreationUnanswered) {
       await this.withVault((vault) =>
@@ -105,26 +105,29 @@ export class CreatedExecutionUpload {
     return serverExecutionId;
   }
 
-  private async start(executionId: string): Promise<ExecutionRecord> {
+  private async startOnServer(executionId: string): Promise<ExecutionRecord> {
     // thrown if `start` succeeds, but the execution was cancelled after an earlier start
     let refusal: unknown = new CodedError(CREATED_CANCELLED);
     try {
       await this.callServer((server) => server.start(executionId));
     } catch (failure) {
-      if (!isConflict(failure)) throw failure;
+      if (!isConflictResponse(failure)) throw failure;
       refusal = failure;
     }
-    return this.readUnlessCancelled(executionId, refusal);
+    return this.readExecutionUnlessCancelled(executionId, refusal);
   }
 
-  private async readUnlessCancelled(executionId: string, refusal: unknown): Promise<ExecutionRecord> {
+  private async readExecutionUnlessCancelled(
+    executionId: string,
+    refusal: unknown,
+  ): Promise<ExecutionRecord> {
     const execution = await this.callServer((server) => server.read(executionId));
     this.isCancelled = execution.status === 'CANCELADA';
     if (this.isCancelled) throw refusal;
     return execution;
   }
 
-  private async finish(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
+  private async finishOnServer(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
     const { evidence } = this.deps;
     const { id: executionId } = execution;
     if ((await evidence.listWaitingExecutions()).has(executionId)) {
@@ -139,14 +142,15 @@ export class CreatedExecutionUpload {
         this.callServer((server) => server.finish(executionId, buildFinishRequest(state))),
       );
     } catch (refusal) {
-      if (!isConflict(refusal)) throw refusal;
-      if (!isFinishedOrCancelled(await this.readUnlessCancelled(executionId, refusal))) throw refusal;
+      if (!isConflictResponse(refusal)) throw refusal;
+      if (!isFinishedOrCancelled(await this.readExecutionUnlessCancelled(executionId, refusal)))
+        throw refusal;
     }
     return true;
   }
 
   /** Fails if the worker has signed out, so that nothing is sent in another user's name. */
-  async callServer<Result>(request: (server: CreationServer) => Promise<Result>): Promise<Result> {
+  async callServer<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result> {
     this.vaultSession.assertCurrent();
     const result = await request(this.deps.server);
     this.vaultSession.assertCurrent();
@@ -165,13 +169,13 @@ async function storeUploadResult(
   isDone: boolean,
   awaitsEvidence: boolean,
 ): Promise<boolean> {
-  const state = await vault.state(sent.localId);
+  const state = await vault.readExecutionState(sent.localId);
   const isSynced = isDone && state.localStatus === sent.localStatus && (await areAllAnswersSent(state));
   await vault.updateExecution(sent.localId, ({ refusedStep, refusedAnswers }) => {
     const isStepAhead = awaitsEvidence && (refusedStep === 'evidence' || refusedStep === 'finish');
     if (isStepAhead) return {};
     return isSynced
-      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: sentAtUnlessPartial({ refusedAnswers }, vault.now) }
+      ? { ...NO_REFUSAL, syncState: 'SYNCED', sentAt: sentDateIfComplete({ refusedAnswers }, vault.now) }
       : { ...NO_REFUSAL, syncState: 'SERVER_CREATED' };
   });
   return isSynced;

@@ -9,12 +9,12 @@ import {
 } from '../../refusals';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isRefused, refusalHistoryOf } from '../createdRefusals';
+import { isExecutionRefused, refusalHistoryOf } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import { type CreatedStep, hasExecutionId, type OfflineCreatedExecution } from '../creationRecords';
 import { withCreationVault } from '../creationVault';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
-import { followUpSentExecutions } from './sentExecutions';
+import { updateSentExecutions } from './sentExecutions';
 
 export interface CreationUploadResult {
   synced: number;
@@ -38,7 +38,7 @@ export class CreationUploadQueue {
   }
 
   /** Returns the upload that is already running, if any. Fails while the vault is closed. */
-  async sync(identity: OfflineIdentity): Promise<CreationUploadResult> {
+  async uploadCreatedExecutions(identity: OfflineIdentity): Promise<CreationUploadResult> {
     if (this.deps.isOffline()) return { synced: 0, failed: 0, blockedReason: 'NETWORK_UNAVAILABLE' };
     const vaultSession = this.deps.vaultSession(identity);
     return this.runs.get(vaultSession) ?? this.trackRun(vaultSession, this.sendAll(identity, vaultSession));
@@ -72,12 +72,12 @@ export class CreationUploadQueue {
   /** Lets the next upload retry refused executions without backoff, either the given ones or all. */
   async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     await withCreationVault(this.deps, identity, 'local', (vault) =>
-      vault.resetBackoff((entry) => executionIds?.some((id) => hasExecutionId(entry, id)) ?? true),
+      vault.resetRefusalBackoff((entry) => executionIds?.some((id) => hasExecutionId(entry, id)) ?? true),
     );
   }
 
   /** Continues executions that waited for evidence, as no other event starts an upload for them. */
-  async evidenceChanged(identity: OfflineIdentity): Promise<void> {
+  async continueUploadsAfterEvidenceChange(identity: OfflineIdentity): Promise<void> {
     const { evidence } = this.deps;
     if (this.awaitingEvidence.size === 0) return;
     const waiting = await evidence.listWaitingExecutions();
@@ -98,7 +98,7 @@ export class CreationUploadQueue {
     if (!isReleased) return;
     // waits for a running upload, as it may have skipped these executions
     await Promise.allSettled([this.runs.get(this.deps.vaultSession(identity))]);
-    await this.sync(identity);
+    await this.uploadCreatedExecutions(identity);
   }
 
   private trackRun(
@@ -115,7 +115,7 @@ export class CreationUploadQueue {
     vaultSession: VaultSession,
   ): Promise<CreationUploadResult> {
     const result = { synced: 0, failed: 0 };
-    const entries = await withCreationVault(this.deps, identity, 'local', (vault) => vault.executions());
+    const entries = await withCreationVault(this.deps, identity, 'local', (vault) => vault.listExecutions());
     let hasNews = false;
     let hasEnded = false;
     let isCutOff = false;
@@ -128,11 +128,11 @@ export class CreationUploadQueue {
       if (!backoff.canSend(refusalHistoryOf(entry)) && !(await this.isEvidenceRefusalOver(entry))) continue;
       const upload = new CreatedExecutionUpload(this.deps, identity, vaultSession, entry);
       try {
-        if (await upload.run()) result.synced += 1;
+        if (await upload.uploadExecution()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.awaitingEvidence.set(upload.awaitsEvidenceOf, entry);
         // lists are updated, as they may show a refusal that is over now
-        hasNews ||= isRefused(entry) || upload.hasChangedRefusals;
-        backoff.record('taken');
+        hasNews ||= isExecutionRefused(entry) || upload.hasChangedRefusals;
+        backoff.recordOutcome('taken');
       } catch (failure) {
         // throws if the user has changed, as the failure then says nothing about the execution
         vaultSession.assertCurrent();
@@ -142,8 +142,8 @@ export class CreationUploadQueue {
         if (isCutOff) break;
         const refusal = refusalUnlessTransient(failure);
         if (!refusal) continue;
-        backoff.record('refused');
-        const ending = upload.errorCodeIfEnded(refusal);
+        backoff.recordOutcome('refused');
+        const ending = upload.errorCodeOfEndedExecution(refusal);
         hasEnded ||= ending !== null && ending !== entry.errorCode;
         await this.markRefused(identity, entry, {
           ...refusal,
@@ -156,9 +156,9 @@ export class CreationUploadQueue {
       this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
     // errors are ignored, as the next upload tries again
-    if (!isCutOff) await followUpSentExecutions(this.deps, identity, entries).catch(() => {});
+    if (!isCutOff) await updateSentExecutions(this.deps, identity, entries).catch(() => {});
     // the last photo may have arrived just before its execution was added to `awaitingEvidence`
-    this.evidenceChanged(identity).catch(() => {});
+    this.continueUploadsAfterEvidenceChange(identity).catch(() => {});
     return result;
   }
 

@@ -17,7 +17,7 @@ const findFrozenQuestion = ({ formulario_snapshot }: FrozenExecution, { pergunta
     .find((question) => allIdsOf(question).includes(pergunta_id));
 
 /** Whether the server would accept the answer, by the same checks. */
-export function canTakeAnswer(execution: FrozenExecution, answer: AnswerPayload): boolean {
+export function canExecutionTakeAnswer(execution: FrozenExecution, answer: AnswerPayload): boolean {
   if (!isOpenExecutionStatus(execution.status)) return false;
   // without frozen questions, only the server can decide
   if (!execution.formulario_snapshot) return true;

@@ -2,13 +2,13 @@
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { sentAtUnlessPartial } from '../createdRefusals';
+import { sentDateIfComplete } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
 import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords';
 import { withCreationVault } from '../creationVault';
 import { moveFilesToServerExecution } from './answerResults';
 
-export async function followUpSentExecutions(
+export async function updateSentExecutions(
   deps: CreationDeps,
   identity: OfflineIdentity,
   entries: readonly OfflineCreatedExecution[],
@@ -20,7 +20,7 @@ export async function followUpSentExecutions(
     if (waiting.has(localId) || waiting.has(serverExecutionId))
       await moveFilesToServerExecution(deps, identity, localId, serverExecutionId).catch(() => {});
     if (sentAt) continue;
-    await recordEndOnServer(deps, identity, localId, serverExecutionId).catch((failure) => {
+    await recordExecutionEndedOnServer(deps, identity, localId, serverExecutionId).catch((failure) => {
       // without a response, the other requests would fail, too
       if (refusalOf(failure).blocks === 'everything') throw failure;
     });
@@ -31,7 +31,7 @@ export async function followUpSentExecutions(
  * Records that the worker has finished the execution in the server's form. Until then, only this phone has the final
  * observation.
  */
-async function recordEndOnServer(
+async function recordExecutionEndedOnServer(
   deps: CreationDeps,
   identity: OfflineIdentity,
   localId: string,
@@ -51,7 +51,7 @@ async function recordEndOnServer(
   await withCreationVault(deps, identity, 'local', (vault) =>
     vault.updateExecution(localId, ({ refusedAnswers: refused = [] }) => {
       const refusedAnswers = refused.filter((answer) => !isAnsweredAnew(answer));
-      return { refusedAnswers, sentAt: sentAtUnlessPartial({ refusedAnswers }, vault.now) };
+      return { refusedAnswers, sentAt: sentDateIfComplete({ refusedAnswers }, vault.now) };
     }),
   );
 }

@@ -10,7 +10,7 @@ export interface OutgoingAnswer {
   isSent: boolean;
 }
 
-async function outgoing(
+async function toOutgoingAnswer(
   { id, updated_at, ...payload }: CreatedAnswer,
   { syncedAnswerDigests = {} }: CreatedExecutionState,
 ): Promise<OutgoingAnswer> {
@@ -19,13 +19,13 @@ async function outgoing(
 }
 
 export const listOutgoingAnswers = (state: CreatedExecutionState): Promise<OutgoingAnswer[]> =>
-  Promise.all(state.answers.map((answer) => outgoing(answer, state)));
+  Promise.all(state.answers.map((answer) => toOutgoingAnswer(answer, state)));
 
 export async function areAllAnswersSent(state: CreatedExecutionState): Promise<boolean> {
   return (await listOutgoingAnswers(state)).every(({ isSent }) => isSent);
 }
 
 /** False if there is a final observation or the execution is finished, as both are sent together at the end. */
-export async function isAllSent(state: CreatedExecutionState): Promise<boolean> {
+export async function isExecutionFullySent(state: CreatedExecutionState): Promise<boolean> {
   return state.localStatus === 'EM_ANDAMENTO' && !state.observacao_final && areAllAnswersSent(state);
 }

@@ -15,7 +15,7 @@ import { requireRecord } from '../../localFirst/vaultEntries';
 import {
   confirmOutboxOperation,
   enqueueOutboxOperation,
-  replaceOperation,
+  replaceOutboxOperation,
 } from '../../outbox/outboxOperations';
 import type { OfflineAnswerOperation, OfflineReceipt } from '../../outbox/outboxRecords';
 import { assertNoAnswersInOutbox } from './prepareStart';
@@ -96,7 +96,7 @@ function queueOrDraftAnswer(
     const { next_draft: _, ...unchanged } = waiting;
     return {
       ...record,
-      operations: replaceOperation(record.operations, { ...unchanged, updated_at: now() }),
+      operations: replaceOutboxOperation(record.operations, { ...unchanged, updated_at: now() }),
     };
   }
   return { ...record, operations: enqueue({ question, record }, payload, waiting.base_revision).operations };
@@ -131,7 +131,10 @@ export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOp
   const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
   const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
-  await storeQuestionRecord(tx, { ...record, operations: replaceOperation(record.operations, sending) });
+  await storeQuestionRecord(tx, {
+    ...record,
+    operations: replaceOutboxOperation(record.operations, sending),
+  });
   updateOfflineStart(tx, context, { state: 'SYNCING' });
   return sending;
 }

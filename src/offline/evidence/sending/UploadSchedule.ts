@@ -33,7 +33,7 @@ export class UploadSchedule {
   constructor(private readonly now: () => number) {}
 
   /** `waiting` is sorted by age. */
-  chooseNext<Waiting extends QueuedFile>(waiting: readonly Waiting[]): Waiting | undefined {
+  chooseNextFile<Waiting extends QueuedFile>(waiting: readonly Waiting[]): Waiting | undefined {
     const failures = ({ key }: QueuedFile) => this.failures.get(key) ?? 0;
     const timesBlamed = ({ key }: QueuedFile) => this.failingFiles.get(key)?.times ?? 0;
     // after a failure, another file is tried to test the connection, the one with the fewest failures first
@@ -48,7 +48,7 @@ export class UploadSchedule {
       )[0];
   }
 
-  recordResponse({ key }: QueuedFile): void {
+  recordServerResponse({ key }: QueuedFile): void {
     for (const failed of this.failedInRun) this.recordFileFailure(failed);
     this.failedInRun = [];
     this.failures.clear();
@@ -60,7 +60,7 @@ export class UploadSchedule {
    * Returns whether another file may be tried at once. After a first failure the same file is tried again a moment
    * later, as any file can fail once.
    */
-  recordNoResponse({ key }: QueuedFile, isTimeUp: boolean): boolean {
+  recordMissingResponse({ key }: QueuedFile, isTimeUp: boolean): boolean {
     const isFirst = this.failures.size === 0;
     const isKnownToFail = this.failingFiles.has(key);
     if (isKnownToFail) this.recordFileFailure(key);
@@ -84,7 +84,7 @@ export class UploadSchedule {
   }
 
   /** Returns the milliseconds until the next run. */
-  endRunAndGetPause(): number {
+  endRunAndGetNextDelay(): number {
     this.runsWithoutResponse = this.failedInRun.length > 0 ? this.runsWithoutResponse + 1 : 0;
     this.failedInRun = [];
     return this.runsWithoutResponse > 0 ? backoffDuration('silence', this.runsWithoutResponse) : RUN_INTERVAL;
@@ -94,11 +94,11 @@ export class UploadSchedule {
   resetAllBackoffs(): void {
     this.failingFiles.clear();
     this.runsWithoutResponse = 0;
-    this.resetFileBackoff();
+    this.resetUnacceptedFileBackoffs();
   }
 
   /** Ends the backoff of files that weren't accepted, although each attempt costs data. */
-  resetFileBackoff(): void {
+  resetUnacceptedFileBackoffs(): void {
     this.unacceptedFiles.clear();
     this.sharedBackoff = undefined;
   }

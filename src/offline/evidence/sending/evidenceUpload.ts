@@ -17,7 +17,7 @@ import { EXECUTION_CLOSED } from '../../outbox/answerSending';
 import { refusalUnlessTransient } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
-import { prepareStoredPreview } from '../evidencePreview';
+import { ensurePreviewStored } from '../evidencePreview';
 import { type EvidenceQueueItem, pickExecutionNames, questionVersionKey } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
 import { removalKey } from '../removalRecords';
@@ -35,12 +35,12 @@ export async function uploadEvidence(
   // the user may remove the evidence at any moment, even in another tab
   const isWanted = async () => file !== undefined || (await EvidenceStore.get(item.key)) !== undefined;
   const confirm = async (media: MediaItem, resposta_id = item.resposta_id) => {
-    if (await isWanted()) await confirmEvidence({ ...item, resposta_id }, media);
+    if (await isWanted()) await finishEvidenceUpload({ ...item, resposta_id }, media);
   };
-  const held = await findOnServer(server, item);
+  const held = await findFileOnServer(server, item);
   if (held) return confirm(held);
 
-  const question = await findQuestion(server, item);
+  const question = await findEvidenceQuestion(server, item);
   const resposta_id = await withAnswerLock(item.execution, item.question, () =>
     findOrCreateAnswer(server, item, question),
   );
@@ -51,7 +51,7 @@ export async function uploadEvidence(
       'Arquivo local indisponível. Não foi confirmado no servidor.',
     );
   }
-  await prepareStoredPreview(item);
+  await ensurePreviewStored(item);
   const attempts = item.attempts + 1;
   await EvidenceStore.update(item.key, { resposta_id, attempts, isKnownMissing: undefined });
   if (!(await isWanted())) return;
@@ -80,7 +80,7 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
 }
 
 /** Finds the file if an earlier upload has reached the server, but its response was lost. */
-async function findOnServer(
+async function findFileOnServer(
   server: EvidenceRequests,
   item: EvidenceQueueItem,
 ): Promise<MediaItem | undefined> {
@@ -91,7 +91,10 @@ async function findOnServer(
   return media.find((held) => held.client_upload_id === client_upload_id && held.resposta_id === resposta_id);
 }
 
-async function findQuestion(server: EvidenceRequests, item: EvidenceQueueItem): Promise<FormQuestion> {
+async function findEvidenceQuestion(
+  server: EvidenceRequests,
+  item: EvidenceQueueItem,
+): Promise<FormQuestion> {
   const path = apiPath`/execucoes/${item.execution}/estrutura`;
   const { execution, sections } = await server.get(path, executionStructure);
   // missing in records of former app versions; lists of refused evidence show these names
@@ -136,7 +139,7 @@ async function findOrCreateAnswer(
 }
 
 /** Deletes the phone's copy, as the server has the evidence. */
-async function confirmEvidence(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
+async function finishEvidenceUpload(item: EvidenceQueueItem, media: MediaItem): Promise<void> {
   const isOurs =
     media.empresa_id === item.tenant &&
     media.execucao_id === item.execution &&

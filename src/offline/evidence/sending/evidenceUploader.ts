@@ -15,14 +15,14 @@ import {
   refusalUnlessTransient,
 } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
-import { withQueueLockIfFree } from '../evidenceLocks';
-import { prepareStoredPreview } from '../evidencePreview';
+import { withUploadQueueLockIfFree } from '../evidenceLocks';
+import { ensurePreviewStored } from '../evidencePreview';
 import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
-import { type EvidenceRemoval, isRemovalPending, mayUploadArriveSoon } from '../removalRecords';
+import { type EvidenceRemoval, isRemovalPending, mayRemovedFileArriveSoon } from '../removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './evidenceRequests';
 import { uploadEvidence } from './evidenceUpload';
-import { nextArrivalCheck, removeFromServer } from './removeFromServer';
+import { nextRemovalCheckTime, removeEvidenceFromServer } from './removeEvidenceFromServer';
 import { UploadSchedule } from './UploadSchedule';
 
 /**
@@ -55,20 +55,20 @@ export class EvidenceUploader {
    * Call whenever the queue, the session or the connection has changed. Resolves when nothing more can be sent now. The
    * next run starts by itself after some seconds, or later while the server doesn't respond.
    */
-  readonly sendWaiting = (): Promise<void> => {
+  readonly sendWaitingEvidence = (): Promise<void> => {
     this.hasChanged = true;
-    this.run ??= this.sendAll();
+    this.run ??= this.sendAllEvidence();
     return this.run;
   };
 
-  /** Like `sendWaiting`, but without backoff, as a user waits or the connection has changed. */
-  readonly sendNow = (): Promise<void> => {
+  /** Like `sendWaitingEvidence`, but without backoff, as a user waits or the connection has changed. */
+  readonly sendWaitingEvidenceNow = (): Promise<void> => {
     this.schedule.resetAllBackoffs();
-    return this.sendWaiting();
+    return this.sendWaitingEvidence();
   };
 
   /** Call repeatedly while a user waits, so that files that the server didn't accept are retried sooner. */
-  readonly resetFileBackoff = (): void => this.schedule.resetFileBackoff();
+  readonly resetUnacceptedFileBackoffs = (): void => this.schedule.resetUnacceptedFileBackoffs();
 
   /** Aborts the running upload if it can't succeed any more, or if its user has removed the evidence in any tab. */
   readonly abortUselessUpload = async (): Promise<void> => {
@@ -83,50 +83,51 @@ export class EvidenceUploader {
   private readonly belongsToCurrentUser = (item: EvidenceContext) =>
     sameEvidenceContext(item, this.deps.context());
 
-  private async sendAll(): Promise<void> {
+  private async sendAllEvidence(): Promise<void> {
     clearTimeout(this.nextRun);
     const backoff = new RefusalBackoff(this.deps.now);
     let goesOn: boolean | undefined;
     try {
-      void this.preparePreviews();
+      void this.prepareEvidencePreviews();
       do {
         this.hasChanged = false;
-        goesOn = await withQueueLockIfFree(() => this.sendNext(backoff));
+        goesOn = await withUploadQueueLockIfFree(() => this.sendNextEvidence(backoff));
       } while (goesOn ?? this.hasChanged);
     } catch (failure) {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.nextRun = setTimeout(this.sendWaiting, this.schedule.endRunAndGetPause());
+      this.nextRun = setTimeout(this.sendWaitingEvidence, this.schedule.endRunAndGetNextDelay());
     }
   }
 
-  private async preparePreviews(): Promise<void> {
-    // if the queue can't be read, `sendAll` reports it
+  private async prepareEvidencePreviews(): Promise<void> {
+    // if the queue can't be read, `sendAllEvidence` reports it
     const items = await EvidenceStore.list().catch(() => []);
-    for (const item of items.filter(this.belongsToCurrentUser)) await prepareStoredPreview(item);
+    for (const item of items.filter(this.belongsToCurrentUser)) await ensurePreviewStored(item);
   }
 
   /** Returns whether another file may be tried at once; undefined if nothing is due. */
-  private async sendNext(backoff: RefusalBackoff): Promise<boolean | undefined> {
+  private async sendNextEvidence(backoff: RefusalBackoff): Promise<boolean | undefined> {
     if (!this.deps.isOnline() || !this.deps.context()) return undefined;
-    const next = this.schedule.chooseNext(await this.listDueItems(backoff));
+    const next = this.schedule.chooseNextFile(await this.listDueEvidence(backoff));
     if (!next) return undefined;
-    const outcome = await ('evidence' in next ? this.remove(next) : this.send(next));
+    const outcome = await ('evidence' in next ? this.sendRemoval(next) : this.uploadEvidenceItem(next));
     if (outcome === 'unheard' || outcome === 'late')
-      return this.schedule.recordNoResponse(next, outcome === 'late');
-    this.schedule.recordResponse(next);
-    backoff.record(outcome);
+      return this.schedule.recordMissingResponse(next, outcome === 'late');
+    this.schedule.recordServerResponse(next);
+    backoff.recordOutcome(outcome);
     return true;
   }
 
-  private async listDueItems(backoff: RefusalBackoff): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
+  private async listDueEvidence(backoff: RefusalBackoff): Promise<(EvidenceRemoval | EvidenceQueueItem)[]> {
     const now = this.deps.now();
-    const { items, removals } = await EvidenceStore.listAll();
+    const { items, removals } = await EvidenceStore.listItemsAndRemovals();
     const own = removals.filter(({ evidence }) => this.belongsToCurrentUser(evidence));
     const isDue = (removal: EvidenceRemoval) => {
       const lastLook = this.lastRemovalChecks.get(removal.key);
-      const isTime = lastLook === undefined || now < lastLook || now >= nextArrivalCheck(removal, lastLook);
+      const isTime =
+        lastLook === undefined || now < lastLook || now >= nextRemovalCheckTime(removal, lastLook);
       return isTime && backoff.canSend(removal.refused);
     };
     const keptPlaces = own
@@ -155,11 +156,11 @@ export class EvidenceUploader {
    */
   private blocksNewEvidence(removal: EvidenceRemoval): boolean {
     const isSought =
-      this.lastRemovalChecks.has(removal.key) && !mayUploadArriveSoon(removal, this.deps.now());
+      this.lastRemovalChecks.has(removal.key) && !mayRemovedFileArriveSoon(removal, this.deps.now());
     return isRemovalPending(removal) && !isSought;
   }
 
-  private async send({ key }: EvidenceQueueItem): Promise<Outcome> {
+  private async uploadEvidenceItem({ key }: EvidenceQueueItem): Promise<Outcome> {
     const item = await EvidenceStore.get(key);
     // the user has removed the evidence meanwhile
     if (!item) return 'taken';
@@ -179,7 +180,7 @@ export class EvidenceUploader {
         this.schedule.recordUnacceptedFile(item);
       const refusal = this.belongsToCurrentUser(item) ? toUploadRefusal(failure) : null;
       if (!refusal) return isTimeoutError(failure) ? 'late' : 'unheard';
-      await this.storeRefusal(item, refusal);
+      await this.storeEvidenceRefusal(item, refusal);
       return 'refused';
     } finally {
       this.upload = null;
@@ -188,11 +189,15 @@ export class EvidenceUploader {
     }
   }
 
-  private async remove(removal: EvidenceRemoval): Promise<Outcome> {
+  private async sendRemoval(removal: EvidenceRemoval): Promise<Outcome> {
     const { key, evidence, refused } = removal;
     const now = this.deps.now();
     try {
-      const isSettled = await removeFromServer(createEvidenceRequests(this.deps, evidence), removal, now);
+      const isSettled = await removeEvidenceFromServer(
+        createEvidenceRequests(this.deps, evidence),
+        removal,
+        now,
+      );
       this.lastRemovalChecks.set(key, now);
       if (!isSettled) return 'taken';
       await EvidenceStore.remove(key);
@@ -210,7 +215,10 @@ export class EvidenceUploader {
     }
   }
 
-  private async storeRefusal(item: EvidenceQueueItem, { status, code, sentence }: Refusal): Promise<void> {
+  private async storeEvidenceRefusal(
+    item: EvidenceQueueItem,
+    { status, code, sentence }: Refusal,
+  ): Promise<void> {
     // if the execution has ended, all its evidence counts as refused, as each attempt would download the whole form
     const isMeant = ({ key, execution }: EvidenceQueueItem) =>
       key === item.key || (execution === item.execution && isExecutionEndedCode(code));

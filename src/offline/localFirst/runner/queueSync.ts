@@ -253,14 +253,14 @@ export class QueueSync {
         return true;
       });
       if (!isSent) return undefined;
-      backoff.record('taken');
+      backoff.recordOutcome('taken');
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.countSyncFailure(storeAccess, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
       if (refusalOf(failure).blocks === 'everything') blocked = suspend(totals, code, 'everything');
       const refusal = refusalUnlessTransient(failure);
-      if (refusal) backoff.record('refused');
+      if (refusal) backoff.recordOutcome('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
       if (refusal || isDamagedRecordsErrorCode(code))
         await storeAccess.store.markDraftRefused(executionId, refusal?.status).catch(() => {});

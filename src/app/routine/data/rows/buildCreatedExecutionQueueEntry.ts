@@ -1,8 +1,8 @@
 import {
   formatRefusals,
-  isEndedElsewhere,
-  isRefused,
-  isSentInPart,
+  isExecutionEndedElsewhere,
+  isExecutionPartlySent,
+  isExecutionRefused,
 } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalQueueEntry } from './routineRows';
@@ -28,11 +28,11 @@ function buildQueueEntryState(
   created: OfflineCreatedExecution,
 ): Omit<LocalQueueEntry, 'id' | 'workItem' | 'execution'> {
   const refusal = formatRefusals(created);
-  if (isSentInPart(created)) {
+  if (isExecutionPartlySent(created)) {
     return { state: 'CONFLITO', conflictCode: 'OFFLINE_CREATION_SENT_IN_PART', isUnwanted: true, refusal };
   }
-  if (!isRefused(created)) return { state: 'FINALIZADA_LOCALMENTE', ...(refusal && { refusal }) };
-  if (isEndedElsewhere(created)) {
+  if (!isExecutionRefused(created)) return { state: 'FINALIZADA_LOCALMENTE', ...(refusal && { refusal }) };
+  if (isExecutionEndedElsewhere(created)) {
     return { state: 'CONFLITO', conflictCode: created.errorCode, isUnwanted: true, refusal };
   }
   const isFinished = created.localStatus === 'FINALIZADA_LOCALMENTE';

@@ -3,7 +3,7 @@ import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routin
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isAcceptedByServer } from '../../../../form/localFirstState';
 import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
-import { isEndedElsewhere, isRefused } from '../../../../offline/creation/createdRefusals';
+import { isExecutionEndedElsewhere, isExecutionRefused } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
 import type { LocalExecutionView } from '../../../../offline/localFirst/runner/displayedExecution';
@@ -53,7 +53,7 @@ export function buildOpenAndQueuedRows({ rows, local, created, evidence, scope, 
   const createdHere = visibleOfflineCreatedExecutions(created, scope, userId);
   const createdIds = new Set(createdHere.map(({ serverExecutionId }) => serverExecutionId));
   const open: RoutineListRow[] = createdHere
-    .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isEndedElsewhere(entry))
+    .filter((entry) => entry.localStatus !== 'FINALIZADA_LOCALMENTE' && !isExecutionEndedElsewhere(entry))
     .map(buildCreatedExecutionRow);
   const isStartedOnPhone = (id: string) => views[id]?.progress.started === true;
   for (const row of hideDuplicatesOfCreatedExecutions(rows, created, isStartedOnPhone)) {
@@ -120,7 +120,7 @@ function buildCreatedExecutionRow(execution: OfflineCreatedExecution): RoutineLi
     geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
     _offline_created: true,
     _has_form_structure: execution.hasFormStructure,
-    ...(isRefused(execution) && { local: REFUSED_STATUS }),
+    ...(isExecutionRefused(execution) && { local: REFUSED_STATUS }),
   };
 }
 

@@ -3,7 +3,7 @@ import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import type { DraftFile } from '../../../../form/filling/answerDraft';
 import { draftFilesOf } from '../../../../form/filling/draftContent';
 import { newDraftFileId } from '../../media/draftFiles';
-import { isErrorCode } from '../../saving/failureSentence';
+import { isErrorCode } from '../../saving/formatFailure';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { unsavedFilesText } from '../questionTexts';
 import { MediaLoadingContext } from './mediaLoadingContext';

@@ -2,7 +2,7 @@ import { Button, Stack, Typography } from '@mui/material';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
 import { formatDraft } from '../../state/unsavedEntries';
-import { dropConflictingOperation } from '../../strategies/server/serverStrategy';
+import { removeConflictingOutboxAnswer } from '../../strategies/server/serverStrategy';
 import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { AlertWithChoices } from './AlertWithChoices';
 
@@ -23,9 +23,10 @@ export function ConflictingAnswerAlert({
 
   function choose(isTaken: boolean) {
     runner.store.dispatch({ type: 'rivalSettled', key, isTaken });
-    const save = () => (question ? runner.saving.save(question.id) : runner.observation.save());
+    const save = () =>
+      question ? runner.saving.saveAnswer(question.id) : runner.observation.saveFinalObservation();
     // ignores failures, as the runner's state keeps them for the notices
-    (isTaken ? save() : dropConflictingOperation(runner, key)).catch(() => {});
+    (isTaken ? save() : removeConflictingOutboxAnswer(runner, key)).catch(() => {});
   }
 
   return (

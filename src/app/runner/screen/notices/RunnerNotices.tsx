@@ -3,9 +3,9 @@ import { type ReactElement, useMemo } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { toGeolocationRequirementReason } from '../../../core/location/requirement/requirement';
 import { RefusedFiles } from '../../media/RefusedFiles';
-import { failureSentence } from '../../saving/failureSentence';
+import { formatFailure } from '../../saving/formatFailure';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
-import { hasUnsavedWork, isBlockedByStartPosition, isCorrection } from '../../state/runnerFacts';
+import { hasUnsavedWork, isBlockedByMissingStartLocation, isCorrection } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { useVisibleForm } from '../useVisibleForm';
@@ -76,7 +76,7 @@ function CorrectionGuidanceFailure({ failure }: Review) {
     isSentBack &&
     Boolean(failure) && (
       <Alert severity="error">
-        Não foi possível carregar as orientações da correção. {failureSentence(failure)}
+        Não foi possível carregar as orientações da correção. {formatFailure(failure)}
       </Alert>
     )
   );
@@ -102,7 +102,7 @@ function RefusedFilesNotice() {
 
 function MissingStartPositionBanner() {
   const { store, gate, deps, revalidatePosition } = useOpenRunner().runner;
-  const isSuspended = useRunnerState((state) => isBlockedByStartPosition(state, deps.rights));
+  const isSuspended = useRunnerState((state) => isBlockedByMissingStartLocation(state, deps.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
   const isKept = useRunnerState((state) => state.canRecover);
   if (!isSuspended || !failure) return null;

@@ -3,9 +3,9 @@ import { localFirstReadOnlyNotice } from '../../../../form/localFirstState';
 import {
   CREATED_CANCELLED,
   formatRefusals,
-  isEndedElsewhere,
-  isRefused,
-  isSentInPart,
+  isExecutionEndedElsewhere,
+  isExecutionPartlySent,
+  isExecutionRefused,
 } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { inflect, phrase } from '../../../../text/words/agreement';
@@ -31,20 +31,20 @@ export function describeCreatedExecution(
   const refusal = formatRefusals(entry);
   const isFinished = entry.localStatus === 'FINALIZADA_LOCALMENTE';
   const hidesSentFiles = isFinished && entry.serverExecutionId !== null;
-  if (isSentInPart(entry)) {
-    const text = isEndedElsewhere(entry)
+  if (isExecutionPartlySent(entry)) {
+    const text = isExecutionEndedElsewhere(entry)
       ? `${phrase('Esta', execution)} foi ${inflect('encerrada', execution)} no servidor sem estas respostas, que continuam neste aparelho:`
       : `O servidor recebeu ${phrase('esta', execution)}, mas não estas respostas. Elas continuam neste aparelho:`;
     return { severity: 'warning', text, refusal, hidesSentFiles };
   }
-  if (isEndedElsewhere(entry) && isRefused(entry)) {
+  if (isExecutionEndedElsewhere(entry) && isExecutionRefused(entry)) {
     const ending =
       entry.errorCode === CREATED_CANCELLED
         ? `${phrase('Esta', execution)} foi ${inflect('cancelada', execution)} no servidor.`
         : `${phrase('Esta', execution)} foi ${inflect('excluída', execution)} no servidor ou ${inflect('atribuída', execution)} a outra pessoa.`;
     return { severity: 'warning', text: `${ending} ${PRESERVED}` };
   }
-  if (isRefused(entry)) {
+  if (isExecutionRefused(entry)) {
     const text = isFinished
       ? `${inflect('Finalizada', execution)} no aparelho. O servidor recusou o envio, que será tentado de novo automaticamente:`
       : 'O servidor recusou o envio. Você pode continuar: tudo fica neste aparelho e será enviado de novo automaticamente.';

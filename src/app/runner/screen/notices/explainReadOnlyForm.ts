@@ -5,10 +5,10 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
+  getLocalSyncState,
   hasFillingEnded,
   isCorrection,
   isEditable,
-  localFirstStateOf,
   type RunnerRights,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
@@ -26,7 +26,7 @@ export function explainReadOnlyForm(
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
-  const local = localFirstReadOnlyNotice(localFirstStateOf(state));
+  const local = localFirstReadOnlyNotice(getLocalSyncState(state));
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {
     return state.availability.reason;

@@ -5,9 +5,9 @@ import { errorCodeForEndedStatus } from '../../../../offline/localFirst/records/
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { EXECUTION_GONE_TEXT } from '../../saving/operationErrors';
 import {
+  getLocalSyncState,
   hasFillingEnded,
   isLocalFirst,
-  localFirstStateOf,
   unconfirmedOperations,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
@@ -23,7 +23,7 @@ export interface ServerStateNotice {
 
 function describeEndingOnServer(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
-  const isRefused = _db_first_discarded === true || localFirstStateOf(state) === 'CONFLITO';
+  const isRefused = _db_first_discarded === true || getLocalSyncState(state) === 'CONFLITO';
   const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
   return getFailureMeaning(ending || _localfirst_error);
 }
@@ -52,7 +52,7 @@ function buildExecutionGoneNotice(state: RunnerState): ServerStateNotice | null 
 
 export function buildServerStateNotice(state: RunnerState): ServerStateNotice | null {
   if (!isLocalFirst(state)) return buildExecutionGoneNotice(state);
-  const localState = localFirstStateOf(state);
+  const localState = getLocalSyncState(state);
   const isConflict = localState === 'CONFLITO';
   const { kind, copy } = describeEndingOnServer(state);
   if (copy && kind === 'ended') {

@@ -59,7 +59,7 @@ test.each(CASES)('%s', async (_, events, text, canUnlock) => {
   const questions = ['Loja', 'Rua', 'Nota'].map((id) => question(id));
   const { runner, deps, type, opened } = testRunner([section('s', questions)], {}, { isInAndroidApp: true });
   for (const { id } of questions) type(id, 'x');
-  await runner.saving.save('Loja');
+  await runner.saving.saveAnswer('Loja');
   for (const event of events) runner.store.dispatch(typeof event === 'function' ? event(opened) : event);
   expect(unsavedAnswersText(runner.store.read(), deps)).toBe(text);
   expect(shouldOfferVaultUnlock(runner.store.read())).toBe(canUnlock);

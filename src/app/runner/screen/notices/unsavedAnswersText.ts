@@ -12,7 +12,7 @@ import {
 import { hasFillingEnded, isEditable, isSavedOnPhone, unconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { unsavedQuestionIds } from '../../state/unsavedDrafts';
-import { entriesLostIfAppEnds } from '../../state/unsavedEntries';
+import { listEntriesLostIfAppEnds } from '../../state/unsavedEntries';
 import { endedOnServerText } from './serverState';
 
 type Deps = Pick<RunnerDeps, 'isInAndroidApp' | 'rights' | 'theExecution'>;
@@ -54,7 +54,7 @@ export const shouldOfferVaultUnlock = (state: RunnerState): boolean =>
   listFailedSaves(state).some(([, failure]) => isVaultLockedError(failure));
 
 const listEntriesWithoutRecoveryCopy = (state: RunnerState) =>
-  entriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));
+  listEntriesLostIfAppEnds(state).filter((key) => !isAnswerSaved(state, key));
 
 /** Lists the questions whose answers can no longer be sent, including those in the outbox. */
 function listUnsendableAnswers(state: RunnerState): string[] {

@@ -1,6 +1,6 @@
 import { type PropsWithChildren, useMemo } from 'react';
 import { MediaLoadingContext } from '../../question/media/mediaLoadingContext';
-import { hasMediaOfUnknownAnswers } from '../../state/questionMedia';
+import { hasMediaWithoutKnownAnswer } from '../../state/questionMedia';
 import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { useServerMediaQuery } from './useSavedMediaByQuestion';
 
@@ -10,7 +10,7 @@ export function MediaLoadingProvider({ children }: PropsWithChildren) {
   const isRemoving = useRunnerState(({ action }) => action === 'remove');
   const { data = [], isPlaceholderData, isFetching, isLoadingError } = useServerMediaQuery();
   const { identity } = useOpenRunner().runner.deps;
-  const isUnknown = useRunnerState((state) => identity !== null && hasMediaOfUnknownAnswers(state, data));
+  const isUnknown = useRunnerState((state) => identity !== null && hasMediaWithoutKnownAnswer(state, data));
   const isLoading = isPlaceholderData && isFetching;
   const reading = !isDeviceRead || isLoading ? 'running' : isLoadingError || isUnknown ? 'failed' : 'done';
   const activity = useMemo(() => ({ reading, isRemoving }) as const, [reading, isRemoving]);

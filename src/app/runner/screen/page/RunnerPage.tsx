@@ -5,7 +5,7 @@ import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvai
 import { phrase } from '../../../../text/words/agreement';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { rememberLastPage } from '../../leaving/rememberedPage';
-import { isBlockedByStartPosition, isEditable } from '../../state/runnerFacts';
+import { isBlockedByMissingStartLocation, isEditable } from '../../state/runnerFacts';
 import { visibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailureAlert } from '../notices/SaveFailureAlert';
@@ -78,7 +78,7 @@ function useAreInputsDisabled(): boolean {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
     return (
       !isEditable(state, rights) ||
-      isBlockedByStartPosition(state, rights) ||
+      isBlockedByMissingStartLocation(state, rights) ||
       (isUnknown && (prefersPhone() || offlineNetworkUnavailable()))
     );
   });

@@ -9,7 +9,7 @@ import { QuestionInputs } from '../../question/QuestionInputs';
 import { RunnerQuestionCard } from '../../question/RunnerQuestionCard';
 import { RunnerQuestionIllustration } from '../../question/RunnerQuestionIllustration';
 import type { QuestionMedia } from '../../state/questionMedia';
-import { signatureKey } from '../../state/runnerState';
+import { signatureSaveKey } from '../../state/runnerState';
 import type { WaitingCaptures } from '../groupUnstoredPhotosByQuestion';
 import { ConflictingAnswerAlert } from '../notices/ConflictingAnswerAlert';
 import { useAnswerDraft, useOpenRunner, useRunnerState } from '../runnerContext';
@@ -62,7 +62,9 @@ const AnswerWithDraft = memo(function AnswerWithDraft(props: Omit<RunnerQuestion
   const draft = useAnswerDraft(question.id) ?? emptyAnswerDraft(question);
   const { signatures } = useOpenRunner().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
-    saves.failures.has(signatureKey(question.id)) ? signatures.unsaved.get(question.id)?.image : undefined,
+    saves.failures.has(signatureSaveKey(question.id))
+      ? signatures.unsaved.get(question.id)?.image
+      : undefined,
   );
   // if another user has answered since, `ConflictingAnswerAlert` explains the conflict
   const hasRival = useRunnerState(({ conflictingDrafts }) => question.id in conflictingDrafts);

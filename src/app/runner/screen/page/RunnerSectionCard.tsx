@@ -3,7 +3,7 @@ import { memo } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
-import { serverIdOf } from '../../opened/openedExecution';
+import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { QuestionNumberContext } from '../../question/QuestionHeader';
 import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
 import type { VisibleForm } from '../../state/visibleForm';
@@ -66,7 +66,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   ...content
 }: RunnerSectionCardProps) {
   const { isInAndroidApp } = useOpenRunner().runner.deps;
-  const pictureOwner = useRunnerState(({ execution }) => serverIdOf(execution));
+  const pictureOwner = useRunnerState(({ execution }) => serverExecutionIdOf(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;

@@ -16,17 +16,17 @@ export function useQuestionCardHandlers(): CardHandlers {
       onChange: (question, changes) =>
         store.dispatch({ type: 'draftEdited', questionId: question.id, changes }),
       // ignores failures, as the runner's state keeps them for the notices
-      onSaveField: (question) => void saving.save(question.id).catch(() => {}),
+      onSaveField: (question) => void saving.saveAnswer(question.id).catch(() => {}),
       onAddDraftFiles: (question, files) =>
         store.dispatch({ type: 'filesPicked', questionId: question.id, files }),
       onUploadFiles: (question, files) => void media.saveFiles(question, files),
       onRemoveDraftFile: (question, file) => void media.discardFile(question, file),
-      onRetryFile: (question, file) => void media.retryFile(question, file),
-      onRetryPendingMedia: () => void phoneMedia.recoverCaptures(),
-      onRemovePendingMedia: (_, capture) => void phoneMedia.discardCapture(capture),
+      onRetryFile: (question, file) => void media.retryFailedFile(question, file),
+      onRetryPendingMedia: () => void phoneMedia.recoverCameraPhotos(),
+      onRemovePendingMedia: (_, capture) => void phoneMedia.discardCameraPhoto(capture),
       onSaveSignature: (question, image) => void signatures.saveSignature(question, image),
-      onClearSignature: (question) => signatures.clear(question),
-      onRemoveMedia: (question, item) => void actions.remove(() => removal.removeFile(question.id, item)),
+      onClearSignature: (question) => signatures.clearSignature(question),
+      onRemoveMedia: (question, item) => void actions.runRemoval(() => removal.removeFile(question.id, item)),
     };
   }, [runner]);
 }

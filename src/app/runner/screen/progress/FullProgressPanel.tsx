@@ -5,11 +5,11 @@ import { countText } from '../../../../text/numbers';
 import { inflect } from '../../../../text/words/agreement';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
+  getLocalSyncState,
   hasFillingEnded,
   isEditable,
   isLocalFirst,
   isWaitingForSync,
-  localFirstStateOf,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeExecutionStatus } from '../describeExecutionStatus';
@@ -120,7 +120,7 @@ function FinishReadinessChip({ progress, issueCount }: { progress: RunnerProgres
   const label = useRunnerState((state) => getFinishBlockedLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
-      (hasFillingEnded(state) && localFirstStateOf(state) === 'CONFIRMADA_SERVIDOR') ||
+      (hasFillingEnded(state) && getLocalSyncState(state) === 'CONFIRMADA_SERVIDOR') ||
       (issueCount === 0 && !isWaitingForSync(state) && progress.unsaved === 0),
   );
   const isOver = useRunnerState((state) => !hasFillingEnded(state) && !isOpenExecutionStatus(state.status));

@@ -3,9 +3,9 @@ import { useEffect } from 'react';
 import { waitingEvidence } from '../../../../offline/evidence/evidenceQueue';
 import { describeEvidenceQueue } from '../../../../offline/evidence/evidenceRecords';
 import { showQueuedEvidence } from '../../media/showQueuedEvidence';
-import { useExecutionEvidence } from '../../media/useExecutionEvidence';
 import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
-import { serverIdOf } from '../../opened/openedExecution';
+import { useUnsentEvidence } from '../../media/useUnsentEvidence';
+import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
 import { useOpenRunner, useRunnerState } from '../runnerContext';
 
@@ -13,9 +13,9 @@ import { useOpenRunner, useRunnerState } from '../runnerContext';
 export function UploadQueueSummary() {
   const { runner } = useOpenRunner();
   const { executionId } = runner.deps;
-  const { entries, refusal, removals, error, online, isRead } = useExecutionEvidence(
+  const { entries, refusal, removals, error, online, isRead } = useUnsentEvidence(
     executionId,
-    useRunnerState(({ execution }) => serverIdOf(execution)),
+    useRunnerState(({ execution }) => serverExecutionIdOf(execution)),
   );
   useRefusedRemovalNotice(runner, removals);
   const isSentBack = useRunnerState(isCorrection);
@@ -39,7 +39,7 @@ export function UploadQueueSummary() {
     );
   }
   if (entries.length === 0) return null;
-  const retryAll = () => waitingFiles.forEach((item) => void runner.media.retryQueuedFile(item));
+  const retryAll = () => waitingFiles.forEach((item) => void runner.media.retryQueuedUpload(item));
   return (
     <>
       <Typography variant="caption" role="status">

@@ -30,13 +30,13 @@ test('a form looks done only once the server has all its answers as they stand',
   const { runner, type, saveStatus } = openForm();
   expect(saveStatus()).toBeNull();
   type('who', 'Ana');
-  const saved = runner.saving.save('who');
+  const saved = runner.saving.saveAnswer('who');
   expect(saveStatus()?.tone).toBe('default');
   await saved;
   expect(saveStatus()).toMatchObject({ tone: 'warning', text: '1/2 respostas confirmadas no servidor' });
   type('what', 'Limpeza');
   expect(saveStatus()).toMatchObject({ tone: 'warning', text: 'Há alterações ainda não gravadas' });
-  await runner.saving.save('what');
+  await runner.saving.saveAnswer('what');
   expect(saveStatus()).toMatchObject({ tone: 'success', text: '2/2 respostas confirmadas no servidor' });
   type('what', 'Limpeza e reposição');
   expect(saveStatus()?.tone).toBe('warning');
@@ -57,6 +57,6 @@ test.each([
   const { runner, server, type, saveStatus } = openForm();
   server.connection = () => Promise.reject(failure);
   type('who', 'Ana');
-  await expect(runner.saving.save('who')).rejects.toThrow();
+  await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
   expect(saveStatus()).toMatchObject({ tone: 'error', text: 'Erro ao salvar', sentence });
 });

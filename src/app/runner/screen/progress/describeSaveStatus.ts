@@ -2,7 +2,7 @@ import { isNetworkFailure } from '../../../../client/networkFailure';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { runnerSaveStatusLabel } from '../../../../offline/runnerReadiness/saveStatus';
 import { ExecutionOperationError } from '../../saving/operationErrors';
-import { saveProgress } from '../../state/runnerFacts';
+import { getSaveProgress } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 
 export interface SaveStatus {
@@ -14,7 +14,7 @@ export interface SaveStatus {
 
 /** Describes the last save, for all places that show it; null before the first one. */
 export function describeSaveStatus(state: RunnerState, progress: RunnerProgress): SaveStatus | null {
-  const autosave = saveProgress(state);
+  const autosave = getSaveProgress(state);
   switch (autosave) {
     case 'idle':
       return null;

@@ -31,11 +31,11 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
     readPendingMedia: async () => ({ items: [] }),
   };
   const { store, phoneMedia } = openOnPhone(media).runner;
-  await phoneMedia.readPendingCaptures();
-  await phoneMedia.read();
+  await phoneMedia.readPendingCameraPhotos();
+  await phoneMedia.refreshMedia();
   expect(store.read().isMediaRead).toBe(false);
   Object.assign(media, { readMediaAttachments: async () => [] });
-  await phoneMedia.read();
+  await phoneMedia.refreshMedia();
   expect(store.read().isMediaRead).toBe(true);
 });
 
@@ -47,7 +47,7 @@ test('a photo that is stored while the phone is being read stays on the screen',
       .mockImplementationOnce(() => pause(20, [])),
     readPendingMedia: async () => ({ items: [] }),
   }).runner;
-  await Promise.all([phoneMedia.read(), phoneMedia.read()]);
+  await Promise.all([phoneMedia.refreshMedia(), phoneMedia.refreshMedia()]);
   expect(store.read().media.items).toEqual([photo]);
 });
 
@@ -72,7 +72,7 @@ test('whoever comes back from the camera recovers what an earlier visit has left
   });
   void pick(runner, cameraName());
   await vi.waitFor(() => expect(captures).toHaveLength(2));
-  await runner.phoneMedia.read({ recover: true });
+  await runner.phoneMedia.refreshMedia({ recover: true });
   expect(recovered).toEqual([captures[0]?.capture_name]);
 });
 

@@ -8,10 +8,10 @@ import type { PendingCapture } from '../../../../offline/localFirst/records/medi
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { base64DataUrl } from '../../media/draftFiles';
 import type { RunnerDeps } from '../../opened/runnerDeps';
-import { failureSentence } from '../../saving/failureSentence';
+import { formatFailure } from '../../saving/formatFailure';
 import { START_LOCATION_NEEDED, type StartGate } from '../../start/StartGate';
 import type { RunnerStore } from '../../state/RunnerStore';
-import { hasFillingEnded, isBlockedByStartPosition, isLocalFirst } from '../../state/runnerFacts';
+import { hasFillingEnded, isBlockedByMissingStartLocation, isLocalFirst } from '../../state/runnerFacts';
 import type { FileBatch } from '../saveStrategy';
 import { makeOfflineThumbnail } from './offlineThumbnail';
 import { previewMimeType } from './phoneFiles';
@@ -37,7 +37,7 @@ export class PhoneMedia {
    * Runs the steps of saving files one at a time. If the worker refuses the screen lock, the rest of the batch fails
    * without asking again.
    */
-  queueFileStep(step: 'register' | 'keep', batch: FileBatch, task: () => Promise<void>): Promise<void> {
+  queueFileSaveStep(step: 'register' | 'keep', batch: FileBatch, task: () => Promise<void>): Promise<void> {
     return this.queue.run(step, async () => {
       if (batch.lockRefusal) throw batch.lockRefusal;
       try {
@@ -50,7 +50,7 @@ export class PhoneMedia {
   }
 
   /** Updates the media on the screen. If they can't be read, the screen keeps what it shows until the next call. */
-  async read({ recover = false } = {}): Promise<void> {
+  async refreshMedia({ recover = false } = {}): Promise<void> {
     const { identity, deps } = this;
     if (!identity) return;
     this.reads += 1;
@@ -63,23 +63,23 @@ export class PhoneMedia {
       .catch(() => null);
     if (!items || !captures) return;
     // recovery starts first, as the screen would otherwise show the camera photos as failed
-    const recovery = recover && captures.items.length > 0 && this.recoverCaptures();
+    const recovery = recover && captures.items.length > 0 && this.recoverCameraPhotos();
     // ignores a stale read, as it may lack a photo that was stored meanwhile
     if (turn === this.reads || !this.store.read().isMediaRead) {
       this.store.dispatch({ type: 'capturesRead', captures: captures.items });
       this.store.dispatch({ type: 'localMediaRead', items });
-      void this.loadPreviews();
+      void this.loadMediaPreviews();
     }
     await recovery;
   }
 
   /** Reads the media if that has not worked yet, so that no stored photo is reported as missing. */
   async ensureMediaRead(): Promise<void> {
-    if (!this.store.read().isMediaRead) await this.read();
+    if (!this.store.read().isMediaRead) await this.refreshMedia();
   }
 
   /** Returns the camera photos that the vault hasn't stored yet. */
-  async readPendingCaptures(): Promise<readonly PendingCapture[]> {
+  async readPendingCameraPhotos(): Promise<readonly PendingCapture[]> {
     const { identity, deps, store } = this;
     if (!identity) return [];
     const captures = await deps.localFirst.media
@@ -92,28 +92,28 @@ export class PhoneMedia {
   /**
    * Stores camera photos that were taken, but not stored before the app was closed. Simultaneous calls share one run.
    */
-  recoverCaptures(): Promise<void> {
-    this.runningRecovery ??= this.recover().finally(() => {
+  recoverCameraPhotos(): Promise<void> {
+    this.runningRecovery ??= this.runCameraPhotoRecovery().finally(() => {
       this.runningRecovery = null;
     });
     return this.runningRecovery;
   }
 
-  private async recover(): Promise<void> {
+  private async runCameraPhotoRecovery(): Promise<void> {
     if (!this.identity) return;
     this.store.dispatch({ type: 'recoveryStarted' });
     // if this fails, the next recovery tries again
-    const errors = await this.storePendingCaptures().catch(() => undefined);
+    const errors = await this.storePendingCameraPhotos().catch(() => undefined);
     this.store.dispatch({ type: 'recoveryEnded', errors });
   }
 
   /** Returns the errors of photos that could not be stored, by file name. */
-  private async storePendingCaptures(): Promise<Record<string, string> | undefined> {
+  private async storePendingCameraPhotos(): Promise<Record<string, string> | undefined> {
     const { identity, deps, store, gate } = this;
-    const captures = (await this.readPendingCaptures()).filter(this.isRecoverable);
+    const captures = (await this.readPendingCameraPhotos()).filter(this.isRecoverablePhoto);
     if (!identity || captures.length === 0 || hasFillingEnded(store.read())) return undefined;
     // storing a photo starts the execution, which may need a start location; a dialog reports a missing one only once
-    const isTold = isBlockedByStartPosition(store.read(), deps.rights);
+    const isTold = isBlockedByMissingStartLocation(store.read(), deps.rights);
     if (isTold || !(await gate.canSaveOnPhone())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
@@ -122,7 +122,7 @@ export class PhoneMedia {
         identity,
         deps.executionId,
         makeOfflineThumbnail,
-        this.isRecoverable,
+        this.isRecoverablePhoto,
       );
       if (recovered > 0) gate.onEntrySaved();
       return Object.fromEntries([
@@ -130,25 +130,25 @@ export class PhoneMedia {
         ...missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),
       ]);
     } finally {
-      await this.read();
+      await this.refreshMedia();
     }
   }
 
   /**
    * Whether to look for unstored photos when the worker returns from the camera. Avoids reading all media each time.
    */
-  get mayHavePendingCaptures(): boolean {
+  get mayHavePendingCameraPhotos(): boolean {
     const { isMediaRead, media } = this.store.read();
-    return !isMediaRead || media.captures.some(this.isRecoverable);
+    return !isMediaRead || media.captures.some(this.isRecoverablePhoto);
   }
 
   /** False while this form is still storing the photo, for example when the worker has already taken the next one. */
-  private readonly isRecoverable = ({ question_id, capture_name }: PendingCapture) => {
+  private readonly isRecoverablePhoto = ({ question_id, capture_name }: PendingCapture) => {
     const files = this.store.read().drafts[question_id]?.files ?? [];
     return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
   };
 
-  async removePendingCapture(selector: { id: string; captureName: string }): Promise<void> {
+  async removePendingCameraPhoto(selector: { id: string; captureName: string }): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
     const { items: captures } = await deps.localFirst.media.removePendingMedia(
@@ -160,18 +160,18 @@ export class PhoneMedia {
   }
 
   /** Discards a photo that could not be stored from the camera. */
-  async discardCapture({ id, capture_name }: { id: string; capture_name: string }): Promise<void> {
+  async discardCameraPhoto({ id, capture_name }: { id: string; capture_name: string }): Promise<void> {
     try {
-      await this.removePendingCapture({ id, captureName: capture_name });
+      await this.removePendingCameraPhoto({ id, captureName: capture_name });
       await discardSessionCameraCaptureIfOwned(capture_name);
       const { [capture_name]: _, ...errors } = this.store.read().media.captureErrors;
       this.store.dispatch({ type: 'recoveryEnded', errors });
     } catch (failure) {
-      this.deps.stage.fail(failureSentence(failure));
+      this.deps.stage.fail(formatFailure(failure));
     }
   }
 
-  async remove(questionId: string, mediaId: string): Promise<void> {
+  async removeMedia(questionId: string, mediaId: string): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
     const { items } = await deps.localFirst.media.removeMediaAttachment(identity, deps.executionId, {
@@ -182,7 +182,7 @@ export class PhoneMedia {
     store.dispatch({ type: 'localMediaRead', items });
   }
 
-  private async loadPreviews(): Promise<void> {
+  private async loadMediaPreviews(): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
     const { items, previews } = store.read().media;

@@ -3,7 +3,7 @@ import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
 import { finishOnPhone, groupUnstoredPhotosByVisibility } from '../../finishing/finishOnPhone';
 import type { SavingContext } from '../../saving/answerSaving';
-import { failureSentence } from '../../saving/failureSentence';
+import { formatFailure } from '../../saving/formatFailure';
 import { requireIdentity } from '../../saving/requireIdentity';
 import { listUnsavedFiles } from '../../state/unsavedDrafts';
 import type { SaveStrategy } from '../saveStrategy';
@@ -16,12 +16,12 @@ export const phoneStrategy: SaveStrategy = {
 
   prepareAutomaticSave: ({ deps }) => deps.openVault('confirmed'),
 
-  async save(context, { question, payload }) {
+  async saveAnswer(context, { question, payload }) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
     if (!(await gate.canSaveOnPhone())) return null;
     const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
-    announceSave(context);
+    updateListsAfterSave(context);
     gate.onEntrySaved();
     const id = createLocalAnswerId(question.id);
     return {
@@ -34,7 +34,7 @@ export const phoneStrategy: SaveStrategy = {
     const identity = requireIdentity(deps);
     if (text !== null && !(await gate.canSaveOnPhone())) return false;
     await deps.localFirst.filling.saveFinalObservation(identity, deps.executionId, text);
-    announceSave(context);
+    updateListsAfterSave(context);
     if (text !== null) gate.onEntrySaved();
     return true;
   },
@@ -42,15 +42,15 @@ export const phoneStrategy: SaveStrategy = {
   async saveFile(context, question, file, batch) {
     const { phoneMedia, gate } = context;
     // one at a time, as each file is held in memory as a whole
-    await phoneMedia.queueFileStep('register', batch, () => registerCameraPhoto(context, question, file));
+    await phoneMedia.queueFileSaveStep('register', batch, () => registerCameraPhoto(context, question, file));
     if (!(await gate.canSaveOnPhone())) return false;
-    await phoneMedia.queueFileStep('keep', batch, () => saveFileOnPhone(context, question, file));
+    await phoneMedia.queueFileSaveStep('keep', batch, () => saveFileOnPhone(context, question, file));
     return true;
   },
 
   fileFailureText: (failure, kind) =>
     mediaSaveErrorText(failure, kind) ??
-    `Não foi possível guardar a mídia no dispositivo. ${failureSentence(failure)}`,
+    `Não foi possível guardar a mídia no dispositivo. ${formatFailure(failure)}`,
 
   async saveSignature(context, question, image) {
     if (!(await context.gate.canSaveOnPhone())) return false;
@@ -64,7 +64,7 @@ export const phoneStrategy: SaveStrategy = {
     const isUnknown = isMediaRead && !media.captures.some(({ capture_name }) => capture_name === name);
     return isUnknown
       ? discardSessionCameraCaptureIfOwned(name)
-      : phoneMedia.discardCapture({ id, capture_name: name });
+      : phoneMedia.discardCameraPhoto({ id, capture_name: name });
   },
 
   async removeMedia({ store, phoneMedia }, questionId, { id }) {
@@ -73,7 +73,7 @@ export const phoneStrategy: SaveStrategy = {
     if (item.staged) {
       return 'Esta mídia já foi enviada para sincronização e não pode ser removida localmente.';
     }
-    await phoneMedia.remove(questionId, id);
+    await phoneMedia.removeMedia(questionId, id);
     return null;
   },
 
@@ -105,7 +105,7 @@ export const phoneStrategy: SaveStrategy = {
 /**
  * Updates the worker's lists only after the first answer, which starts the execution. They don't show later answers.
  */
-function announceSave({ store, deps }: SavingContext): void {
+function updateListsAfterSave({ store, deps }: SavingContext): void {
   if (store.read().localView?.progress.started) deps.announceStoredAnswer();
   else deps.announceLocalProgress();
 }

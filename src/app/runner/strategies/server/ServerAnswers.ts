@@ -10,42 +10,42 @@ export class ServerAnswers {
   constructor(private readonly deps: RunnerDeps) {}
 
   /** Simultaneous calls share one request, for example when all answers of a page are saved. */
-  async find(questionId: string): Promise<ExecutionAnswer | undefined> {
+  async findAnswer(questionId: string): Promise<ExecutionAnswer | undefined> {
     const { server, executionId } = this.deps;
-    this.reading ??= server.answers(executionId).finally(this.invalidateRead);
+    this.reading ??= server.answers(executionId).finally(this.invalidateAnswers);
     return (await this.reading).find(({ pergunta_id }) => pergunta_id === questionId);
   }
 
   /** If another device has just answered the question, changes that answer. */
-  async add(payload: AnswerPayload): Promise<ExecutionAnswer> {
+  async addAnswer(payload: AnswerPayload): Promise<ExecutionAnswer> {
     const { server, executionId } = this.deps;
     try {
-      return await this.invalidateReadAfter(server.addAnswer(executionId, payload));
+      return await this.invalidateAnswersAfter(server.addAnswer(executionId, payload));
     } catch (failure) {
       const isTaken = normaliseError(failure).code === 'ANSWER_EXISTS';
-      const other = isTaken ? await this.find(payload.pergunta_id) : undefined;
+      const other = isTaken ? await this.findAnswer(payload.pergunta_id) : undefined;
       if (!other) throw failure;
-      return this.invalidateReadAfter(server.changeAnswer(executionId, other.id, payload));
+      return this.invalidateAnswersAfter(server.changeAnswer(executionId, other.id, payload));
     }
   }
 
-  async change(answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
+  async changeAnswer(answerId: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const { server, executionId } = this.deps;
     try {
-      return await this.invalidateReadAfter(server.changeAnswer(executionId, answerId, payload));
+      return await this.invalidateAnswersAfter(server.changeAnswer(executionId, answerId, payload));
     } catch (failure) {
       const isLostThere = normaliseError(failure).status === 404 && !isExecutionGone(failure);
       if (!isLostThere) throw failure;
-      return this.add(payload);
+      return this.addAnswer(payload);
     }
   }
 
   /** After an answer was sent, `findAnswer` needs a new request, as the response to a running one may lack it. */
-  private invalidateReadAfter(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
-    return request.finally(this.invalidateRead);
+  private invalidateAnswersAfter(request: Promise<ExecutionAnswer>): Promise<ExecutionAnswer> {
+    return request.finally(this.invalidateAnswers);
   }
 
-  private readonly invalidateRead = () => {
+  private readonly invalidateAnswers = () => {
     this.reading = undefined;
   };
 }

@@ -98,7 +98,7 @@ export async function decideOutboxUse(
     prepared !== null &&
     (deps.preparation.answersMissingOnPhone.has(questionId) ||
       // if an answer is already in the outbox, the new one is based on it
-      (waiting.length === 0 && !matchesShownAnswer(store.read(), question, prepared.answer)));
+      (waiting.length === 0 && !isAnswerShownInForm(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
     // with an outdated preparation, the server would report a conflict
     async () => (isOutdated ? null : prepared),
@@ -115,7 +115,7 @@ export async function decideOutboxUse(
 /**
  * Whether the form shows the same answer as the phone's copy, as either may be newer. A suggested date is no answer.
  */
-function matchesShownAnswer(
+function isAnswerShownInForm(
   state: RunnerState,
   question: FormQuestion,
   known: AnswerPayload | undefined,
@@ -127,7 +127,7 @@ function matchesShownAnswer(
   return seen === formatAnswer(known);
 }
 
-export async function saveInOutbox(
+export async function saveAnswerInOutbox(
   { deps, store }: SavingContext,
   { question, draft, payload }: AnswerToSave,
   { identity, protocol: formProtocol }: OutboxAccess,
@@ -163,7 +163,7 @@ export async function saveInOutbox(
 /**
  * Prepares the phone for the next answer without a connection, which is based on the one that was just saved online.
  */
-export async function prepareNextAnswer(
+export async function prepareNextOfflineAnswer(
   { deps }: SavingContext,
   { identity, protocol }: OutboxAccess,
   saved: AnswerPayload,

@@ -72,7 +72,7 @@ async function uploadSignature(context: MediaContext, question: FormQuestion, im
   const isBeingRemoved = removals.some(({ evidence }) => evidence.question === question.id);
   // queued, as an unfinished earlier upload or removal would arrive later, and replace this signature
   if (isWaiting || isBeingRemoved) return queueSignature(context, question, image);
-  const answer = await saving.save(question.id);
+  const answer = await saving.saveAnswer(question.id);
   if (!answer) return false;
   // the answer is still in the outbox, so the server has none to which the signature could belong
   if (isLocalAnswerId(answer.id)) return queueSignature(context, question, image);

@@ -34,7 +34,7 @@ test('an answer given while the form is still being prepared is told to the phon
   Object.assign(deps.server, { prepareAnswer: async () => ({ base_revision: 'its' }) });
   const { store, saving } = openRunner(opened, deps);
   store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana' } });
-  await saving.save('who');
+  await saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
 
   told.push('the form');
@@ -58,10 +58,10 @@ test('once the first answer has started the execution, the next ones need no con
   const deps = { identity: {}, outbox, isOffline: () => isOffline } as unknown as RunnerDeps;
   const { runner, server, type } = testRunner(sections, { status: 'PENDENTE' }, deps);
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   isOffline = true;
   type('where', 'Recife');
-  await runner.saving.save('where');
+  await runner.saving.saveAnswer('where');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(runner.store.read().answers.where).toMatchObject({
     valor_texto: 'Recife',
@@ -88,7 +88,10 @@ test('a date that the form suggests beside a photo keeps no answer from the outb
   const photo = { questionId: 'when', answerId: 'answer of when', uploadId: 'photo' };
   store.dispatch({ type: 'evidenceConfirmed', ...photo });
   store.dispatch({ type: 'draftEdited', questionId: 'when', changes: { date: '2026-05-05' } });
-  expect(await saving.save('when')).toMatchObject({ valor_data: '2026-05-05', _outbox_state: 'PENDING' });
+  expect(await saving.saveAnswer('when')).toMatchObject({
+    valor_data: '2026-05-05',
+    _outbox_state: 'PENDING',
+  });
 });
 
 test('where no preparation is at hand, an answer fails with the lost line, and may succeed in a moment', async () => {
@@ -97,7 +100,7 @@ test('where no preparation is at hand, an answer fails with the lost line, and m
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
   server.connection = () => Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK));
   type('who', 'Ana');
-  const failure = await runner.saving.save('who').catch((reason: unknown) => reason);
+  const failure = await runner.saving.saveAnswer('who').catch((reason: unknown) => reason);
   expect(isTransientFailure(failure)).toBe(true);
 });
 
@@ -112,7 +115,7 @@ test('first answers share one look at what the server has, unless one has gone o
   const { store, saving } = openRunner(opened, deps);
   const enter = (questionId: string, text: string) => {
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
-    return saving.save(questionId);
+    return saving.saveAnswer(questionId);
   };
   const first = [enter('who', 'Ana'), enter('where', 'Recife')];
   await vi.waitFor(() => expect(looks).toHaveLength(1));
@@ -126,7 +129,7 @@ test('first answers share one look at what the server has, unless one has gone o
   await expect(enter('who', 'Ana Maria')).rejects.toThrow();
   server.connection = async () => {};
   await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
-  const again = saving.save('who');
+  const again = saving.saveAnswer('who');
   await vi.waitFor(() => expect(looks).toHaveLength(3));
   for (const end of looks) end();
   await Promise.all([other, again]);
@@ -142,13 +145,13 @@ test('while the vault stays closed, answers go past the outbox unless an older o
   runner.store.dispatch({ type: 'operationsRead', operations: [older as OfflineAnswerOperation] });
   type('who', 'Ana');
   type('where', 'Recife');
-  await runner.saving.save('who');
-  await expect(runner.saving.save('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
+  await runner.saving.saveAnswer('who');
+  await expect(runner.saving.saveAnswer('where')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(server.texts()).toEqual({ who: 'Ana' });
 
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
   type('who', 'Ana Maria');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
     { who: 'Bia' },
     'Ana Maria',
@@ -175,12 +178,12 @@ test.each([
     const { store, saving } = runner;
     const saveInVain = async () => {
       server.connection = () => Promise.reject(new AxiosError('Network Error'));
-      await expect(saving.save('who')).rejects.toThrow();
+      await expect(saving.saveAnswer('who')).rejects.toThrow();
       server.connection = async () => {};
     };
     type('who', 'Ana');
     await saveInVain();
-    await saving.save('who');
+    await saving.saveAnswer('who');
     expect(server.texts()).toEqual({ who: 'Ana' });
 
     // the worker's own answer, which arrived without a response, is no conflict
@@ -188,14 +191,14 @@ test.each([
     await saveInVain();
     await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });
     type('who', 'Ana');
-    await saving.save('who');
+    await saving.saveAnswer('who');
     expect([server.texts(), store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
     type('who', 'Ana Maria');
     await saveInVain();
     await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Bia' });
     phone.isLocked = row[1];
-    await saving.save('who');
+    await saving.saveAnswer('who');
     expect([server.texts(), outbox.saveAnswerOffline.mock.calls]).toEqual([{ who: 'Bia' }, []]);
     const { drafts, conflictingDrafts } = store.read();
     expect([drafts.who?.text, conflictingDrafts.who?.text]).toEqual(['Bia', 'Ana Maria']);
@@ -209,16 +212,16 @@ test('an answer that has waited for the line doesn’t go over a colleague’s',
   const typeWithoutLine = async (text: string) => {
     line.isOff = true;
     type('who', text);
-    await expect(runner.saving.save('who')).rejects.toThrow('não está disponível offline');
+    await expect(runner.saving.saveAnswer('who')).rejects.toThrow('não está disponível offline');
     line.isOff = false;
   };
   await typeWithoutLine('Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect([server.texts(), runner.store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
   await typeWithoutLine('Carla');
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
     { who: 'Bia' },
     'Carla',
@@ -235,9 +238,9 @@ test('an answer past the outbox waits while nobody can tell whether somebody els
   const look = vi.spyOn(deps.server, 'answers').mockRejectedValueOnce(new AxiosError('Network Error'));
   const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana Maria' } });
-  const failure = await saving.save('who').catch((reason: unknown) => reason);
+  const failure = await saving.saveAnswer('who').catch((reason: unknown) => reason);
   expect([isTransientFailure(failure), server.texts()]).toEqual([true, { who: 'Bia' }]);
-  await saving.save('who');
+  await saving.saveAnswer('who');
   expect([server.texts(), store.read().conflictingDrafts.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
   expect(look).toHaveBeenCalledTimes(2);
 });
@@ -257,12 +260,12 @@ test('an own answer that the server has from before is nobody else’s while a n
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
   await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana' });
   type('who', 'Ana Maria');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   type('who', 'Ana Maria Braga');
   phone.isBusy = true;
-  await expect(runner.saving.save('who')).rejects.toThrow();
+  await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
   phone.isBusy = false;
-  expect(await runner.saving.save('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
+  expect(await runner.saving.saveAnswer('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
   expect(runner.store.read().conflictingDrafts).toEqual({});
 });
 
@@ -282,13 +285,13 @@ test('what follows an answer past the outbox without a line waits in the form: t
   const deps = { identity: {}, outbox, openVault, isOffline: () => phone.isOffline };
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps as never);
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   Object.assign(phone, { isLocked: false, isOffline: true });
   type('who', 'Bia');
-  await expect(runner.saving.save('who')).rejects.toThrow('segue quando houver conexão');
+  await expect(runner.saving.saveAnswer('who')).rejects.toThrow('segue quando houver conexão');
 
   phone.isOffline = false;
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Bia' });
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
@@ -315,7 +318,7 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
   const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   const enter = (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
-    return saving.save('who');
+    return saving.saveAnswer('who');
   };
 
   phone.isOffline = true;
@@ -355,7 +358,7 @@ test('what the phone hears late of an answer is nothing to build on once another
   const { store, saving } = openRunner(opened, deps);
   const enter = (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
-    return saving.save('who');
+    return saving.saveAnswer('who');
   };
   await enter('Ana');
   await vi.waitFor(() => expect(prepareAnswer).toHaveBeenCalled());
@@ -403,14 +406,14 @@ test('a refused answer bars the finish until the server has a newer one to the s
 
   const { runner, server, type, obstacle } = await visit();
   type('who', 'Ana');
-  await runner.saving.save('who');
+  await runner.saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(obstacle()).toContain('“where”');
 
   const next = await visit();
   expect(next.runner.store.read().drafts).toMatchObject({ who: { text: '' }, where: { text: 'refused' } });
   next.type('where', 'Recife');
-  await next.runner.saving.save('where');
+  await next.runner.saving.saveAnswer('where');
   expect(next.obstacle()).toBeNull();
   expect(await outbox.getQueue(identity as never)).toEqual([]);
 });
@@ -440,7 +443,7 @@ test('where the server has refused an answer because of somebody else’s, the w
   expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
 
   store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });
-  await saving.save('who');
+  await saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
   expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toBeNull();

@@ -3,14 +3,14 @@ import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { isLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import type { ExecutionAnswer } from '../../../../form/records/executionRecords';
 import type { FormQuestion } from '../../../../form/records/formRecords';
-import { deferCopyUpdate } from '../../../../offline/outbox/deferredCopyUpdates';
+import { deferVaultUpdate } from '../../../../offline/outbox/deferredVaultUpdates';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { finishOnServer } from '../../finishing/finishOnServer';
 import type { SavingContext } from '../../saving/answerSaving';
 import { ExecutionOperationError, isTransientFailure } from '../../saving/operationErrors';
 import { unconfirmedOperations } from '../../state/runnerFacts';
-import { formatDraft, listOwnAnswerTexts } from '../../state/unsavedEntries';
+import { formatDraft, listKnownAnswerTexts } from '../../state/unsavedEntries';
 import { uploadQueueMethods } from '../queuedFiles';
 import type { AnswerToSave, SaveOutcome, SaveStrategy } from '../saveStrategy';
 import {
@@ -20,8 +20,8 @@ import {
   type OutboxAccess,
   type OutboxDecision,
   prepareAutomaticServerSave,
-  prepareNextAnswer,
-  saveInOutbox,
+  prepareNextOfflineAnswer,
+  saveAnswerInOutbox,
 } from './outboxSaving';
 import { queueFileForServer, saveSignatureOnServer } from './serverFiles';
 
@@ -30,7 +30,7 @@ export const serverStrategy: SaveStrategy = {
   ...uploadQueueMethods,
   needsServer: true,
   prepareAutomaticSave: prepareAutomaticServerSave,
-  save: saveAnswerOnServer,
+  saveAnswer: saveAnswerOnServer,
   saveFile: queueFileForServer,
   saveSignature: saveSignatureOnServer,
   finish: finishOnServer,
@@ -38,7 +38,7 @@ export const serverStrategy: SaveStrategy = {
 
 async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { deps, store, gate } = context;
-  await dropConflictingOperation(context, answer.question.id);
+  await removeConflictingOutboxAnswer(context, answer.question.id);
   const outbox = getOutboxAccess(context);
   // an answer without values, for example to a signature, can't go through the outbox
   const isEmpty = Object.keys(answer.payload).length === 1;
@@ -47,8 +47,9 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
   }
   const decision = outbox && !isEmpty ? await decideOutboxUse(context, outbox, answer.question) : undefined;
   // the server itself checks answers from the outbox for conflicts
-  if (decision?.preparation) return saveInOutbox(context, answer, decision, decision.preparation);
-  if (!isWorkingOffline(deps) && (await detectConflict(context, answer.question, decision))) return null;
+  if (decision?.preparation) return saveAnswerInOutbox(context, answer, decision, decision.preparation);
+  if (!isWorkingOffline(deps) && (await detectAnswerConflict(context, answer.question, decision)))
+    return null;
   if (decision) {
     store.dispatch({
       type: 'availabilityChanged',
@@ -70,11 +71,11 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     if (outbox && decision === null) {
       const news = { execution: deps.executionId, answers: [stored] };
       // errors are ignored, as the server has the answer
-      await deferCopyUpdate(outbox.identity, news).catch(() => {});
+      await deferVaultUpdate(outbox.identity, news).catch(() => {});
     } else {
       // only in these cases may the outbox still hold an older answer
-      if (!isEmpty && (!outbox || decision?.isAnswerLost)) await dropReplacedOperations(context, answer);
-      prepareForOffline(context, outbox, answer, stored, wasPlanned);
+      if (!isEmpty && (!outbox || decision?.isAnswerLost)) await removeReplacedOutboxAnswers(context, answer);
+      prepareOfflineFilling(context, outbox, answer, stored, wasPlanned);
     }
     return { answer: stored };
   } catch (failure) {
@@ -88,7 +89,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
  * Checks whether another user has answered since, as the server doesn't check answers that are retried or bypass the
  * outbox. If so, the worker chooses between the answers.
  */
-async function detectConflict(
+async function detectAnswerConflict(
   { store, serverAnswers }: SavingContext,
   question: FormQuestion,
   decision: OutboxDecision | null | undefined,
@@ -96,13 +97,13 @@ async function detectConflict(
   const { id } = question;
   const bypassesOutbox = decision === null || decision?.isOutdated;
   if (!store.read().saves.failures.has(id) && !bypassesOutbox) return false;
-  const present = await serverAnswers.find(id).catch((failure) => {
+  const present = await serverAnswers.findAnswer(id).catch((failure) => {
     // the unchecked answer could overwrite another user's, so the save fails, and is retried soon
     if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
     return null;
   });
   const words = present && formatDraft(question, draftFromAnswer(present));
-  if (!words || listOwnAnswerTexts(store.read(), question).includes(words)) return false;
+  if (!words || listKnownAnswerTexts(store.read(), question).includes(words)) return false;
   store.dispatch({ type: 'rivalMet', answer: present });
   return true;
 }
@@ -120,12 +121,12 @@ async function sendAnswer(
   }
   const shown = state.answers[question.id]?.id;
   // an answer that the server refused has only a local id
-  const known = shown && !isLocalAnswerId(shown) ? shown : (await serverAnswers.find(question.id))?.id;
-  return known ? serverAnswers.change(known, payload) : serverAnswers.add(payload);
+  const known = shown && !isLocalAnswerId(shown) ? shown : (await serverAnswers.findAnswer(question.id))?.id;
+  return known ? serverAnswers.changeAnswer(known, payload) : serverAnswers.addAnswer(payload);
 }
 
 /** Removes older answers from the outbox, as they would overwrite the new one or, if refused, block the finish. */
-async function dropReplacedOperations(
+async function removeReplacedOutboxAnswers(
   { deps, store }: SavingContext,
   { question }: AnswerToSave,
 ): Promise<void> {
@@ -143,7 +144,7 @@ async function dropReplacedOperations(
  * Removes a refused answer from the outbox once the worker has resolved its conflict, as it would block later answers
  * and the finish.
  */
-export async function dropConflictingOperation(
+export async function removeConflictingOutboxAnswer(
   { deps, store }: SavingContext,
   questionId: string,
 ): Promise<void> {
@@ -162,7 +163,7 @@ export async function dropConflictingOperation(
 }
 
 /** Prepares the phone for answers without a connection, in the background. Errors don't affect the save. */
-function prepareForOffline(
+function prepareOfflineFilling(
   context: SavingContext,
   outbox: OutboxAccess | null,
   { payload }: AnswerToSave,
@@ -181,7 +182,7 @@ function prepareForOffline(
     // a running preparation would replace this answer with the previous one
     await deps.preparation.whenPreparationFinished();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
-    await prepareNextAnswer(context, outbox, payload);
+    await prepareNextOfflineAnswer(context, outbox, payload);
   };
   prepare().then(
     () => store.dispatch({ type: 'availabilityChanged', availability: { state: 'ready' } }),

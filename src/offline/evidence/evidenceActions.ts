@@ -4,7 +4,7 @@ import { randomUuid } from '../../text/data/identifiers';
 import { StorageFailure } from './evidenceDatabase';
 import { evidenceChanged } from './evidenceEvents';
 import { withFinalizeLock } from './evidenceLocks';
-import { prepareStoredPreview } from './evidencePreview';
+import { ensurePreviewStored } from './evidencePreview';
 import {
   type EvidenceQueueItem,
   evidenceStoreKey,
@@ -12,11 +12,11 @@ import {
   withBackoffReset,
 } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
-import { buildRemoval, type EvidenceRemoval, removalKey } from './removalRecords';
+import { buildRemovalRecord, type EvidenceRemoval, removalKey } from './removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { uploadEvidence } from './sending/evidenceUpload';
 import type { EvidenceUploader } from './sending/evidenceUploader';
-import type { createWaitingEvidence } from './waitingEvidence';
+import type { createWaitingEvidenceAccess } from './waitingEvidence';
 
 /**
  * Evidence as a screen adds it. The queue fills in the other fields. `attempts` is given only if the screen has already
@@ -28,10 +28,13 @@ export type NewEvidence = Omit<
 > &
   Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 
-export function createEvidenceChanges(
+export function createEvidenceActions(
   deps: EvidenceDeps,
-  waiting: Pick<ReturnType<typeof createWaitingEvidence>, 'removals'>,
-  { sendWaiting, sendNow }: Pick<EvidenceUploader, 'sendWaiting' | 'sendNow'>,
+  waiting: Pick<ReturnType<typeof createWaitingEvidenceAccess>, 'removals'>,
+  {
+    sendWaitingEvidence,
+    sendWaitingEvidenceNow,
+  }: Pick<EvidenceUploader, 'sendWaitingEvidence' | 'sendWaitingEvidenceNow'>,
 ) {
   const belongsToCurrentUser = (item: EvidenceContext) => sameEvidenceContext(item, deps.context());
   let latest = 0;
@@ -83,9 +86,9 @@ export function createEvidenceChanges(
     }
     // asks the browser not to clear the store when the disk is full, which it may refuse
     navigator.storage?.persist?.().catch(() => {});
-    void prepareStoredPreview(item);
+    void ensurePreviewStored(item);
     evidenceChanged();
-    sendWaiting();
+    sendWaitingEvidence();
     return item;
   }
 
@@ -111,7 +114,7 @@ export function createEvidenceChanges(
     if (!item || !belongsToCurrentUser(item)) return;
     await EvidenceStore.update(key, { refused: withBackoffReset(item.refused), awaitsStart: undefined });
     evidenceChanged();
-    sendNow();
+    sendWaitingEvidenceNow();
   }
 
   /** Resolves when screens no longer show the evidence. If the server has it, it is removed there later. */
@@ -119,9 +122,9 @@ export function createEvidenceChanges(
     if (!belongsToCurrentUser(item)) return;
     // evidence that is no longer queued was just uploaded
     const isQueued = await EvidenceStore.discard(item.key, deps.now());
-    if (!isQueued) await EvidenceStore.addRemoval(buildRemoval(item));
+    if (!isQueued) await EvidenceStore.addRemoval(buildRemovalRecord(item));
     evidenceChanged();
-    sendWaiting();
+    sendWaitingEvidence();
   }
 
   /** Removes a signature that the screen uploads itself, without a `client_upload_id`. */
@@ -137,14 +140,14 @@ export function createEvidenceChanges(
   async function removeUnqueuedEvidence(clientUploadId: string): Promise<void> {
     const item = unqueuedUploads.get(clientUploadId);
     if (!item) return;
-    await storeRemoval(buildRemoval(item, deps.now()));
+    await storeRemoval(buildRemovalRecord(item, deps.now()));
     unqueuedUploads.delete(clientUploadId);
   }
 
   async function storeRemoval(removal: EvidenceRemoval): Promise<void> {
     await EvidenceStore.addRemoval(removal);
     evidenceChanged();
-    sendWaiting();
+    sendWaitingEvidence();
   }
 
   return {

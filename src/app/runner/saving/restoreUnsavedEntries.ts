@@ -1,19 +1,19 @@
 import type { RunnerServices } from '../opened/runnerServices';
 import { FINAL_OBSERVATION, questionsIn } from '../state/runnerState';
 import { runAutomaticSave, saveTypedAnswers } from './automaticSaves';
-import { type RecoveryRecord, withoutEntries } from './DraftRecovery';
+import { type RecoveryRecord, withoutRecoveryEntries } from './DraftRecovery';
 import { restoreSignatures } from './signatureRecovery';
 
 /**
  * Restores entries that were unsaved when the form was last open. Returns false while the vault is closed: the
  * execution must not be finished then, as it would lack these entries.
  */
-export async function restoreEarlierEntries(services: RunnerServices): Promise<boolean> {
+export async function restoreUnsavedEntries(services: RunnerServices): Promise<boolean> {
   const { store, recovery, media } = services;
   // the outbox may hold newer answers, so it is read first
   const isRead =
     store.read().operationsLoaded &&
-    (await recovery.restoreEntries((work) => restoreIntoForm(services, work)));
+    (await recovery.restoreStoredEntries((work) => restoreEntriesIntoForm(services, work)));
   if (!isRead) return false;
   return recovery.files.restoreFiles((questionId, file) => {
     const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
@@ -23,10 +23,10 @@ export async function restoreEarlierEntries(services: RunnerServices): Promise<b
   });
 }
 
-function restoreIntoForm(services: RunnerServices, recalled: RecoveryRecord): void {
+function restoreEntriesIntoForm(services: RunnerServices, recalled: RecoveryRecord): void {
   const { store, deps, recovery, observation } = services;
   const { canRespond } = deps.rights;
-  const work = withoutEntries(recalled, recovery.newerKeys);
+  const work = withoutRecoveryEntries(recalled, recovery.newerKeys);
   // without the right to answer, only the final observation is restored, as the worker may still be allowed to finish
   const { [FINAL_OBSERVATION]: remark } = work.entries;
   const entries = canRespond ? work.entries : remark && { [FINAL_OBSERVATION]: remark };
@@ -35,6 +35,6 @@ function restoreIntoForm(services: RunnerServices, recalled: RecoveryRecord): vo
 
   restoreSignatures(services, work.signatures);
   recovery.files.addRestorableFiles(work.files ?? {});
-  if (remark) observation.save().catch(() => {});
+  if (remark) observation.saveFinalObservation().catch(() => {});
   runAutomaticSave(services, saveTypedAnswers).catch(() => {});
 }

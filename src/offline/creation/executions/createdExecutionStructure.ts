@@ -4,7 +4,7 @@ import type {
   ExecutionRecord,
   ExecutionStructure,
 } from '../../../form/records/executionRecords';
-import { isEndedElsewhere } from '../createdRefusals';
+import { isExecutionEndedElsewhere } from '../createdRefusals';
 import type {
   CachedFormStructure,
   CreatedAnswer,
@@ -24,7 +24,7 @@ export interface CreatedExecutionStructure extends ExecutionStructure {
   execution: CreatedExecution;
 }
 
-export function buildCreatedExecutionView(
+export function buildCreatedExecutionStructure(
   entry: OfflineCreatedExecution,
   { sections }: Pick<CachedFormStructure, 'sections'>,
   state: CreatedExecutionState,
@@ -32,7 +32,7 @@ export function buildCreatedExecutionView(
   const { localId, formulario_id, formulario_nome, geolocalizacao_modo_efetivo, createdAt } = entry;
   const { localStatus, startedAt, finalizedAt, finishGeo, answers, observacao_final = null } = state;
   const { alvo_latitude: latitude, alvo_longitude: longitude, alvo_codigo_externo } = entry;
-  const isOver = localStatus === 'FINALIZADA_LOCALMENTE' || isEndedElsewhere(entry);
+  const isOver = localStatus === 'FINALIZADA_LOCALMENTE' || isExecutionEndedElsewhere(entry);
   return {
     sections,
     execution: {

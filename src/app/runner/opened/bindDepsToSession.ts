@@ -9,7 +9,7 @@ import type { RunnerDeps } from './runnerDeps';
 
 type Call = (...values: unknown[]) => unknown;
 
-export function bindToSession(deps: RunnerDeps): RunnerDeps {
+export function bindDepsToSession(deps: RunnerDeps): RunnerDeps {
   const { server, stage, evidence } = deps;
   const owner = evidence.evidenceContext();
   const currentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);
@@ -31,6 +31,6 @@ export function bindToSession(deps: RunnerDeps): RunnerDeps {
   };
 }
 
-function wrapMethods<Calls extends object>(calls: Calls, changed: (call: Call) => Call): Calls {
-  return Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, changed(call)])) as Calls;
+function wrapMethods<Calls extends object>(calls: Calls, wrapCall: (call: Call) => Call): Calls {
+  return Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, wrapCall(call)])) as Calls;
 }

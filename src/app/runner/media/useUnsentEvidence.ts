@@ -5,7 +5,7 @@ import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecord
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import type { WaitingEvidence } from '../../../offline/evidence/waitingEvidence';
 
-interface ExecutionEvidence {
+interface UnsentEvidence {
   /** False until the upload queue was read. */
   isRead: boolean;
   entries: readonly EvidenceQueueItem[];
@@ -21,8 +21,8 @@ interface ExecutionEvidence {
  * Returns the evidence of an execution that waits to be uploaded, and updates it when the queue changes. `serverId` is
  * the server's id of an execution that was created on this phone.
  */
-export function useExecutionEvidence(executionId: string, serverId = executionId): ExecutionEvidence {
-  const [shown, setShown] = useState<ExecutionEvidence & { executionId: string }>();
+export function useUnsentEvidence(executionId: string, serverId = executionId): UnsentEvidence {
+  const [shown, setShown] = useState<UnsentEvidence & { executionId: string }>();
   useEffect(() => {
     let latest = 0;
     const load = async () => {
@@ -57,7 +57,7 @@ export function useExecutionEvidence(executionId: string, serverId = executionId
 }
 
 const UNREADABLE = 'Não foi possível acessar as evidências neste dispositivo.';
-const NOTHING_YET: ExecutionEvidence = {
+const NOTHING_YET: UnsentEvidence = {
   isRead: false,
   entries: [],
   refused: [],

@@ -1,7 +1,7 @@
 /** Lets an execution be finished only when the server has all of its evidence, and none that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
 import { refusalUnlessTransient } from '../refusals';
-import type { createEvidenceChanges } from './evidenceChanges';
+import type { createEvidenceActions } from './evidenceActions';
 import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, sameEvidenceContext, withBackoffReset } from './evidenceRecords';
@@ -9,12 +9,12 @@ import { EvidenceStore } from './evidenceStore';
 import {
   type EvidenceRemoval,
   isRemovalPending,
-  mayUploadArriveSoon,
+  mayRemovedFileArriveSoon,
   removalRefusalText,
 } from './removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import type { EvidenceUploader } from './sending/evidenceUploader';
-import { removeFromServer } from './sending/removeFromServer';
+import { removeEvidenceFromServer } from './sending/removeEvidenceFromServer';
 
 const CHECK_INTERVAL = 300;
 const SESSION_CHANGED = 'Sessão alterada; finalização interrompida.';
@@ -24,14 +24,14 @@ type CanFinishWithout = (item: EvidenceQueueItem) => boolean;
 const requireAllEvidence: CanFinishWithout = () => false;
 
 type EvidenceLists = Pick<
-  ReturnType<typeof createEvidenceChanges>,
+  ReturnType<typeof createEvidenceActions>,
   'executionEvidence' | 'listExecutionRemovals'
 >;
 
-export function createEvidenceFinish(
+export function createEvidenceFinalizer(
   deps: EvidenceDeps,
   { executionEvidence, listExecutionRemovals }: EvidenceLists,
-  uploader: Pick<EvidenceUploader, 'sendNow' | 'resetFileBackoff'>,
+  uploader: Pick<EvidenceUploader, 'sendWaitingEvidenceNow' | 'resetUnacceptedFileBackoffs'>,
 ) {
   /** Waits until the server has all evidence. Fails at once if a user has to act first, or without a connection. */
   async function waitEvidence(
@@ -43,7 +43,7 @@ export function createEvidenceFinish(
     const context = deps.context();
     let initial: number | undefined;
     await retryRemovals(executionId);
-    void uploader.sendNow();
+    void uploader.sendWaitingEvidenceNow();
     for (;;) {
       const items = (await executionEvidence(executionId)).filter((item) => !canFinishWithout(item));
       const removals = await listExecutionRemovals(executionId);
@@ -59,9 +59,9 @@ export function createEvidenceFinish(
       const refused = removals.find((removal) => !isRemovalPending(removal));
       if (refused) await throwRemovalRefusal(refused, refused.refused);
       if (!deps.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
-      const isAwaited = removals.some((removal) => mayUploadArriveSoon(removal, deps.now()));
+      const isAwaited = removals.some((removal) => mayRemovedFileArriveSoon(removal, deps.now()));
       if (items.length === 0 && !isAwaited) return removeLateArrivals(executionId, context);
-      uploader.resetFileBackoff();
+      uploader.resetUnacceptedFileBackoffs();
       await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL));
     }
   }
@@ -91,11 +91,13 @@ export function createEvidenceFinish(
    */
   async function removeLateArrivals(executionId: string, context: EvidenceContext): Promise<void> {
     for (const removal of (await listExecutionRemovals(executionId)).filter(isRemovalPending)) {
-      await removeFromServer(createEvidenceRequests(deps, context), removal, deps.now()).catch((failure) => {
-        const refusal = refusalUnlessTransient(failure);
-        if (refusal) return throwRemovalRefusal(removal, refusal);
-        throw failure;
-      });
+      await removeEvidenceFromServer(createEvidenceRequests(deps, context), removal, deps.now()).catch(
+        (failure) => {
+          const refusal = refusalUnlessTransient(failure);
+          if (refusal) return throwRemovalRefusal(removal, refusal);
+          throw failure;
+        },
+      );
     }
   }
 

@@ -9,34 +9,34 @@ import { withAuthorizedOfflineTransaction } from '../vault/authorizedVault';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { addSentMediaToCache, type SentEvidence } from './cachedMedia';
 import { runnerStructureKey } from './outboxRecords';
-import { put, writePreparation } from './outboxStorage';
-import { findPreparation, findStructure, type OutboxTransaction } from './runnerStructures';
+import { putVaultEntry, writeAnswerPreparation } from './outboxStorage';
+import { findAnswerPreparation, findCachedStructure, type OutboxTransaction } from './runnerStructures';
 
 interface AnswersUpdate {
   execution: string;
   answers: readonly ExecutionAnswer[];
 }
 
-type CopyUpdate = AnswersUpdate | { sent: SentEvidence; media: MediaItem };
+type VaultUpdate = AnswersUpdate | { sent: SentEvidence; media: MediaItem };
 
 /** One key for all executions, as all updates are applied together. */
 const PLACE = 'late-news';
 
-export async function deferCopyUpdate(identity: OfflineIdentity, update: CopyUpdate): Promise<void> {
+export async function deferVaultUpdate(identity: OfflineIdentity, update: VaultUpdate): Promise<void> {
   await openRecoveryStore(identity, null).write(PLACE, update);
 }
 
 /** Fails while the vault is closed. The first call creates the key that updates are encrypted with. */
-export async function applyDeferredUpdates(identity: OfflineIdentity): Promise<void> {
+export async function applyDeferredVaultUpdates(identity: OfflineIdentity): Promise<void> {
   const recoveryStore = openRecoveryStore(identity, null);
-  const updates = (await recoveryStore.read(PLACE)) as CopyUpdate[];
+  const updates = (await recoveryStore.read(PLACE)) as VaultUpdate[];
   if (updates.length === 0) return;
-  await applyCopyUpdates(identity, updates);
+  await applyVaultUpdates(identity, updates);
   await recoveryStore.write(PLACE, null);
 }
 
 /** Fails while the vault is closed. */
-export function applyCopyUpdates(identity: OfflineIdentity, updates: readonly CopyUpdate[]): Promise<void> {
+export function applyVaultUpdates(identity: OfflineIdentity, updates: readonly VaultUpdate[]): Promise<void> {
   return withAuthorizedOfflineTransaction(
     identity,
     async (vault, unlock) => {
@@ -56,7 +56,7 @@ async function updateCachedAnswers(
   tx: OutboxTransaction,
   { execution: id, answers }: AnswersUpdate,
 ): Promise<void> {
-  const copy = await findStructure(tx, id);
+  const copy = await findCachedStructure(tx, id);
   if (!copy) return;
   const { structure } = copy;
   const known = new Map(structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]));
@@ -69,12 +69,12 @@ async function updateCachedAnswers(
   for (const { id: response_id, pergunta_id } of newer) {
     const before = { ...known.get(pergunta_id), pergunta_id };
     for (const protocol of [1, 2] as const) {
-      const next = await findPreparation(tx, id, pergunta_id, protocol);
+      const next = await findAnswerPreparation(tx, id, pergunta_id, protocol);
       const outdated = next && { ...next, response_id, answer: next.answer ?? before };
-      if (outdated) await writePreparation(tx, id, pergunta_id, protocol, outdated);
+      if (outdated) await writeAnswerPreparation(tx, id, pergunta_id, protocol, outdated);
     }
   }
   for (const answer of newer) known.set(answer.pergunta_id, answer);
   const execution = { ...structure.execution, respostas: [...known.values()] };
-  await put(tx, runnerStructureKey(id), { ...copy, structure: { ...structure, execution } });
+  await putVaultEntry(tx, runnerStructureKey(id), { ...copy, structure: { ...structure, execution } });
 }

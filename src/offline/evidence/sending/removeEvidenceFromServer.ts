@@ -18,7 +18,7 @@ const MAX_ARRIVAL_TIME = STALL_TIMEOUT;
 const MIN_CHECK_PAUSE = 1000;
 
 /** Returns whether the removal is done: the server will never have the file again, or the execution has ended. */
-export async function removeFromServer(
+export async function removeEvidenceFromServer(
   server: EvidenceRequests,
   removal: EvidenceRemoval,
   now: number,
@@ -37,5 +37,5 @@ export async function removeFromServer(
 }
 
 /** When to search again for a file that hasn't arrived; the pauses get longer. */
-export const nextArrivalCheck = ({ since }: EvidenceRemoval, lastLook: number) =>
+export const nextRemovalCheckTime = ({ since }: EvidenceRemoval, lastLook: number) =>
   Math.min(lastLook + Math.max(MIN_CHECK_PAUSE, lastLook - since), since + MAX_ARRIVAL_TIME);
