@@ -79,7 +79,7 @@ export function refusalUnlessTransient(failure: unknown): (Refusal & { status: n
 /**
  * How often and when an item was refused. Removed with the refusal, and also if the worker changes the item or wants it
  * sent (`retryAllUploadsNow`), or a download brings its execution again: an item without this history is sent at once.
- * Downloads lack finished executions, so for these it is enough that the server lists them (`followList`).
+ * Downloads lack finished executions, so for these it is enough that the server lists them (`resetBackoffIfListed`).
  */
 export interface RefusalHistory {
   /** Number of consecutive refusals. */

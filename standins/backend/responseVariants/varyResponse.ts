@@ -1,5 +1,5 @@
 /**
- * Responses that some servers send in another form, for `Backend.respondsInOtherWays`. The changes are written by hand,
+ * Responses that some servers send in another form, for `Backend.variesResponses`. The changes are written by hand,
  * independently of the client's schemas, to find where a schema requires too much.
  */
 import type { FastifyRequest } from 'fastify';

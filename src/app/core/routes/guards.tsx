@@ -1,6 +1,6 @@
 /**
  * Route guards: each shows the routes inside it, or redirects users who may not see them. They check again at each
- * change of the session, so a lost permission closes the page as soon as `sessionKeeper.ts` notices it.
+ * change of the session, so a lost permission closes the page as soon as `sessionManager.ts` notices it.
  */
 import { useState } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';

@@ -9,7 +9,7 @@ import { type GridSort, type InitialListState, usePagingAndSort } from './gridLi
 interface ClientSideListOptions<Row> {
   query: UseQueryResult<Row[]>;
   filters: Pick<GridFilters<FilterDefinitions<Row>>, 'definitions' | 'values' | 'search'>;
-  /** Searches the rows. Created with `searchIn`, once per screen. */
+  /** Searches the rows. Created with `createTextSearch`, once per screen. */
   find: TextSearch<Row>;
   /** Initial sort key, or initial sorting and page. */
   sortedBy?: string | InitialListState;
