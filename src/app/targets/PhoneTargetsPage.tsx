@@ -7,7 +7,7 @@ import { useTargetActions } from './list/useTargetActions';
 import { useTargetCreationFromExecution } from './list/useTargetCreationFromExecution';
 import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
 
-/** The targets page on phones, with a form for new targets and a button to the administrators' list. */
+/** The targets page on phones: the worker's list with a form for new targets, or the administrators' list. */
 export function PhoneTargetsPage() {
   const { hasPermission } = useAuth();
   const [isManaging, setIsManaging] = useState(false);

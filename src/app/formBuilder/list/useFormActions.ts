@@ -58,7 +58,7 @@ export function useFormActions({ Form, form, execution, Executions, executions }
         const total = saved?.pendingExecutions.total ?? 0;
         const text = `${Form} ${inflect(ativo ? 'ativada' : 'inativada', form)} com sucesso.`;
         if (!ativo && total > 0 && isShown()) askToCancelPending(row, total);
-        // names the form if the user no longer waits, as they may have switched another form meanwhile
+        // names the form if the user no longer waits, as they may have activated another one meanwhile
         else showSuccessNotice(isAwaited && isShown() ? text : `${row.nome}: ${text}`);
       },
     });
@@ -68,7 +68,7 @@ export function useFormActions({ Form, form, execution, Executions, executions }
 
   function askToCancelPending(row: FormListItem, total: number) {
     const pending = countText(total, `${execution} pendente`, `${executions} pendentes`);
-    /** If true, the executions may be cancelled despite the failure. */
+    /** Whether the server may have cancelled the executions although no response arrived. */
     let isResponseLost = false;
 
     async function cancelPendingExecutions() {

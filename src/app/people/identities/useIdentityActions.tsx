@@ -78,7 +78,7 @@ export function useIdentityActions() {
   /** Closes only its own dialog, as another one may be open when the response arrives. */
   const close = () => setStep((open) => (open === step ? null : open));
 
-  /** Updates the cached details with the result of `made`, as reloading them may be slow or fail. */
+  /** After the request, applies `made` to the cached user, as reloading may be slow or fail. */
   async function send<Result>(
     { id }: GlobalIdentity,
     request: Promise<Result>,

@@ -1,6 +1,8 @@
 import type { TargetImportRow } from '../../../client/records/targetImport';
 
-/** Returns a row's responsible users as they will be saved or, if the row has errors, as in the spreadsheet. */
+/**
+ * Returns a row's responsible users as they will be saved. If the row has errors, returns them as in the spreadsheet.
+ */
 export function describeImportedResponsibles(row: TargetImportRow) {
   const { responsaveisAdicionar: added, responsaveisRemover: removed } = row;
   const isRefused = row.acao === 'ERRO';

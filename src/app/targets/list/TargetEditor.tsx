@@ -9,7 +9,7 @@ import type { TargetActions } from './useTargetActions';
 
 interface TargetEditorProps {
   records: TargetActions;
-  /** The form of a new target was closed without saving. */
+  /** Called when the form of a new target is closed without saving. */
   onCancel?: () => void;
   /** Receives the new target's id, if the server's response contains it. */
   onCreated?: (id?: string) => void;

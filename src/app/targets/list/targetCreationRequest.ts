@@ -16,5 +16,5 @@ export const TARGET_CREATION_STATE = {
 export const isTargetCreationRequest = (state: unknown): boolean =>
   isRecord(state) && hasSameMemberValues(state, TARGET_CREATION_STATE) && Boolean(state.formId);
 
-/** Passes the new target's id back, as going back in the history carries no data. */
+/** Holds the new target's id for the creation page, as going back in the history carries no data. */
 export const registeredTarget = { id: '' };

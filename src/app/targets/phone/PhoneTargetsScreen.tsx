@@ -17,7 +17,7 @@ import { useTargetsUrlState } from './useTargetsUrlState';
 
 interface PhoneTargetsScreenProps {
   onCreate?: () => void;
-  /** Opens the administrators' list. Also replaces `onCreate` if that is undefined. */
+  /** Opens the administrators' list. The button for a new target calls this if `onCreate` is undefined. */
   onManage?: () => void;
 }
 

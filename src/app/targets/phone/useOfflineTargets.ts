@@ -19,10 +19,10 @@ export function useOfflineTargets(targetPlural: string) {
     queryFn: () => readMobileTargetsCatalog(),
     retry: false,
     refetchOnWindowFocus: false,
-    // the update reads the copy anyway, without asking for the screen lock again
+    // the update after a reconnection also reads the copy, without asking for the screen lock again
     refetchOnReconnect: false,
   });
-  // includes updates that follow a change on another page
+  // also true during updates that follow a change on another page
   const isUpdating = useIsMutating({ mutationKey: queryKey }) > 0;
 
   async function runUpdate(isForced: boolean) {

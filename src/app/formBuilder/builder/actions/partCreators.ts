@@ -1,8 +1,8 @@
 /**
  * Creates sections, questions, options and rules without duplicates after a retry.
  *
- * A section takes several requests, for example. After a failure or a lost response, the next attempt sends only what
- * the server doesn't have yet.
+ * Copying a section takes several requests. After a failure or a lost response, the next attempt sends only those that
+ * the server hasn't carried out yet.
  */
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
@@ -62,7 +62,7 @@ class CreationAttempts {
     );
   }
 
-  /** Accepts a response without an id, which only children would need. */
+  /** Creates an option or rule. The response may lack its id, as no other request needs it. */
   createFormPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
     return this.createOnce(part, siblings, () =>
       optionalResponseData(ApiClient.post(path, part.values), createdPart),
@@ -200,7 +200,7 @@ async function createQuestionWithOptions(
   );
   const present = questions.find((made) => made.id === id)?.options ?? [];
   const path = apiPath`/formularios/${formId}/perguntas/${id}/opcoes`;
-  // waits for all requests, even if one fails: a retry would create options again that are still being created
+  // waits for all requests, even if one fails: otherwise, a retry would repeat those that are still running
   const outcomes = await Promise.allSettled(
     question.options.map((option) => tries.createFormPartWithoutChildren(path, option, present)),
   );

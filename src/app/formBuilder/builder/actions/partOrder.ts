@@ -4,8 +4,8 @@ interface OrderedItem {
 }
 
 /**
- * Makes equal `ordem` values distinct. Items with equal values are sorted by id, so moving them would have no effect,
- * and copies would be in another order.
+ * Gives each item its own `ordem`. Items with the same value are sorted by id: moving one would have no effect, and
+ * copies, which get new ids, would be in another order.
  */
 export function withDistinctSortOrders<Item extends { ordem: number }>(shown: readonly Item[]): Item[] {
   let last = Number.NEGATIVE_INFINITY;

@@ -129,7 +129,7 @@ export function useFormStructureActions(options: StructureActionsOptions) {
       case 'move':
         return panel.confirmDiscardThen(() => movePart(action.part, action.step));
       case 'delete':
-        // asks no second question about unsaved edits, as deleting the item discards them anyway
+        // doesn't ask whether to discard unsaved edits, as deleting the item discards them anyway
         if (isInPropertiesPanel(action.part)) return setOpenDialog(action);
     }
     panel.confirmDiscardThen(() => setOpenDialog(action));

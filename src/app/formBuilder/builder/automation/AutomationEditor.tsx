@@ -65,7 +65,8 @@ export function AutomationEditor({ saved, options, ...tools }: AutomationEditorP
   }
 
   /**
-   * Moves an action. The pressed button keeps the focus or, if it is now disabled, the action's first button gets it.
+   * Moves an action. The pressed button keeps the focus. If the move disables it, the action's first button gets the
+   * focus.
    */
   function moveAction(index: number, by: 1 | -1) {
     const pressed = document.activeElement;

@@ -105,7 +105,7 @@ export function useAutomationEditor(
       await send();
     } catch (error) {
       if (!isCancel(error)) setFailure(automationErrorText(error));
-      // a user who has gone to another tab or page gets a notice instead
+      // a user who has left the editor gets a notice instead of the message in it
       if (!isInView()) throw error;
     }
   }
@@ -155,7 +155,7 @@ export function useAutomationEditor(
       const { first, errors } = problems;
       if (!first) {
         setFailure('');
-        // keeps the edits exactly as they are sent, merged with what colleagues have saved
+        // keeps the sent edits, to recognise after the response whether the user has edited more
         setChanged(edits);
         void trackSave(() => execute(sendOrShowFailure));
       }

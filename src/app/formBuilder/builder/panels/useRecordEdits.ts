@@ -44,7 +44,7 @@ export function useRecordEdits<Values extends object>(
       fieldErrors.find(found);
       const [first] = Object.values(found);
       if (first) {
-        // the field with the error may be on another tab
+        // also shown as a notice, as the field with the error may be on another tab
         showErrorNotice(first);
         return false;
       }

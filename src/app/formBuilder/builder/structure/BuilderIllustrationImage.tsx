@@ -13,7 +13,7 @@ interface BuilderIllustrationImageProps {
 export function BuilderIllustrationImage({ formId, question }: BuilderIllustrationImageProps) {
   const { id, titulo, imagem_ilustrativa_caminho: path } = question;
   const { data } = useQuery({
-    // the path changes with every upload, while the address of the request stays the same
+    // `path` is part of the key, as it changes with every upload, unlike the URL of the request
     queryKey: ['question-image', id, path],
     queryFn: ({ signal }) =>
       fetchImageBlob(apiPath`/formularios/${formId}/perguntas/${id}/imagem-ilustrativa`, signal),

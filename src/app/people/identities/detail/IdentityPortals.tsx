@@ -19,7 +19,7 @@ interface IdentityPortalsProps {
   actions: IdentityActions | undefined;
 }
 
-/** The Portals of a user. Only support users are linked here, as each Portal adds its other users itself. */
+/** The Portals of a user. Only support users can be linked to more: each Portal adds its other users itself. */
 export function IdentityPortals({ identity, portals, actions }: IdentityPortalsProps) {
   const { portais: links, papeis_globais: roles } = identity;
   const mayLink = actions !== undefined && roles.includes('SUPORTE');

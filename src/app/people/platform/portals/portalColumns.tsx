@@ -11,7 +11,9 @@ import { formatByteSize } from './byteSize';
 
 export const portalDisplayName = ({ nome, nome_fantasia }: PlatformPortal) => nome_fantasia || nome;
 
-/** Reasons with this text are hidden, as a chip already shows the number of users. */
+/**
+ * Reasons against removing a Portal are hidden if they contain this text, as a chip already shows the number of users.
+ */
 const USER_COUNT_TEXT = 'usuário(s) vinculado(s)';
 
 export function portalColumns(

@@ -38,7 +38,7 @@ export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean 
   );
 }
 
-/** New Portals start with the platform's settings, so only the texts are sent. */
+/** New Portals start with the platform's settings, so only the names and the CNPJ are sent. */
 export function toPortalSaveRequest(values: PortalValues, isNew: boolean): PortalSave {
   const { nome, nome_fantasia, cnpj, ...settings } = values;
   const texts = { nome, nome_fantasia: nome_fantasia || null, cnpj };

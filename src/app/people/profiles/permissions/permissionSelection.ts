@@ -21,7 +21,7 @@ const LEGACY_CODES = new Set([
   'EQUIPES_GERENCIAR',
   'PROCESSOS_PUBLICAR',
   'PROCESSOS_INICIAR',
-  // scope of visible data, which isn't selected in profiles
+  // which teams' data a user sees: can't be selected in profiles
   'ESCOPO_EQUIPE_PROPRIA',
   'ESCOPO_EQUIPE_SUBORDINADAS',
   'ESCOPO_EQUIPE_TODAS',

@@ -29,7 +29,7 @@ export function groupPermissions(
   return Array.from(shown, ([name, members]) => ({ name, codes: members }));
 }
 
-/** Removed from labels, as every permission is for this Portal. */
+/** Mentions of the Portal are removed from labels, as every permission is for this Portal. */
 const PORTAL_MENTION = /\s+(?:(?:no|do|da)\s+portal|da\s+empresa)\b/gi;
 
 export type GetPermissionName = (code: string) => string;

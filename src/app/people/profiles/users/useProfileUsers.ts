@@ -27,7 +27,7 @@ export const PROFILE_USER_COLUMNS = [
   createTextColumn('codigo', 'Código', 130),
 ];
 
-/** Lists users who have the profile, or who could get it, with a selection. */
+/** Lists users who have the profile or who could get it, as `visao` says, with a selection. */
 export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
   const user = useAuth().session?.user;
   const filters = useGridFilters({}, { searchParam: 'search' });

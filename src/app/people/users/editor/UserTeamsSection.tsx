@@ -18,7 +18,7 @@ export function UserTeamsSection({ userId }: { userId: string }) {
     queryFn: ({ signal }) =>
       responseData(ApiClient.get(apiPath`/usuarios/${userId}/equipes`, { signal }), list(userTeamLink)),
   });
-  // optional, as each link names its direct parent even without the teams
+  // needed only for full paths: until the teams are loaded, each link shows its direct parent
   const { data: teams = [] } = useQuery(teamsQuery);
   return (
     <UserEditorSection

@@ -142,7 +142,7 @@ export function InactivationDialog({ user, onClose, onConfirm }: InactivationDia
   );
 }
 
-/** The only reason against a deactivation that isn't in a listed category. */
+/** Shown if no listed category explains the refusal, as this is the only other reason. */
 const LAST_ADMINISTRATOR = ' O último Administrador do Portal, por exemplo, não pode ser inativado.';
 const CHANGED_MEANWHILE =
   'As dependências mudaram antes da confirmação. A lista foi atualizada; revise as pendências novamente.';

@@ -45,7 +45,7 @@ export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
 /** Returns the selected one of two opposite values, or "TODOS" if both or none are selected. */
 const singleValueOrAll = ([one = 'TODOS', other]: string[]) => (other ? 'TODOS' : one);
 
-/** Converts the filters to request parameters. One field holds teams as well as "with team" and "without team". */
+/** Converts the filters to request parameters. `estrutura` holds teams as well as "with team" and "without team". */
 export function toUserListParams(chosen: Record<string, string>) {
   const { status = '', estrutura = '', ...others } = chosen;
   const places = estrutura.split(',').filter(Boolean);
@@ -55,7 +55,7 @@ export function toUserListParams(chosen: Record<string, string>) {
     ...others,
     status: singleValueOrAll(status.split(',').filter(Boolean)),
     estrutura: singleValueOrAll(places.filter(isMembership)),
-    // "with team" already includes the users of these teams
+    // "with team" already includes the users of the selected teams
     ...(teams.length > 0 && !places.includes('COM_VINCULO') && { equipe_ids: teams.join(',') }),
     includeInactive: 'true',
   };

@@ -1,6 +1,6 @@
 /**
- * The target's responsible users, and which of them the signed-in user can change. A principal outside the signed-in
- * user's scope can't be replaced.
+ * The target's responsible users, and which of them the signed-in user can change. A principal whom they may not select
+ * can't be replaced.
  */
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
 import { codeAndNameOrDash } from '../../../../text/cells';

@@ -84,7 +84,7 @@ export function filterTargets(targets: OfflineTarget[], filters: PhoneTargetFilt
     }
     if (!asksForPeople) return true;
     const people = targetResponsibleIds(target);
-    // targets without responsible users are added to those of the selected users
+    // together, both filters show targets without responsible users and those of the selected users
     return (semResponsavel && people.length === 0) || people.some((id) => responsaveis.includes(id));
   });
 }

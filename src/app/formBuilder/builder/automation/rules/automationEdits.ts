@@ -98,7 +98,7 @@ function isEqualToStoredAction(
   other: AutomationActionDraft | undefined,
 ): boolean {
   if (!own || !other) return own === other;
-  // the server assigns the id of a new group
+  // a new group gets its id from the server, which doesn't count as a difference
   const convergencia_grupo_id = own.convergencia_grupo_id ?? other.convergencia_grupo_id;
   return Object.keys(findEdits<AutomationActionDraft>(other, { ...own, convergencia_grupo_id })).length === 0;
 }
@@ -151,7 +151,7 @@ const WITHOUT_PERIOD: AutomationActionDraft['programacao_modo'][] = [
   'DEFINIR_FINALIZACAO',
 ];
 
-/** Drops periods that don't apply to an action's schedule. */
+/** Leaves out the period (such as 3 days) of actions that are scheduled without one. */
 export function buildAutomationRequest(
   { ativa, isSwitchedOff, actions }: AutomationEdits,
   references: AutomationReferences,

@@ -30,7 +30,7 @@ const isActiveOption = (question: FormQuestion | undefined, id: string) =>
 const getOptionNames = (question: FormQuestion | undefined, ids: string[]) =>
   (question?.options ?? []).filter(({ id }) => ids.includes(id)).map(({ descricao }) => descricao);
 
-/** How values are compared, by the field that holds the value in answers and conditions. */
+/** Operators and values for each kind of answer. The keys are the fields that hold an answer's value. */
 const COMPARISONS: Record<AnswerValueField, Comparison> = {
   valor_numero: {
     operators: {

@@ -1,4 +1,4 @@
-/** Settings that are saved in the form's own record. */
+/** Settings that are saved with the form itself, unlike its questions and automation. */
 import { FORM_CODE_HINT, FORM_CODE_PATTERN } from '../../../../../form/authoring/formCode';
 import type { FormRecord, FormSettings, FormVisibility } from '../../../../../form/authoring/records';
 import { countText } from '../../../../../text/numbers';

@@ -33,7 +33,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
-  // below the list, not around it, as the list contains forms, which can't be nested
+  // the save button's form is below the list, as HTML doesn't allow a form around the forms in the list
   const saveBelowList = editing.dirty && (
     <Box sx={{ mt: 2 }}>
       <PropertiesForm {...ownForm} />
