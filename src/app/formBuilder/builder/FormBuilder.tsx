@@ -5,8 +5,8 @@ import { useNavigate } from 'react-router';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { useAuth } from '../../core/session/authContext';
+import { useFormChangeQueue } from './actions/useFormChangeQueue';
 import { useFormStructureActions } from './actions/useFormStructureActions';
-import { useQueuedFormChanges } from './actions/useQueuedFormChanges';
 import { BuilderHeader } from './BuilderHeader';
 import type { BuilderItem } from './builderItems';
 import { PropertiesPanel } from './PropertiesPanel';
@@ -21,7 +21,7 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   const { id: formId } = data.form;
   const navigate = useNavigate();
   const mayEdit = useAuth().hasPermission('FORMULARIOS_EDITAR');
-  const { isBusy, execute, stopWaiting } = useQueuedFormChanges(formId);
+  const { isBusy, execute, stopWaiting } = useFormChangeQueue(formId);
   const panel = usePropertiesPanelState(formId, isBusy);
   const isBeside = useIsPanelBesideForm(panel.isDirty);
   const [itemToEdit, setItemToEdit] = useState<{ item: BuilderItem }>();

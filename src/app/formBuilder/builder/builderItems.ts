@@ -8,7 +8,7 @@ export interface BuilderItem {
 }
 
 /** Item that can be moved, copied and deleted. */
-export interface FormPart extends BuilderItem {
+export interface SectionOrQuestion extends BuilderItem {
   kind: 'section' | 'question';
   /** Shown in dialogs. */
   name: string;

@@ -33,7 +33,7 @@ import { formCategoriesQuery, formsQuery } from '../formQueries';
 import { FormPackageImportDialog } from '../packages/FormPackageImportDialog';
 import { useFormExport } from '../packages/useFormExport';
 import { buildFormCard, formColumns } from './formColumns';
-import { formFilters, matchForm, parseStatusParam, withCategoryNames } from './formFilters';
+import { buildFormFilters, matchForm, parseStatusParam, withCategoryNames } from './formFilters';
 import { type NewForm, NewFormDialog } from './NewFormDialog';
 import { useFormActions } from './useFormActions';
 
@@ -52,7 +52,7 @@ export function FormsListPage() {
     ),
   });
   const hasScoreInfo = query.data?.some(({ tem_pontuacao }) => tem_pontuacao !== null) ?? true;
-  const filters = useGridFilters(formFilters(categories.data ?? [], hasScoreInfo), {
+  const filters = useGridFilters(buildFormFilters(categories.data ?? [], hasScoreInfo), {
     values: { status: parseStatusParam(address) },
   });
   const columns = formColumns(words, hasScoreInfo);

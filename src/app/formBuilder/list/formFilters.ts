@@ -8,7 +8,7 @@ import {
 } from '../../core/grid/filters/filterDefinitions';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
-export function formFilters(categories: CategoryRecord[], hasScoreInfo = true) {
+export function buildFormFilters(categories: CategoryRecord[], hasScoreInfo = true) {
   const filters = {
     categoria: {
       type: 'multiple',

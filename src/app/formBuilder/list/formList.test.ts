@@ -5,7 +5,7 @@ import { filterRows } from '../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { executionCountLabels } from './formColumns';
-import { formFilters, matchForm, parseStatusParam } from './formFilters';
+import { buildFormFilters, matchForm, parseStatusParam } from './formFilters';
 
 const ROWS = [
   {
@@ -25,7 +25,7 @@ test.each([
   ['?status=qualquer', 'rotina', ['ABERTURA'], 0],
   ['?status=TODOS', 'visit', ['VISITA'], 1],
 ])('the address "%s" and the search "%s" show %j', (address, search, found, activeCount) => {
-  const filters = formFilters([]);
+  const filters = buildFormFilters([]);
   const values = { categoria: [], status: parseStatusParam(new URLSearchParams(address)), pontuacao: [] };
   const { rows } = filterRows(ROWS, filters, values, matchForm(search));
   expect(rows.map(({ codigo }) => codigo)).toEqual(found);

@@ -4,10 +4,10 @@ import { type PackageAction, type PackagePreview, packagePreview } from '../../.
 import { parse } from '../../../text/data/schema';
 import { validatePackageFile } from './packageFile';
 import {
+  assignFormToImportedAction,
+  assignUserToImportedAction,
   buildSuggestedMappings,
   canConfirmMapping,
-  mapActionToForm,
-  withAssignedUser,
 } from './packageMappings';
 
 const options: ReferenceOptions = {
@@ -73,9 +73,9 @@ test('a confirmation holds for the form and the person that it was given for', (
   };
   const [action] = parsePreview({ automacoes: [named] }).dependencias.automacoes as [PackageAction];
   expect(canConfirmMapping(action, confirmed)).toBe(true);
-  const elsewhere = mapActionToForm(confirmed, 'f2', options.usuarios);
+  const elsewhere = assignFormToImportedAction(confirmed, 'f2', options.usuarios);
   expect(elsewhere).toEqual({ ordem: 1, confirmado: false, formulario_destino_id: 'f2' });
-  const nobody = withAssignedUser(confirmed, '');
+  const nobody = assignUserToImportedAction(confirmed, '');
   expect(nobody.confirmado).toBe(false);
   expect([elsewhere, nobody].map((mapping) => canConfirmMapping(action, mapping))).toEqual([false, false]);
   expect(canConfirmMapping({ ...action, designadoRegra: 'MESMO_DESIGNADO_ORIGEM' }, nobody)).toBe(true);

@@ -33,7 +33,7 @@ export function buildSuggestedMappings(
         designado_usuario_id: designadoCandidato.id,
       };
       const target = formularios.find(({ id }) => id === candidato.id);
-      return mapActionToForm(unmapped, target?.id ?? '', usuarios);
+      return assignFormToImportedAction(unmapped, target?.id ?? '', usuarios);
     }),
   };
 }
@@ -46,7 +46,11 @@ function findSuggestedRecordId(offered: { id: string }[], { status, id }: Packag
  * Changes the form of an action. The action must then be confirmed again, and an assignee who can't execute the form is
  * removed.
  */
-export function mapActionToForm(mapping: ActionMapping, formId: string, users: Users): ActionMapping {
+export function assignFormToImportedAction(
+  mapping: ActionMapping,
+  formId: string,
+  users: Users,
+): ActionMapping {
   const person = filterUsersAllowedForForm(users, formId).find(
     ({ id }) => id === mapping.designado_usuario_id,
   );
@@ -58,7 +62,7 @@ export function mapActionToForm(mapping: ActionMapping, formId: string, users: U
   };
 }
 
-export function withAssignedUser(mapping: ActionMapping, userId: string): ActionMapping {
+export function assignUserToImportedAction(mapping: ActionMapping, userId: string): ActionMapping {
   return {
     ...mapping,
     confirmado: mapping.confirmado && userId !== '',

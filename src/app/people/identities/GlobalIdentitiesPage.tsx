@@ -14,17 +14,17 @@ import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { IdentityDrawer } from './detail/IdentityDrawer';
-import { IdentityChangeDialog } from './dialogs/IdentityChangeDialog';
-import { identityCard } from './list/identityCard';
+import { GlobalUserDrawer } from './detail/GlobalUserDrawer';
+import { GlobalUserChangeDialog } from './dialogs/GlobalUserChangeDialog';
+import { globalUserCard } from './list/globalUserCard';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './list/identityColumns';
-import { IDENTITY_LIST_KEY, useIdentityList } from './list/useIdentityList';
-import { useIdentityActions } from './useIdentityActions';
+import { IDENTITY_LIST_KEY, useGlobalUserList } from './list/useGlobalUserList';
+import { useGlobalUserActions } from './useGlobalUserActions';
 
 /** All users of the platform. Platform owners can edit them, support users only read. */
 export function GlobalIdentitiesPage() {
   const { session, isProprietario } = useAuth();
-  const { list, filters, portals, portalId } = useIdentityList();
+  const { list, filters, portals, portalId } = useGlobalUserList();
   const columns = useGridColumns({
     screen: IDENTITY_LIST_KEY,
     columns: IDENTITY_COLUMNS,
@@ -32,7 +32,7 @@ export function GlobalIdentitiesPage() {
     lastColumn: 'brings-default',
     legacyKeys: { columns: ['tovalin.identidades-globais.columns.v2'] },
   });
-  const actions = useIdentityActions();
+  const actions = useGlobalUserActions();
   const [shown, setShown] = useState<{ id: string; isOpen: boolean } | null>(null);
   const open = ({ id }: { id: string }) => setShown({ id, isOpen: true });
   const received = list.query.data?.length ?? 0;
@@ -92,7 +92,7 @@ export function GlobalIdentitiesPage() {
                       onClick: () => actions.openDialog({ to: 'unblock', identity }),
                     }),
             ]}
-            card={identityCard}
+            card={globalUserCard}
             emptyText={
               received > 0 || filters.activeCount > 0
                 ? 'Nenhuma identidade encontrada para os filtros aplicados.'
@@ -102,7 +102,7 @@ export function GlobalIdentitiesPage() {
         )}
       </QueryContent>
       {shown && (
-        <IdentityDrawer
+        <GlobalUserDrawer
           {...shown}
           portals={portals}
           actions={isProprietario ? actions : undefined}
@@ -110,7 +110,7 @@ export function GlobalIdentitiesPage() {
         />
       )}
       {actions.step && (
-        <IdentityChangeDialog step={actions.step} actions={actions} portals={portals.data ?? []} />
+        <GlobalUserChangeDialog step={actions.step} actions={actions} portals={portals.data ?? []} />
       )}
     </GridPage>
   );

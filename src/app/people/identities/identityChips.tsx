@@ -1,13 +1,13 @@
 import { Chip, Typography } from '@mui/material';
 import type { GlobalIdentity } from '../../../client/records/people/globalIdentity';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
-import { blockStatusText, getPlatformRole, platformAccessText } from './identityTexts';
+import { blockedStatusText, describePlatformRole, platformAccessText } from './identityTexts';
 
-export function blockStatusChip(identity: GlobalIdentity) {
+export function blockedStatusChip(identity: GlobalIdentity) {
   return identity.ativo ? (
-    <Chip size="small" variant="outlined" color="success" label={blockStatusText(identity)} />
+    <Chip size="small" variant="outlined" color="success" label={blockedStatusText(identity)} />
   ) : (
-    <Chip size="small" color="error" label={blockStatusText(identity)} />
+    <Chip size="small" color="error" label={blockedStatusText(identity)} />
   );
 }
 
@@ -27,8 +27,8 @@ export function platformAccessChips(identity: GlobalIdentity) {
           key={role}
           size="small"
           variant="outlined"
-          color={getPlatformRole(role).color}
-          label={getPlatformRole(role).label}
+          color={describePlatformRole(role).color}
+          label={describePlatformRole(role).label}
         />
       ))}
     </ChipRow>

@@ -26,14 +26,16 @@ export const PLATFORM_ROLES: readonly PlatformRole[] = [
 ];
 
 /** Roles that only a newer server knows are shown by their code. */
-export const getPlatformRole = (role: string) =>
+export const describePlatformRole = (role: string) =>
   PLATFORM_ROLES.find((known) => known.role === role) ?? { label: role, color: undefined, meaning: '' };
 
 export function platformAccessText({ papeis_globais }: GlobalIdentity): string {
-  return papeis_globais.map((role) => getPlatformRole(role).label).join(', ') || 'Sem acesso de plataforma';
+  return (
+    papeis_globais.map((role) => describePlatformRole(role).label).join(', ') || 'Sem acesso de plataforma'
+  );
 }
 
-export const blockStatusText = ({ ativo }: GlobalIdentity) =>
+export const blockedStatusText = ({ ativo }: GlobalIdentity) =>
   ativo ? 'Sem bloqueio' : 'Bloqueado na plataforma';
 
 export const portalCountText = ({ portais_vinculados, portais_ativos }: GlobalIdentity) =>

@@ -17,7 +17,7 @@ import { useAuth } from '../../core/session/authContext';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { userEditorErrorText, useUserEditorFromUrl } from './editor/useUserEditorFromUrl';
+import { useOpenUserEditorFromUrl, userEditorErrorText } from './editor/useOpenUserEditorFromUrl';
 import { useUserList } from './list/useUserList';
 import { isBlockedOnPlatform } from './portalUser';
 import { UserDialogs } from './UserDialogs';
@@ -32,8 +32,9 @@ export function UsersPage() {
   const { setDialog } = actions;
   const mayCreate = hasPermission('USUARIOS_CRIAR');
   const rowActions = useUserRowActions(actions);
-  const linked = useUserEditorFromUrl(hasPermission('USUARIOS_EDITAR') && actions.dialog === null, (edited) =>
-    setDialog({ to: 'edit', edited }),
+  const linked = useOpenUserEditorFromUrl(
+    hasPermission('USUARIOS_EDITAR') && actions.dialog === null,
+    (edited) => setDialog({ to: 'edit', edited }),
   );
 
   return (

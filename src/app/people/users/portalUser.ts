@@ -9,19 +9,19 @@ export const BLOCKED_HERE_TEXT =
 
 type Detail = [label: string, text: string];
 
-const known = (...details: Detail[]) => details.filter(([, text]) => text);
+const withoutEmptyDetails = (...details: Detail[]) => details.filter(([, text]) => text);
 
 /** Reason and time of the block, if known. */
-export function blockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Detail[] {
-  return known(
+export function getUserBlockDetails({ bloqueio_motivo, bloqueio_em }: PortalUser): Detail[] {
+  return withoutEmptyDetails(
     ['Motivo do bloqueio', bloqueio_motivo],
     ['Bloqueado em', bloqueio_em ? formatCellValue(bloqueio_em, 'datetime') : ''],
   );
 }
 
 /** Reason, time and author of the block, if known. */
-export function blockDetailsWithAuthor(user: PortalUser): Detail[] {
+export function getUserBlockDetailsWithAuthor(user: PortalUser): Detail[] {
   const { bloqueado_por_nome, bloqueado_por_email } = user;
   const author = [bloqueado_por_nome, bloqueado_por_email].filter(Boolean).join(' - ');
-  return [...blockDetails(user), ...known(['Bloqueado por', author])];
+  return [...getUserBlockDetails(user), ...withoutEmptyDetails(['Bloqueado por', author])];
 }

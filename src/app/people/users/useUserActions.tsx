@@ -32,7 +32,10 @@ export type UserDialogState =
   { to: 'add' | 'import' } | { to: 'edit'; edited: EditedUser } | { to: 'inactivate'; user: PortalUser };
 
 /** Stores an empty phone number as null. */
-const stored = (values: UserSave): UserSave => ({ ...values, telefone: values.telefone || null });
+const withNullForEmptyPhone = (values: UserSave): UserSave => ({
+  ...values,
+  telefone: values.telefone || null,
+});
 
 const postUser = (values: UserSave) => ApiClient.post('/usuarios', values);
 
@@ -46,7 +49,7 @@ export function useUserActions() {
   const records = useRecordChanges({
     endpoint: '/usuarios',
     record: portalUser,
-    valuesOf: (user) => stored(userFormValues(user)),
+    valuesOf: (user) => withNullForEmptyPhone(userFormValues(user)),
     readNow: ({ id }) => loadUser(id),
     changes: 'user',
   });
@@ -87,9 +90,13 @@ export function useUserActions() {
       ),
 
     add: (values: UserSave, isReturning: boolean) =>
-      send(add(stored(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
+      send(add(withNullForEmptyPhone(values)), isReturning && values.ativo ? ACTIVATED : SAVED),
     save: (user: PortalUser, values: UserSave) =>
-      send(records.put(user, stored(values)), values.ativo && !user.portal_ativo ? ACTIVATED : SAVED, user),
+      send(
+        records.put(user, withNullForEmptyPhone(values)),
+        values.ativo && !user.portal_ativo ? ACTIVATED : SAVED,
+        user,
+      ),
     activate: (user: PortalUser) =>
       records.runAction([user], {
         send: () => ApiClient.patch(apiPath`/usuarios/${user.id}/status`, { ativo: true }),

@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import type { TargetClassification } from '../../../client/records/target';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { FormSection } from './FormSection';
+import { TargetFormSection } from './TargetFormSection';
 
 interface ClassificationsFieldProps {
   /** Active classifications. Links to inactive ones are kept, but not shown. */
@@ -42,7 +42,7 @@ export function ClassificationsField({
   }
 
   return (
-    <FormSection title={`Vínculos de ${words.Classifications} — ${words.Target}`}>
+    <TargetFormSection title={`Vínculos de ${words.Classifications} — ${words.Target}`}>
       <Typography color="textSecondary">
         Associe uma ou mais entradas de {words.Classifications} para segmentar o registro atual.
       </Typography>
@@ -80,6 +80,6 @@ export function ClassificationsField({
         emptyLabel={`Nenhum vínculo em ${words.classifications}.`}
         onDelete={readOnly ? undefined : unlink}
       />
-    </FormSection>
+    </TargetFormSection>
   );
 }

@@ -1,6 +1,6 @@
 import MyLocationIcon from '@mui/icons-material/MyLocation';
 import { Alert, Button, TextField } from '@mui/material';
-import { FieldRow } from './FormSection';
+import { FieldRow } from './TargetFormSection';
 import { POSITION_NOTICE } from './useDevicePositionCapture';
 import type { TargetForm } from './useTargetForm';
 

@@ -10,8 +10,8 @@ import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../core/widgets/forms/fields/SwitchWithHelp';
 import { ClassificationsField } from './ClassificationsField';
-import { FieldRow, FormSection } from './FormSection';
 import { ResponsiblesField } from './responsibles/ResponsiblesField';
+import { FieldRow, TargetFormSection } from './TargetFormSection';
 import { TargetLocationFields } from './TargetLocationFields';
 import { useTargetForm } from './useTargetForm';
 
@@ -50,7 +50,7 @@ function TargetFormEditor(props: TargetFormProps) {
       onClose={props.onClose}
       {...form.editor(props.onSave)}
     >
-      <FormSection title={`Dados principais — ${words.Target}`}>
+      <TargetFormSection title={`Dados principais — ${words.Target}`}>
         <FieldRow columns={2}>
           <TextField {...field('nome')} required label="Nome/descrição" />
           <TextField
@@ -59,7 +59,7 @@ function TargetFormEditor(props: TargetFormProps) {
             label={`Código de identificação — ${words.Target}`}
           />
         </FieldRow>
-      </FormSection>
+      </TargetFormSection>
       <ResponsiblesField
         links={values.responsaveis}
         onChange={(responsaveis) => change({ responsaveis })}
@@ -68,13 +68,13 @@ function TargetFormEditor(props: TargetFormProps) {
         words={words}
         readOnly={readOnly}
       />
-      <FormSection title="Dados complementares">
+      <TargetFormSection title="Dados complementares">
         <FieldRow columns={3}>
           <TextField {...field('cpf_cnpj')} label="CPF/CNPJ" />
           <TextField {...field('contato_nome')} label="Contato" />
           <TextField {...field('contato_telefone')} type="tel" label="Telefone" />
         </FieldRow>
-      </FormSection>
+      </TargetFormSection>
       <TargetLocationFields form={form} words={words} />
       <TextField {...field('descricao')} multiline minRows={3} label="Observações" />
       <ClassificationsField

@@ -2,10 +2,10 @@ import MapIcon from '@mui/icons-material/Map';
 import { Button, TextField } from '@mui/material';
 import { useState } from 'react';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import { FieldRow, FormSection } from './FormSection';
 import { TargetLocationMapDialog } from './location/TargetLocationMapDialog';
 import { canLocateTarget } from './location/targetPoint';
 import { TargetCoordinateFields } from './TargetCoordinateFields';
+import { FieldRow, TargetFormSection } from './TargetFormSection';
 import { toTargetSaveRequest } from './targetForm';
 import type { TargetForm } from './useTargetForm';
 
@@ -14,7 +14,7 @@ export function TargetLocationFields({ form, words }: { form: TargetForm; words:
   const [isMapOpen, setMapOpen] = useState(false);
   const target = toTargetSaveRequest(form.values);
   return (
-    <FormSection
+    <TargetFormSection
       title="Endereço e geolocalização"
       action={
         <Button
@@ -43,6 +43,6 @@ export function TargetLocationFields({ form, words }: { form: TargetForm; words:
         targetLabel={words.target}
         onClose={() => setMapOpen(false)}
       />
-    </FormSection>
+    </TargetFormSection>
   );
 }

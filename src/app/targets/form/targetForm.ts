@@ -53,10 +53,13 @@ function buildFieldValues<Field extends string, Text>(
 
 /** Ignores the order of users and classifications, as removing one and adding it again is no edit. */
 export function isTargetEdited(start: TargetFormValues, values: TargetFormValues): boolean {
-  return isFormDirty(withSortedTargetLists(start), withSortedTargetLists(values));
+  return isFormDirty(
+    withSortedClassificationsAndResponsibles(start),
+    withSortedClassificationsAndResponsibles(values),
+  );
 }
 
-function withSortedTargetLists(values: TargetFormValues) {
+function withSortedClassificationsAndResponsibles(values: TargetFormValues) {
   return {
     ...values,
     classificacao_ids: values.classificacao_ids.toSorted(),

@@ -10,7 +10,7 @@ import {
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { activeStatusFilter } from '../../core/widgets/chips/activeStatus';
 
-const text = (label: string): TextFilter => ({ type: 'text', label });
+const textFilter = (label: string): TextFilter => ({ type: 'text', label });
 
 /** Offers "without responsible users" only if the user may see such targets, and some exist. */
 function responsibleUsersFilter(
@@ -46,7 +46,7 @@ function responsibleUsersFilter(
   };
 }
 
-function withOrWithoutFilter(label: string, thing: string, reportLabel = label): ChoiceFilter {
+function createWithOrWithoutFilter(label: string, thing: string, reportLabel = label): ChoiceFilter {
   const options = [
     { value: '', label: 'Todos' },
     { value: 'com', label: `Com ${thing}` },
@@ -56,7 +56,7 @@ function withOrWithoutFilter(label: string, thing: string, reportLabel = label):
 }
 
 /** The lists to choose from are empty until the server has sent `options`. */
-export function targetFilters(words: PortalWords, options: TargetFilterOptions | undefined) {
+export function buildTargetFilters(words: PortalWords, options: TargetFilterOptions | undefined) {
   const { Classification, classification, Classifications } = words;
   const classifications: MultipleFilter = {
     type: 'multiple',
@@ -76,17 +76,17 @@ export function targetFilters(words: PortalWords, options: TargetFilterOptions |
     ativo: activeStatusFilter(options?.status),
     cidades: cities,
     ufs: states,
-    bairro: text('Bairro'),
-    cpf_cnpj: text('CPF/CNPJ'),
-    contato_nome: text('Contato'),
-    contato_telefone: text('Telefone'),
-    cep: text('CEP'),
-    classificacao_estado: withOrWithoutFilter(
+    bairro: textFilter('Bairro'),
+    cpf_cnpj: textFilter('CPF/CNPJ'),
+    contato_nome: textFilter('Contato'),
+    contato_telefone: textFilter('Telefone'),
+    cep: textFilter('CEP'),
+    classificacao_estado: createWithOrWithoutFilter(
       `${Classification} ${inflect('vinculada', Classification)}`,
       classification,
       `Vínculos com ${Classifications}`,
     ),
-    geolocalizacao_estado: withOrWithoutFilter('Geolocalização', 'geolocalização'),
+    geolocalizacao_estado: createWithOrWithoutFilter('Geolocalização', 'geolocalização'),
   };
 }
 

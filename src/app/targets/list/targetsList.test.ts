@@ -7,7 +7,7 @@ import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
 import { targetCardLines } from './targetCardLines';
 import { isTargetCreationRequest } from './targetCreationRequest';
-import { statusFilterFromUrl, targetFilters } from './targetFilters';
+import { buildTargetFilters, statusFilterFromUrl } from './targetFilters';
 
 const words = toPortalWords(DEFAULT_VOCABULARY, lowerFirst);
 
@@ -24,7 +24,7 @@ it.each([
 describe('the filter of responsibles', () => {
   function filterFor(mayLook: boolean, exists: boolean) {
     const options = { can_filter_without_responsibles: mayLook, empty_options: { sem_responsaveis: exists } };
-    return targetFilters(words, parse(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
+    return buildTargetFilters(words, parse(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
   }
 
   it('offers those without anyone only to who may see them, and if there are any', () => {

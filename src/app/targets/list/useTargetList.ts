@@ -13,7 +13,7 @@ import { useAuth } from '../../core/session/authContext';
 import { usePortalVocabulary, usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { targetQueryKeys } from '../targetQueries';
 import { FORMER_TARGET_COLUMNS, targetColumns } from './targetColumns';
-import { statusFilterFromUrl, targetFilters } from './targetFilters';
+import { buildTargetFilters, statusFilterFromUrl } from './targetFilters';
 
 /** The filtered and sorted list of targets, with its export. */
 export function useTargetList() {
@@ -27,7 +27,7 @@ export function useTargetList() {
       responseData(ApiClient.get('/alvos/filter-options', { signal }), targetFilterOptions),
     staleTime: 0,
   });
-  const filters = useGridFilters(targetFilters(words, options.data), {
+  const filters = useGridFilters(buildTargetFilters(words, options.data), {
     values: { ativo: statusFilterFromUrl(address) },
   });
   const list = useServerPagedList({

@@ -13,7 +13,7 @@ import { TargetCards } from './TargetCards';
 import { TargetsMapWithCard } from './TargetsMapWithCard';
 import { TargetsToolbar } from './TargetsToolbar';
 import { type OfflineTargets, useOfflineTargets } from './useOfflineTargets';
-import { useTargetsUrlState } from './useTargetsUrlState';
+import { useTargetFiltersInUrl } from './useTargetFiltersInUrl';
 
 interface PhoneTargetsScreenProps {
   onCreate?: () => void;
@@ -25,7 +25,7 @@ interface PhoneTargetsScreenProps {
 export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenProps) {
   const { hasPermission } = useAuth();
   const words = usePortalWords();
-  const address = useTargetsUrlState();
+  const address = useTargetFiltersInUrl();
   const { filters, mode, setMode } = address;
   const catalogue = useOfflineTargets(words.Targets);
   const { targets } = catalogue;

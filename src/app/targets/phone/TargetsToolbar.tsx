@@ -9,7 +9,7 @@ import { phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import type { OfflineTargets } from './useOfflineTargets';
-import type { TargetsMode, TargetsUrlState } from './useTargetsUrlState';
+import type { TargetsMode, TargetsUrlState } from './useTargetFiltersInUrl';
 
 interface TargetsToolbarProps {
   words: PortalWords;

@@ -18,7 +18,7 @@ import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { groupQuestionTypes, type QuestionTypeChoice } from '../../questionTypes/questionTypeGroups';
 import { findSection } from '../builderItems';
 import { buildEmptyQuestion } from './newParts';
-import { buildQuestionCreator, type FormPartCreator } from './partCreators';
+import { type FormPartCreator, prepareQuestionCreation } from './partCreators';
 
 interface AddQuestionDialogProps {
   /** The question is added at the end of this section. */
@@ -38,7 +38,7 @@ export function AddQuestionDialog(props: AddQuestionDialogProps) {
   function addQuestionOfType(choice: QuestionTypeChoice) {
     const creator =
       creatorsByTitle.current.get(choice.title) ??
-      buildQuestionCreator(
+      prepareQuestionCreation(
         (newest) => findSection(newest, section.id),
         (parent) => buildEmptyQuestion(parent, choice),
       );

@@ -2,29 +2,29 @@ import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
-import type { FormPart } from '../builderItems';
-import { buildFormPartCopier, type FormPartCreator } from './partCreators';
+import type { SectionOrQuestion } from '../builderItems';
+import { type FormPartCreator, prepareSectionOrQuestionCopy } from './partCreators';
 
 const KIND_NAMES = { section: 'seção', question: 'pergunta' };
 
 interface PartDialogProps {
-  part: FormPart;
+  part: SectionOrQuestion;
   onClose: () => void;
   onStopWaiting: () => void;
 }
 
 interface DuplicateFormPartDialogProps extends PartDialogProps {
-  createPart: (kind: FormPart['kind'], creator: FormPartCreator) => Promise<boolean>;
+  createPart: (kind: SectionOrQuestion['kind'], creator: FormPartCreator) => Promise<boolean>;
 }
 
-export function DuplicateFormPartDialog({
+export function DuplicateSectionOrQuestionDialog({
   part,
   createPart,
   onClose,
   onStopWaiting,
 }: DuplicateFormPartDialogProps) {
   const { kind, name } = part;
-  const [creator] = useState(() => buildFormPartCopier(part));
+  const [creator] = useState(() => prepareSectionOrQuestionCopy(part));
   return (
     <ConfirmDialog
       open
@@ -47,7 +47,12 @@ interface DeleteFormPartDialogProps extends PartDialogProps {
   onConfirm: () => Promise<unknown>;
 }
 
-export function DeleteFormPartDialog({ part, onConfirm, onClose, onStopWaiting }: DeleteFormPartDialogProps) {
+export function DeleteSectionOrQuestionDialog({
+  part,
+  onConfirm,
+  onClose,
+  onStopWaiting,
+}: DeleteFormPartDialogProps) {
   const { kind, name } = part;
   const fromForm = phrase('da', usePortalWords().form);
   return (

@@ -18,9 +18,9 @@ class FormChangeQueue {
   readonly hasPendingChanges = () => this.pendingCount > 0;
 
   /** Runs a change after all earlier ones have ended. The change must not reject. */
-  enqueueChange<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
-    this.count(1);
-    const queuedChange = this.lastChange.then(change).finally(() => this.count(-1));
+  enqueueFormChange<Outcome>(change: () => Promise<Outcome>): Promise<Outcome> {
+    this.updatePendingCount(1);
+    const queuedChange = this.lastChange.then(change).finally(() => this.updatePendingCount(-1));
     this.lastChange = queuedChange;
     return queuedChange;
   }
@@ -34,7 +34,7 @@ class FormChangeQueue {
     return () => void this.listeners.delete(listener);
   }
 
-  private count(step: 1 | -1) {
+  private updatePendingCount(step: 1 | -1) {
     this.pendingCount += step;
     if (step < 0 && this.hasPendingChanges()) return;
     for (const listener of this.listeners) listener(this.hasPendingChanges());

@@ -5,7 +5,7 @@ import { SessionStore } from '../../../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../../../client/testBrowser';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { NewSection } from './newParts';
-import { buildSectionCreator } from './partCreators';
+import { prepareSectionCreation } from './partCreators';
 
 beforeEach(stubBrowser);
 
@@ -17,7 +17,7 @@ test('whoever signs in anew beside an open dialog goes on in it, but nothing is 
   const made = { data: { data: { id: 'made' } } } as AxiosResponse;
   const post = vi.spyOn(ApiClient, 'post').mockResolvedValue(made);
   signIn('first');
-  const createSection = buildSectionCreator(() => withQuestion);
+  const createSection = prepareSectionCreation(() => withQuestion);
   signIn('second');
   post.mockImplementationOnce(async () => {
     signIn('third');

@@ -15,10 +15,10 @@ import { id, record } from '../../../../text/data/schema';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
 import {
   assertNotDeleted,
-  type FormPart,
   findQuestion,
   findSection,
   findSectionOfQuestion,
+  type SectionOrQuestion,
 } from '../builderItems';
 import { buildQuestionCopy, buildSectionCopy, type NewQuestion, type NewSection } from './newParts';
 
@@ -47,8 +47,8 @@ class CreationAttempts {
   private readonly createdIds = new Map<NewPart, string | null>();
 
   /** Whether the part was created. After a lost response, a part that a colleague has renamed isn't recognised. */
-  isFormPartCreated(part: NewPart, siblings: Siblings): boolean {
-    return (this.createdIds.get(part) ?? this.find(part, siblings)) !== undefined;
+  isAlreadyCreated(part: NewPart, siblings: Siblings): boolean {
+    return (this.createdIds.get(part) ?? this.findCreatedPart(part, siblings)) !== undefined;
   }
 
   createFormPartWithChildren(
@@ -57,29 +57,32 @@ class CreationAttempts {
     siblings: Siblings,
     extra?: object,
   ): Promise<string> {
-    return this.createOnce(part, siblings, () =>
+    return this.createFormPartOnce(part, siblings, () =>
       responseData(ApiClient.post(path, { ...part.values, ...extra }), createdPart),
     );
   }
 
   /** Creates an option or rule. The response may lack its id, as no other request needs it. */
   createFormPartWithoutChildren(path: string, part: NewPart, siblings: Siblings): Promise<string> {
-    return this.createOnce(part, siblings, () =>
+    return this.createFormPartOnce(part, siblings, () =>
       optionalResponseData(ApiClient.post(path, part.values), createdPart),
     );
   }
 
-  private async createOnce(
+  private async createFormPartOnce(
     part: NewPart,
     siblings: Siblings,
     send: () => Promise<{ id: string } | undefined>,
   ): Promise<string> {
-    const id = this.createdIds.get(part) ?? this.find(part, siblings) ?? (await this.send(part, send));
+    const id =
+      this.createdIds.get(part) ??
+      this.findCreatedPart(part, siblings) ??
+      (await this.sendCreationRequest(part, send));
     this.createdIds.set(part, id);
     return id;
   }
 
-  private find(part: NewPart, siblings: Siblings): string | undefined {
+  private findCreatedPart(part: NewPart, siblings: Siblings): string | undefined {
     if (!this.createdIds.has(part)) return undefined;
     const known = [...this.createdIds.values()];
     const identifyingValues = (item: object) => {
@@ -91,7 +94,10 @@ class CreationAttempts {
     return siblings.find(isSame)?.id;
   }
 
-  private async send(part: NewPart, send: () => Promise<{ id: string } | undefined>): Promise<string> {
+  private async sendCreationRequest(
+    part: NewPart,
+    send: () => Promise<{ id: string } | undefined>,
+  ): Promise<string> {
     await assertSameSession(this.requestSession);
     try {
       return (await send())?.id ?? '';
@@ -102,7 +108,7 @@ class CreationAttempts {
   }
 }
 
-function buildFormPartCreator<Part extends NewPart>(
+function prepareFormPartCreation<Part extends NewPart>(
   findSiblings: (newest: FormBuilderData) => Siblings,
   plan: (newest: FormBuilderData) => Part,
   createPart: (tries: CreationAttempts, newest: FormBuilderData, part: Part) => Promise<string>,
@@ -111,16 +117,16 @@ function buildFormPartCreator<Part extends NewPart>(
   let plannedPart: Part | undefined;
   return (newest) => {
     tries.requestSession = getCurrentRequestSession();
-    if (!plannedPart || !tries.isFormPartCreated(plannedPart, findSiblings(newest)))
+    if (!plannedPart || !tries.isAlreadyCreated(plannedPart, findSiblings(newest)))
       plannedPart = plan(newest);
     return createPart(tries, newest, plannedPart);
   };
 }
 
-export const buildSectionCreator = (
+export const prepareSectionCreation = (
   plan: (sections: readonly FormSection[]) => NewSection,
 ): FormPartCreator =>
-  buildFormPartCreator(
+  prepareFormPartCreation(
     ({ sections }) => sections,
     ({ sections }) => plan(sections),
     async (tries, newest, section) => {
@@ -136,12 +142,12 @@ export const buildSectionCreator = (
     },
   );
 
-export function buildQuestionCreator(
+export function prepareQuestionCreation(
   findParentSection: (newest: FormBuilderData) => FormSection | undefined,
   plan: (parent: FormSection) => NewQuestion,
 ): FormPartCreator {
   const findExistingParent = (newest: FormBuilderData) => assertNotDeleted(findParentSection(newest));
-  return buildFormPartCreator(
+  return prepareFormPartCreation(
     (newest) => findExistingParent(newest).questions,
     (newest) => plan(findExistingParent(newest)),
     (tries, newest, question) =>
@@ -149,20 +155,20 @@ export function buildQuestionCreator(
   );
 }
 
-export const buildFormPartCopier = ({ kind, id }: FormPart): FormPartCreator =>
+export const prepareSectionOrQuestionCopy = ({ kind, id }: SectionOrQuestion): FormPartCreator =>
   kind === 'section'
-    ? buildSectionCreator((sections) => buildSectionCopy(sections, id))
-    : buildQuestionCreator(
+    ? prepareSectionCreation((sections) => buildSectionCopy(sections, id))
+    : prepareQuestionCreation(
         (newest) => findSectionOfQuestion(newest, id),
         (parent) => buildQuestionCopy(parent, id),
       );
 
-export const buildOptionCreator = (
+export const prepareOptionCreation = (
   questionId: string,
   plan: (question: FormQuestion) => OptionRequestBody,
 ): FormPartCreator => {
   const questionIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId));
-  return buildFormPartCreator(
+  return prepareFormPartCreation(
     (newest) => questionIn(newest).options,
     (newest) => ({ values: plan(questionIn(newest)) }),
     (tries, newest, option) => {
@@ -173,9 +179,9 @@ export const buildOptionCreator = (
 };
 
 /** `questionId` is the question whose answer the rule checks. */
-export const buildRuleCreator = (questionId: string, values: RuleValues): FormPartCreator => {
+export const prepareRuleCreation = (questionId: string, values: RuleValues): FormPartCreator => {
   const rulesIn = (newest: FormBuilderData) => assertNotDeleted(findQuestion(newest, questionId)).rules;
-  return buildFormPartCreator(
+  return prepareFormPartCreation(
     rulesIn,
     () => ({ values }),
     (tries, newest, rule) => {

@@ -7,25 +7,30 @@ import { getCurrentRequestSession } from '../../../../client/session/requestSess
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
-import { assertNotDeleted, type BuilderItem, type FormPart, findSectionOfQuestion } from '../builderItems';
+import {
+  assertNotDeleted,
+  type BuilderItem,
+  findSectionOfQuestion,
+  type SectionOrQuestion,
+} from '../builderItems';
 import type { PropertiesPanelState } from '../usePropertiesPanelState';
 import { AddQuestionDialog } from './AddQuestionDialog';
 import { buildEmptySection } from './newParts';
-import { DeleteFormPartDialog, DuplicateFormPartDialog } from './PartDialogs';
-import { buildSectionCreator, type FormPartCreator } from './partCreators';
+import { DeleteSectionOrQuestionDialog, DuplicateSectionOrQuestionDialog } from './PartDialogs';
+import { type FormPartCreator, prepareSectionCreation } from './partCreators';
 import { getSortOrdersAfterMove } from './partOrder';
-import type { ExecuteFormChange } from './useQueuedFormChanges';
+import type { ExecuteFormChange } from './useFormChangeQueue';
 
 /** What the user can do with the cards of the form builder. */
 export type StructureAction =
   | { type: 'choose'; item: BuilderItem }
-  | { type: 'move'; part: FormPart; step: -1 | 1 }
+  | { type: 'move'; part: SectionOrQuestion; step: -1 | 1 }
   | { type: 'addSection' | 'preview' }
   | DialogAction;
 
 /** Actions that first open a dialog. */
 type DialogAction =
-  { type: 'duplicate' | 'delete'; part: FormPart } | { type: 'addQuestion'; section: FormSection };
+  { type: 'duplicate' | 'delete'; part: SectionOrQuestion } | { type: 'addQuestion'; section: FormSection };
 
 interface StructureActionsOptions {
   data: FormBuilderData;
@@ -51,10 +56,10 @@ export function useFormStructureActions(options: StructureActionsOptions) {
     stopWaiting();
     close();
   };
-  const buildPartPath = ({ kind, id }: Pick<FormPart, 'kind' | 'id'>) =>
+  const buildPartPath = ({ kind, id }: Pick<SectionOrQuestion, 'kind' | 'id'>) =>
     formPath + (kind === 'section' ? apiPath`/secoes/${id}` : apiPath`/perguntas/${id}`);
 
-  async function createPart(kind: FormPart['kind'], creator: FormPartCreator): Promise<boolean> {
+  async function createPart(kind: SectionOrQuestion['kind'], creator: FormPartCreator): Promise<boolean> {
     let id = '';
     const isCreated = await execute(async (newest) => {
       id = await creator(newest);
@@ -67,7 +72,7 @@ export function useFormStructureActions(options: StructureActionsOptions) {
   }
 
   function addSection() {
-    sectionCreator.current ??= buildSectionCreator(buildEmptySection);
+    sectionCreator.current ??= prepareSectionCreation(buildEmptySection);
     const creator = sectionCreator.current;
     return createPart('section', async (newest) => {
       const id = await creator(newest);
@@ -76,7 +81,7 @@ export function useFormStructureActions(options: StructureActionsOptions) {
     });
   }
 
-  async function movePart(part: FormPart, step: -1 | 1) {
+  async function movePart(part: SectionOrQuestion, step: -1 | 1) {
     // ignores a second press while the part is still being moved
     if (movingIds.current.has(part.id)) return;
     movingIds.current.add(part.id);
@@ -101,14 +106,14 @@ export function useFormStructureActions(options: StructureActionsOptions) {
     allowNextMove();
   }
 
-  async function remove(part: FormPart) {
+  async function remove(part: SectionOrQuestion) {
     const parent = findSectionOfQuestion(data, part.id);
     if (!(await execute(() => deleteRecord(buildPartPath(part))))) return;
     close();
     panel.showItem(parent ? { kind: 'section', id: parent.id } : null, false);
   }
 
-  function isInPropertiesPanel(part: FormPart): boolean {
+  function isInPropertiesPanel(part: SectionOrQuestion): boolean {
     const { item } = panel.shown;
     return item !== null && (item.id === part.id || findSectionOfQuestion(data, item.id)?.id === part.id);
   }
@@ -143,8 +148,10 @@ export function useFormStructureActions(options: StructureActionsOptions) {
       );
     }
     if (action.type === 'duplicate')
-      return <DuplicateFormPartDialog part={action.part} createPart={createPart} {...closing} />;
-    return <DeleteFormPartDialog part={action.part} onConfirm={() => remove(action.part)} {...closing} />;
+      return <DuplicateSectionOrQuestionDialog part={action.part} createPart={createPart} {...closing} />;
+    return (
+      <DeleteSectionOrQuestionDialog part={action.part} onConfirm={() => remove(action.part)} {...closing} />
+    );
   }
 
   return { handleAction, dialog: openDialog && renderDialog(openDialog) };

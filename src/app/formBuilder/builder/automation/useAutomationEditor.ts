@@ -16,7 +16,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useInvalidFields } from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import type { ExecuteFormChange } from '../actions/useQueuedFormChanges';
+import type { ExecuteFormChange } from '../actions/useFormChangeQueue';
 import { formAutomationQuery, loadFormAutomation } from './automationQueries';
 import type { AutomationActionDraft, AutomationReferences } from './rules/actionDraft';
 import { findDuplicatedActions, validateAutomationAction } from './rules/actionValidation';

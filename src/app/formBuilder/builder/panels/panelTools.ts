@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import type { ExecuteFormChange } from '../actions/useQueuedFormChanges';
+import type { ExecuteFormChange } from '../actions/useFormChangeQueue';
 
 /** Props of every properties panel. */
 export interface PanelTools {

@@ -7,14 +7,14 @@ import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { maximumScoreText } from '../../../runner/question/questionTexts';
 import { QuestionTypeIcon } from '../../questionTypes/QuestionTypeIcon';
 import { questionTypeLabel } from '../../questionTypes/questionTypeLabels';
-import type { FormPart } from '../builderItems';
+import type { SectionOrQuestion } from '../builderItems';
 import { AnswerPlaceholder } from './AnswerPlaceholder';
 import { BuilderIllustrationImage } from './BuilderIllustrationImage';
 import { cardElementId, cardFrameStyle, NameButton } from './cards';
-import { FormPartToolbar, type FormPartToolbarProps } from './FormPartToolbar';
 import { QuestionRuleChips } from './QuestionRuleChips';
+import { SectionOrQuestionToolbar, type SectionOrQuestionToolbarProps } from './SectionOrQuestionToolbar';
 
-interface QuestionContentProps extends Omit<FormPartToolbarProps, 'part'> {
+interface QuestionContentProps extends Omit<SectionOrQuestionToolbarProps, 'part'> {
   formId: string;
   question: FormQuestion;
   /** Number of the question in its section, from 1. */
@@ -26,12 +26,16 @@ interface QuestionPreviewCardProps extends QuestionContentProps {
   isSelected: boolean;
 }
 
-const toFormPart = ({ id, titulo }: FormQuestion): FormPart => ({ kind: 'question', id, name: titulo });
+const toQuestionItem = ({ id, titulo }: FormQuestion): SectionOrQuestion => ({
+  kind: 'question',
+  id,
+  name: titulo,
+});
 
 /** Memoised, as a form can have hundreds of questions. */
 export const QuestionPreviewCard = memo((props: QuestionPreviewCardProps) => {
   const { isSelected, ...content } = props;
-  const part = toFormPart(props.question);
+  const part = toQuestionItem(props.question);
   return (
     <Paper
       id={cardElementId(part)}
@@ -55,7 +59,7 @@ const QUESTION_CARD_STYLE = {
 
 const QuestionContent = memo((props: QuestionContentProps) => {
   const { formId, question, position, isReadOnly } = props;
-  const part = toFormPart(question);
+  const part = toQuestionItem(question);
   const titleId = `${cardElementId(part)}-title`;
   return (
     <Stack spacing={1}>
@@ -77,7 +81,7 @@ const QuestionContent = memo((props: QuestionContentProps) => {
           icon={<QuestionTypeIcon type={question.tipo_pergunta_codigo} size="small" />}
           label={questionTypeLabel({ codigo: question.tipo_pergunta_codigo })}
         />
-        {!isReadOnly && <FormPartToolbar {...props} part={part} />}
+        {!isReadOnly && <SectionOrQuestionToolbar {...props} part={part} />}
       </Stack>
       {question.descricao && (
         <Typography variant="body2" color="textSecondary" sx={{ overflowWrap: 'anywhere' }}>

@@ -7,10 +7,10 @@ import { memo } from 'react';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { countText } from '../../../../text/numbers';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import type { FormPart } from '../builderItems';
+import type { SectionOrQuestion } from '../builderItems';
 import { cardElementId, cardFrameStyle, NameButton } from './cards';
-import { FormPartToolbar, type FormPartToolbarProps } from './FormPartToolbar';
 import { QuestionPreviewCard } from './QuestionPreviewCard';
+import { SectionOrQuestionToolbar, type SectionOrQuestionToolbarProps } from './SectionOrQuestionToolbar';
 
 const NameOnOneLine = styled(NameButton)({
   maxWidth: '100%',
@@ -19,7 +19,7 @@ const NameOnOneLine = styled(NameButton)({
   verticalAlign: 'bottom',
 });
 
-interface SectionCardProps extends Omit<FormPartToolbarProps, 'part'> {
+interface SectionCardProps extends Omit<SectionOrQuestionToolbarProps, 'part'> {
   formId: string;
   section: FormSection;
   /** Number of the section in the form, from 1. */
@@ -34,7 +34,7 @@ interface SectionCardProps extends Omit<FormPartToolbarProps, 'part'> {
 export const SectionCard = memo((props: SectionCardProps) => {
   const { section, position, selectedId, isOpen, isReadOnly, onOpen, onAction } = props;
   const { id, nome, peso, questions } = section;
-  const part: FormPart = { kind: 'section', id, name: nome };
+  const part: SectionOrQuestion = { kind: 'section', id, name: nome };
   const isSelected = selectedId === id;
 
   function addQuestion() {
@@ -86,7 +86,7 @@ export const SectionCard = memo((props: SectionCardProps) => {
             >
               Pergunta
             </Button>
-            <FormPartToolbar {...props} part={part} />
+            <SectionOrQuestionToolbar {...props} part={part} />
           </Stack>
         )}
       </Stack>

@@ -7,7 +7,7 @@ import { findQuestion, findSection } from '../builderItems';
 export function ruleSummary(data: FormBuilderData, question: FormQuestion, rule: FormRule): string {
   const condition =
     rule.tipo_condicao === 'NUMERICO' ? numericConditionText(rule) : `= ${ruleOptionName(question, rule)}`;
-  return `${question.titulo} ${condition} → ${ruleActionLabel(rule.tipo_acao)} ${targetName(data, rule)}`;
+  return `${question.titulo} ${condition} → ${ruleActionLabel(rule.tipo_acao)} ${ruleDestinationName(data, rule)}`;
 }
 
 const numericConditionText = ({ operador_comparacao, valor_comparacao }: FormRule) =>
@@ -16,7 +16,10 @@ const numericConditionText = ({ operador_comparacao, valor_comparacao }: FormRul
 const ruleOptionName = ({ options }: FormQuestion, { opcao_origem_id }: FormRule) =>
   options.find(({ id }) => id === opcao_origem_id)?.descricao ?? 'opção removida';
 
-function targetName(data: FormBuilderData, { secao_destino_id, pergunta_destino_id }: FormRule): string {
+function ruleDestinationName(
+  data: FormBuilderData,
+  { secao_destino_id, pergunta_destino_id }: FormRule,
+): string {
   return secao_destino_id
     ? (findSection(data, secao_destino_id)?.nome ?? 'seção removida')
     : (findQuestion(data, pergunta_destino_id ?? '')?.titulo ?? 'pergunta removida');

@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import type { FormSection } from '../../../../form/records/formRecords';
-import type { FormPart } from '../builderItems';
+import type { SectionOrQuestion } from '../builderItems';
 import { cardElementId } from './cards';
 
 /**
@@ -8,25 +8,29 @@ import { cardElementId } from './cards';
  * function before the move.
  */
 export function useScrollAnchoring(sections: readonly FormSection[]) {
-  const moved = useRef<{ part: FormPart; index: number; top: number } | null>(null);
+  const moved = useRef<{ part: SectionOrQuestion; index: number; top: number } | null>(null);
   const shown = useRef(sections);
 
   useLayoutEffect(() => {
     shown.current = sections;
     if (!moved.current) return;
     const { part, index, top } = moved.current;
-    if (findFormPartIndex(sections, part.id) === index) return;
+    if (findSectionOrQuestionIndex(sections, part.id) === index) return;
     moved.current = null;
     window.scrollBy(0, getCardTop(part) - top);
   }, [sections]);
 
-  return useCallback((part: FormPart) => {
-    moved.current = { part, index: findFormPartIndex(shown.current, part.id), top: getCardTop(part) };
+  return useCallback((part: SectionOrQuestion) => {
+    moved.current = {
+      part,
+      index: findSectionOrQuestionIndex(shown.current, part.id),
+      top: getCardTop(part),
+    };
   }, []);
 }
 
-const findFormPartIndex = (sections: readonly FormSection[], id: string) =>
+const findSectionOrQuestionIndex = (sections: readonly FormSection[], id: string) =>
   sections.flatMap((section) => [section, ...section.questions]).findIndex((part) => part.id === id);
 
-const getCardTop = (part: FormPart) =>
+const getCardTop = (part: SectionOrQuestion) =>
   (document.getElementById(cardElementId(part))?.getBoundingClientRect().top ?? 0) + window.scrollY;

@@ -17,11 +17,11 @@ import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
 import { FormVisibilityFields } from './FormVisibilityFields';
 import {
-  findEmptyVisibilityList,
   isSameFormVisibility,
   mergeVisibilityChoices,
   toVisibilityChoice,
   type VisibilityChoice,
+  validateFormVisibility,
 } from './visibilityChoice';
 import { formVisibilityQuery, formVisibilityUsersQuery } from './visibilityQueries';
 
@@ -57,7 +57,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   }
 
   const choice = mergeIntoNewest(saved);
-  const missing = findEmptyVisibilityList(choice);
+  const missing = validateFormVisibility(choice);
 
   function change(changed: Partial<VisibilityChoice>) {
     setEdits({ start: saved, choice: { ...choice, ...changed } });

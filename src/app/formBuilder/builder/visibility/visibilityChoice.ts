@@ -16,7 +16,7 @@ export const toVisibilityChoice = (saved: FormVisibility | undefined): Visibilit
 });
 
 /** Returns an error if the selected list is empty, as nobody could execute the form. */
-export function findEmptyVisibilityList({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
+export function validateFormVisibility({ visibilidade_tipo, equipe_ids, usuario_ids }: VisibilityChoice) {
   if (visibilidade_tipo === 'ESTRUTURAS_ESPECIFICAS' && equipe_ids.length === 0) {
     return { field: 'equipe_ids', text: 'Selecione ao menos uma estrutura operacional para o formulário.' };
   }

@@ -4,7 +4,11 @@ import type { ActionMapping, PackageAction } from '../../../../form/authoring/fo
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
 import { assigneeRuleSummaries, filterUsersAllowedForForm } from '../../assigneeRules';
-import { canConfirmMapping, mapActionToForm, withAssignedUser } from '../packageMappings';
+import {
+  assignFormToImportedAction,
+  assignUserToImportedAction,
+  canConfirmMapping,
+} from '../packageMappings';
 
 interface ActionMappingCardProps {
   action: PackageAction;
@@ -40,7 +44,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
             label: `${codigo} — ${nome}`,
           }))}
           value={formId}
-          onChange={(id) => onChange(mapActionToForm(mapping, id, options.usuarios))}
+          onChange={(id) => onChange(assignFormToImportedAction(mapping, id, options.usuarios))}
         />
         <FormControlLabel
           label="Confirmar vínculo"
@@ -63,7 +67,7 @@ export function ActionMappingCard(props: ActionMappingCardProps) {
               }),
             )}
             value={userId}
-            onChange={(id) => onChange(withAssignedUser(mapping, id))}
+            onChange={(id) => onChange(assignUserToImportedAction(mapping, id))}
           />
         )}
         {!mapping.confirmado && (

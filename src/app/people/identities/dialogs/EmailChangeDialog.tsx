@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { GlobalIdentity } from '../../../../client/records/people/globalIdentity';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { identityQuery } from '../identityQuery';
+import { globalUserQuery } from '../globalUserQuery';
 import {
   EMAIL_CHANGE_WORD,
   type EmailChange,
@@ -23,7 +23,7 @@ interface EmailChangeDialogProps {
 
 export function EmailChangeDialog({ identity, onClose, onSave }: EmailChangeDialogProps) {
   // loads the current address, as the server would refuse every retry with an outdated one
-  const { data } = useQuery(identityQuery(identity.id));
+  const { data } = useQuery(globalUserQuery(identity.id));
   const { nome, email: present } = data ?? identity;
   const form = useRecordForm<EmailChange>({ email: '', motivo: '', confirmacao: '' });
   const { email } = form.values;

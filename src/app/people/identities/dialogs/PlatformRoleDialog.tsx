@@ -13,8 +13,8 @@ import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { IconTitle } from '../../../core/widgets/IconTitle';
 import { ConfirmationWordField } from '../../shared/ConfirmationWordField';
 import { UserPanel } from '../../shared/UserPanel';
-import { getPlatformRole, platformAccessText } from '../identityTexts';
-import { OwnerRoleBlockerList } from './OwnerRoleBlockerList';
+import { describePlatformRole, platformAccessText } from '../identityTexts';
+import { ReasonsAgainstOwnerRole } from './ReasonsAgainstOwnerRole';
 
 interface PlatformRoleDialogProps {
   identity: GlobalIdentity;
@@ -27,7 +27,7 @@ interface PlatformRoleDialogProps {
 export function PlatformRoleDialog({ identity, role, onClose, onSave }: PlatformRoleDialogProps) {
   const [typed, setTyped] = useState('');
   const [blockers, setBlockers] = useState<GrantBlockers | null>(null);
-  const { label, meaning } = getPlatformRole(role);
+  const { label, meaning } = describePlatformRole(role);
   const isHeld = identity.papeis_globais.includes(role);
   const isOwnership = role === 'PROPRIETARIO';
   const needsWord = isHeld && isOwnership;
@@ -61,7 +61,7 @@ export function PlatformRoleDialog({ identity, role, onClose, onSave }: Platform
         {...dialog}
       >
         {person}
-        <OwnerRoleBlockerList blockers={blockers} />
+        <ReasonsAgainstOwnerRole blockers={blockers} />
       </EditorDialog>
     );
   }

@@ -4,14 +4,14 @@ import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
-import { blockStatusChip, platformAccessChips } from '../identityChips';
-import { blockStatusText, platformAccessText } from '../identityTexts';
+import { blockedStatusChip, platformAccessChips } from '../identityChips';
+import { blockedStatusText, platformAccessText } from '../identityTexts';
 
 type Column = GridColumn<GlobalIdentity>;
 
 const toSortableColumn = (column: Column): Column => ({ ...column, sortKey: column.key });
 
-const count = (key: string, label: string, getCount: (identity: GlobalIdentity) => number) =>
+const countColumn = (key: string, label: string, getCount: (identity: GlobalIdentity) => number) =>
   toSortableColumn({
     key,
     label,
@@ -41,9 +41,9 @@ const status = toSortableColumn({
   key: 'status',
   label: 'Bloqueio',
   minWidth: 190,
-  text: blockStatusText,
+  text: blockedStatusText,
   sortText: ({ ativo }) => activeStatusText(ativo),
-  cell: blockStatusChip,
+  cell: blockedStatusChip,
 });
 
 /** Columns while no Portal is selected. Stored column preferences refer to their keys. */
@@ -58,8 +58,8 @@ export const IDENTITY_COLUMNS: Column[] = [
     text: platformAccessText,
     cell: platformAccessChips,
   }),
-  count('portaisVinculados', 'Portais vinculados', ({ portais_vinculados }) => portais_vinculados),
-  count('portaisAtivos', 'Portais ativos', ({ portais_ativos }) => portais_ativos),
+  countColumn('portaisVinculados', 'Portais vinculados', ({ portais_vinculados }) => portais_vinculados),
+  countColumn('portaisAtivos', 'Portais ativos', ({ portais_ativos }) => portais_ativos),
   lastAccess,
   dateTimeColumn('criadoEm', 'Criado em', ({ created_at }) => created_at),
   dateTimeColumn('atualizadoEm', 'Atualizado em', ({ updated_at }) => updated_at),

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { parseIdentityFilters } from './identityFilters';
+import { parseGlobalUserFilters } from './identityFilters';
 
 test.each([
   ['?empresa_id=p1&situacao_local=INATIVO&search=ana%20souza', 'ana souza', 'p1', 'INATIVO'],
   ['?situacao_local=INATIVO', '', '', ''],
   ['?empresa_id=p1&situacao_local=outra', '', 'p1', ''],
 ])('%s leads to the people whom it means', (address, search, empresa_id, situacao_local) => {
-  expect(parseIdentityFilters(new URLSearchParams(address))).toEqual({
+  expect(parseGlobalUserFilters(new URLSearchParams(address))).toEqual({
     search,
     values: { empresa_id, situacao_local },
   });

@@ -35,7 +35,7 @@ const LOCAL_STATUS: ChoiceFilter<GlobalIdentity> = {
   ],
 };
 
-export function identityFilters(portals: IdentityPortalOption[] = []) {
+export function buildGlobalUserFilters(portals: IdentityPortalOption[] = []) {
   const empresa_id: ChoiceFilter<GlobalIdentity> = {
     type: 'choice',
     label: 'Portal',
@@ -48,17 +48,17 @@ export function identityFilters(portals: IdentityPortalOption[] = []) {
   return { status: STATUS, empresa_id, situacao_local: LOCAL_STATUS };
 }
 
-type IdentityFilters = ReturnType<typeof identityFilters>;
+type IdentityFilters = ReturnType<typeof buildGlobalUserFilters>;
 
 /** Returns the filters that apply: status in the Portal if one is selected, otherwise global status. */
-export function getApplicableIdentityFilters(
+export function getApplicableGlobalUserFilters(
   { status, empresa_id, situacao_local }: IdentityFilters,
   portalId: string,
 ): FilterDefinitions<GlobalIdentity> {
   return portalId ? { empresa_id, situacao_local } : { status, empresa_id };
 }
 
-export function parseIdentityFilters(address: URLSearchParams) {
+export function parseGlobalUserFilters(address: URLSearchParams) {
   const read = (name: string) => address.get(name)?.trim() ?? '';
   const [empresa_id, local] = [read('empresa_id'), read('situacao_local')];
   const isLocal = empresa_id !== '' && LOCAL_STATUS.options.some(({ value }) => value === local);

@@ -7,7 +7,7 @@ import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHel
 import {
   ATTACHMENT_LIMITS,
   canSavePortal,
-  isWithinAttachmentLimit,
+  isAttachmentLimitAllowed,
   type PortalValues,
   portalFormValues,
 } from './portalForm';
@@ -32,7 +32,7 @@ export function PortalDialog({ portal, onClose, onSave }: PortalDialogProps) {
           label={label}
           caption={caption}
           value={limit}
-          error={isWithinAttachmentLimit(name, limit) ? form.errors[name] : caption}
+          error={isAttachmentLimitAllowed(name, limit) ? form.errors[name] : caption}
           onChange={(chosen) => form.change({ [name]: chosen ?? 0 })}
         />
       </div>

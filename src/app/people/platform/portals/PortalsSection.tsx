@@ -18,7 +18,7 @@ import { useRecordChanges } from '../../../core/saving/useRecordChanges';
 import { useSessionReload } from '../../../core/session/access/useSessionReload';
 import { useAuth } from '../../../core/session/authContext';
 import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
-import { IDENTITY_LIST_KEY } from '../../identities/list/useIdentityList';
+import { IDENTITY_LIST_KEY } from '../../identities/list/useGlobalUserList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
 import { portalColumns, portalDisplayName } from './portalColumns';

@@ -63,7 +63,7 @@ export function portalColumns(
       label: 'Vínculos',
       minWidth: 230,
       wraps: true,
-      text: (portal) => [userCountText(portal), ...removalBlockersExceptUsers(portal)].join(', '),
+      text: (portal) => [userCountText(portal), ...otherReasonsAgainstRemoval(portal)].join(', '),
       cell: (portal) => (
         <ChipRow>
           <Chip
@@ -76,7 +76,7 @@ export function portalColumns(
             clickable
             onClick={onShowUsers}
           />
-          {removalBlockersExceptUsers(portal).map((reason) => (
+          {otherReasonsAgainstRemoval(portal).map((reason) => (
             <Chip key={reason} size="small" label={reason} />
           ))}
         </ChipRow>
@@ -88,5 +88,5 @@ export function portalColumns(
 const userCountText = ({ usuarios_vinculados_count: count }: PlatformPortal) =>
   `${formatNumberPtBr(count)} ${USER_COUNT_TEXT}`;
 
-const removalBlockersExceptUsers = ({ bloqueios_exclusao }: PlatformPortal) =>
+const otherReasonsAgainstRemoval = ({ bloqueios_exclusao }: PlatformPortal) =>
   bloqueios_exclusao.filter((reason) => !reason.includes(USER_COUNT_TEXT));

@@ -26,15 +26,15 @@ export function portalFormValues(portal: PlatformPortal | null) {
 
 export type PortalValues = ReturnType<typeof portalFormValues>;
 
-export const isWithinAttachmentLimit = (name: keyof typeof ATTACHMENT_LIMITS, limit: number) =>
+export const isAttachmentLimitAllowed = (name: keyof typeof ATTACHMENT_LIMITS, limit: number) =>
   limit >= 1 && limit <= ATTACHMENT_LIMITS[name];
 
 export function canSavePortal({ nome, cnpj, ...limits }: PortalValues): boolean {
   return (
     nome.trim().length >= 2 &&
     cnpj.replace(/\D/g, '').length === 14 &&
-    isWithinAttachmentLimit('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
-    isWithinAttachmentLimit('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
+    isAttachmentLimitAllowed('alvo_anexo_tamanho_max_mb', limits.alvo_anexo_tamanho_max_mb) &&
+    isAttachmentLimitAllowed('alvo_anexo_quantidade_max', limits.alvo_anexo_quantidade_max)
   );
 }
 

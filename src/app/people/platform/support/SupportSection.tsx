@@ -84,7 +84,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
           title={`Vincular Portal a ${linking.nome}`}
           saveText="Vincular"
           person={linking}
-          portals={portalsWithoutAccess(linking, portals)}
+          portals={listPortalsWithoutAccess(linking, portals)}
           onClose={actions.closePortalDialog}
           onSave={(portalId) => actions.link(linking, portalId)}
         />
@@ -93,7 +93,7 @@ export function SupportSection({ users, portals }: SupportSectionProps) {
   );
 }
 
-const portalsWithoutAccess = ({ portais }: SupportUser, portals: PlatformPortal[]) =>
+const listPortalsWithoutAccess = ({ portais }: SupportUser, portals: PlatformPortal[]) =>
   portals
     .filter(({ id, ativo }) => ativo && !portais.some(({ empresa_id }) => empresa_id === id))
     .map((portal) => ({ id: portal.id, nome: portalDisplayName(portal) }));

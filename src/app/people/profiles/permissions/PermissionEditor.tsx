@@ -1,7 +1,7 @@
 import { Button, Stack } from '@mui/material';
 import { useState } from 'react';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { PermissionGroupBlock } from './PermissionGroupBlock';
+import { PermissionGroupAccordion } from './PermissionGroupAccordion';
 import type { PermissionSelection } from './usePermissionSelection';
 
 interface PermissionEditorProps {
@@ -31,7 +31,7 @@ export function PermissionEditor({ choice, readOnly = false }: PermissionEditorP
             </Button>
           </Stack>
           {groups.map((group) => (
-            <PermissionGroupBlock
+            <PermissionGroupAccordion
               key={group.name}
               group={group}
               choice={choice}

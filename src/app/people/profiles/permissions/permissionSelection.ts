@@ -70,7 +70,10 @@ function withImpliedPermissions(selection: readonly string[]): string[] {
 }
 
 /** Returns the selection when the dialog opens, for a profile with the permissions `held`. */
-export function initialPermissionSelection(held: readonly string[], offered?: readonly string[]): string[] {
+export function getInitialPermissionSelection(
+  held: readonly string[],
+  offered?: readonly string[],
+): string[] {
   return withImpliedPermissions(
     held.filter((code) => !isLegacyPermission(code) && (offered?.includes(code) ?? true)),
   );
@@ -81,7 +84,7 @@ export const mergePermissions = (now: string[], before: string[], chosen: string
   sortUnique(mergeChoiceEdits(now, before, chosen));
 
 /** Returns the selection, with the legacy codes that the profile already has. */
-export function permissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
+export function getPermissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {
   return sortUnique([
     ...selection.filter((code) => !isLegacyPermission(code)),
     ...held.filter(isLegacyPermission),

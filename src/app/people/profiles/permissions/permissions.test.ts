@@ -3,9 +3,9 @@ import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
 import { permissionCatalogue } from './permissionCatalogue';
 import {
-  initialPermissionSelection,
+  getInitialPermissionSelection,
+  getPermissionsToSave,
   mergePermissions,
-  permissionsToSave,
   togglePermission,
   togglePermissionGroup,
 } from './permissionSelection';
@@ -27,21 +27,21 @@ describe('to see executions is to see all their statuses', () => {
     ['and takes them away', togglePermission(WHOLE_VIEW, VIEW), []],
     ['without one status it goes', togglePermission(WHOLE_VIEW, `${VIEW}_CANCELADAS`), allButOne],
     ['with the last one it comes back', togglePermission(allButOne, `${VIEW}_CANCELADAS`), WHOLE_VIEW],
-    ['a profile with the general code alone', initialPermissionSelection([VIEW]), WHOLE_VIEW],
-    ['a profile with the seven alone', initialPermissionSelection(statuses), WHOLE_VIEW],
+    ['a profile with the general code alone', getInitialPermissionSelection([VIEW]), WHOLE_VIEW],
+    ['a profile with the seven alone', getInitialPermissionSelection(statuses), WHOLE_VIEW],
   ])('%s', (_, selection, expected) => expect(selection).toEqual(expected));
 });
 
 test('older codes are never chosen, and never lost', () => {
   const held = ['LOCAIS_CRIAR', 'PERFIS_GERENCIAR', 'EXECUCOES_ESCOPO_TODAS', 'GONE'];
-  const selection = initialPermissionSelection(held, ['LOCAIS_CRIAR']);
+  const selection = getInitialPermissionSelection(held, ['LOCAIS_CRIAR']);
   expect(selection).toEqual(['LOCAIS_CRIAR']);
-  expect(permissionsToSave(selection, held)).toEqual([
+  expect(getPermissionsToSave(selection, held)).toEqual([
     'EXECUCOES_ESCOPO_TODAS',
     'LOCAIS_CRIAR',
     'PERFIS_GERENCIAR',
   ]);
-  expect(permissionsToSave([...selection, 'PERFIS_GERENCIAR'])).toEqual(['LOCAIS_CRIAR']);
+  expect(getPermissionsToSave([...selection, 'PERFIS_GERENCIAR'])).toEqual(['LOCAIS_CRIAR']);
 });
 
 test('what somebody else takes from a profile meanwhile is not given back', () => {

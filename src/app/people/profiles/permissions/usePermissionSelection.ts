@@ -8,7 +8,7 @@ import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { permissionCatalogue } from './permissionCatalogue';
-import { initialPermissionSelection, permissionsToSave } from './permissionSelection';
+import { getInitialPermissionSelection, getPermissionsToSave } from './permissionSelection';
 import { createPermissionNameGetter, groupPermissions } from './permissionTexts';
 
 /** Form field in which the server's error about the permissions appears. */
@@ -31,7 +31,7 @@ export function usePermissionSelection(held: readonly string[] = []) {
     };
   }, [catalogue, query.data]);
 
-  const start = initialPermissionSelection(
+  const start = getInitialPermissionSelection(
     held,
     query.data?.map(({ codigo }) => codigo),
   );
@@ -51,7 +51,7 @@ export function usePermissionSelection(held: readonly string[] = []) {
       setChosen(next);
       setIssues([]);
     },
-    codesToSave: () => permissionsToSave(selection, held),
+    codesToSave: () => getPermissionsToSave(selection, held),
     /** Converts the server's error to field errors, so that the form can focus the field. */
     readRefusal(failure: unknown) {
       const { dependencyIssues = [], message } = normaliseError(failure);

@@ -7,7 +7,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import { PasswordResetDialog } from '../password/PasswordResetDialog';
-import { BLOCKED_HERE_TEXT, blockDetailsWithAuthor, isBlockedOnPlatform } from '../portalUser';
+import { BLOCKED_HERE_TEXT, getUserBlockDetailsWithAuthor, isBlockedOnPlatform } from '../portalUser';
 import { AssignedProfiles } from './AssignedProfiles';
 import { type EditedUser, userFormValues } from './editedUser';
 import { UserAccountFields } from './UserAccountFields';
@@ -46,7 +46,7 @@ export function EditUserDialog(props: EditUserDialogProps) {
             <AlertTitle>Usuário bloqueado na plataforma</AlertTitle>
             Este usuário pode estar ativo neste portal, mas não pode acessar o sistema enquanto estiver
             bloqueado na plataforma.
-            {blockDetailsWithAuthor(user).map(([label, text]) => (
+            {getUserBlockDetailsWithAuthor(user).map(([label, text]) => (
               <Box key={label} sx={{ overflowWrap: 'anywhere' }}>
                 {label}: {text}
               </Box>

@@ -103,7 +103,7 @@ export function listInactivationDependencies(
       summary: count
         ? `${countText(count, 'dependência de automação exige', 'dependências de automação exigem')} regularização.`
         : 'Há dependências de automações que precisam ser regularizadas.',
-      references: toCategoryReferences('AUTOMACOES_FORMULARIOS', automacoes_formularios),
+      references: getVisibleReferences('AUTOMACOES_FORMULARIOS', automacoes_formularios),
       administrative:
         somente_regularizacao_manual && disparos_operacionais > 0
           ? 'Revise os despachos no módulo. Se um despacho não oferecer uma opção de regularização, será necessário tratamento administrativo.'
@@ -119,7 +119,7 @@ export function listInactivationDependencies(
       summary: count
         ? `${countText(count, 'designação pendente requer', 'designações pendentes requerem')} regularização em processos automatizados.`
         : 'Há designações operacionais que precisam ser regularizadas.',
-      references: toCategoryReferences('PROCESSOS_AUTOMATIZADOS', processos_planejados),
+      references: getVisibleReferences('PROCESSOS_AUTOMATIZADOS', processos_planejados),
       administrative: processos_planejados.tratamento_administrativo_pendente
         ? 'Há despachos sem evidência suficiente para regularização automática. O tratamento é administrativo.'
         : undefined,
@@ -133,7 +133,7 @@ interface Referring extends Dependency {
   referencias_restantes: number;
 }
 
-function toCategoryReferences(
+function getVisibleReferences(
   origin: ReferencePageOrigin,
   { detalhes_restritos, referencias, referencias_restantes }: Referring,
 ): CategoryReferences {

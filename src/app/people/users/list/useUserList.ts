@@ -12,7 +12,7 @@ import { useVisibleFilters } from '../../../core/grid/filters/visibleFilters';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useAuth } from '../../../core/session/authContext';
 import { USER_COLUMNS } from './userColumns';
-import { toUserListParams, userFilters } from './userFilters';
+import { buildUserFilters, toUserListParams } from './userFilters';
 
 const SCREEN = 'usuarios-grid';
 
@@ -25,7 +25,7 @@ export function useUserList() {
     queryFn: ({ signal }) =>
       responseData(ApiClient.get('/usuarios/filter-options', { signal }), userFilterOptions),
   });
-  const filters = useGridFilters(userFilters(options.data?.estruturas));
+  const filters = useGridFilters(buildUserFilters(options.data?.estruturas));
   const keptFilters = useVisibleFilters(filters.definitions, {
     screen: SCREEN,
     later: ['bloqueio'],

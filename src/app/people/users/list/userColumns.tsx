@@ -4,7 +4,7 @@ import { textOrDash } from '../../../../text/cells';
 import { createTextColumn, type GridColumn } from '../../../core/grid/columns/gridColumns';
 import { activeStatusChip, activeStatusText } from '../../../core/widgets/chips/activeStatus';
 import { teamPath } from '../../shared/teamPath';
-import { blockDetails, isBlockedOnPlatform } from '../portalUser';
+import { getUserBlockDetails, isBlockedOnPlatform } from '../portalUser';
 
 function teamsText(user: PortalUser): string {
   const links = user.vinculos_operacionais_resumo;
@@ -43,13 +43,13 @@ function userStatusCell(user: PortalUser) {
 }
 
 function blockedUserChip(user: PortalUser, unexplained: string) {
-  const details = blockDetails(user).map(([label, text]) => `${label}: ${text}`);
+  const details = getUserBlockDetails(user).map(([label, text]) => `${label}: ${text}`);
   return <Chip size="small" color="error" label="Bloqueado" data-hint={details.join('\n') || unexplained} />;
 }
 
-const blockStatusText = (user: PortalUser) => (isBlockedOnPlatform(user) ? 'Bloqueado' : 'Não bloqueado');
+const blockedStatusText = (user: PortalUser) => (isBlockedOnPlatform(user) ? 'Bloqueado' : 'Não bloqueado');
 
-function blockStatusCell(user: PortalUser) {
+function blockedStatusCell(user: PortalUser) {
   if (isBlockedOnPlatform(user)) {
     return blockedUserChip(
       user,
@@ -58,7 +58,7 @@ function blockStatusCell(user: PortalUser) {
   }
   return (
     <Typography component="span" variant="body2" color="textSecondary">
-      {blockStatusText(user)}
+      {blockedStatusText(user)}
     </Typography>
   );
 }
@@ -86,7 +86,7 @@ const COLUMNS: UserColumn[] = [
     cell: userStatusCell,
     wraps: true,
   },
-  { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockStatusText, cell: blockStatusCell },
+  { key: 'bloqueio', label: 'Bloqueio', minWidth: 130, text: blockedStatusText, cell: blockedStatusCell },
 ];
 
 export const USER_COLUMNS = COLUMNS.map((column) => ({ ...column, sortKey: column.key }));

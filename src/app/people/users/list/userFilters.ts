@@ -32,7 +32,7 @@ const BLOCK: ChoiceFilter = {
   ],
 };
 
-export function userFilters(teams: UserFilterOptions['estruturas'] = []) {
+export function buildUserFilters(teams: UserFilterOptions['estruturas'] = []) {
   const estrutura: MultipleFilter = {
     type: 'multiple',
     label: 'Estrutura',

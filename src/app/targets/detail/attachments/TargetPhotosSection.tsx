@@ -5,8 +5,8 @@ import { apiPath } from '../../../../client/apiPath';
 import type { TargetAttachment } from '../../../../client/records/target';
 import { EvidenceLightbox } from '../../../core/media/lightbox/EvidenceLightbox';
 import { downloadFile } from '../../../core/media/mediaDownloads';
-import { PendingPhotoTile } from './PendingPhotoTile';
 import { TargetPhotoTile, targetPhotoPath } from './TargetPhotoTile';
+import { TargetPhotoUploadTile } from './TargetPhotoUploadTile';
 import type { AttachmentActions } from './useAttachmentActions';
 import { useExpandableList } from './useExpandableList';
 
@@ -54,7 +54,7 @@ export function TargetPhotosSection({
         ))}
         {/* uploads are always visible, as "Ver mais" must not hide their errors */}
         {uploads.map((upload) => (
-          <PendingPhotoTile key={upload.id} upload={upload} onResend={() => actions.resend(upload)} />
+          <TargetPhotoUploadTile key={upload.id} upload={upload} onResend={() => actions.resend(upload)} />
         ))}
       </Box>
       {buttons}

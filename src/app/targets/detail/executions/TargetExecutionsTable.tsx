@@ -13,13 +13,13 @@ import { TargetDetailSection } from '../TargetDetailSection';
 import { executionColumns } from './executionColumns';
 import { TargetExecutionDialog } from './TargetExecutionDialog';
 import { sortExecutionsNewestFirst, type TargetExecution, targetExecution } from './targetExecutions';
-import { useExecutionUrlState } from './useExecutionUrlState';
+import { useOpenedExecutionInUrl } from './useOpenedExecutionInUrl';
 
 const PAGE_SIZES = [5, 10, 25];
 
 export function TargetExecutionsTable({ targetId, words }: { targetId: string; words: PortalWords }) {
   const { Executions, executions } = words;
-  const { openedId, open, close } = useExecutionUrlState();
+  const { openedId, open, close } = useOpenedExecutionInUrl();
   const query = useQuery({
     queryKey: useTargetDetailQueryKeys(targetId).executions,
     queryFn: ({ signal }) =>

@@ -5,7 +5,12 @@ import { AutomationActionList } from '../../../core/timeline/automation/Automati
 import { ChangeLine } from '../../../core/timeline/ChangeLine';
 import { ExecutionLink } from '../../../core/timeline/ExecutionLink';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { addedFileLines, changeAuthorText, changedFieldLabel, describeTargetEvent } from './targetEventTexts';
+import {
+  changedFieldLabel,
+  describeTargetEvent,
+  listAddedFiles,
+  targetEventAuthorText,
+} from './targetEventTexts';
 
 interface TargetEventDetailsProps {
   event: TargetEvent;
@@ -29,7 +34,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
     return (
       <>
         <Typography variant="body2">{sentence}</Typography>
-        {event.tipo === 'ANEXOS_ADICIONADOS' && <AddedFilesList lines={addedFileLines(event)} />}
+        {event.tipo === 'ANEXOS_ADICIONADOS' && <AddedFilesList lines={listAddedFiles(event)} />}
       </>
     );
   }
@@ -44,7 +49,7 @@ export function TargetEventDetails({ event, words }: TargetEventDetailsProps) {
         />
       ))}
       <Typography variant="body2" color="textSecondary">
-        {changeAuthorText(event)}
+        {targetEventAuthorText(event)}
       </Typography>
     </>
   );

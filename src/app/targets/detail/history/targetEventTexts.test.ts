@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import { type TargetEvent, targetEvent } from '../../../../client/records/target';
 import { parse } from '../../../../text/data/schema';
-import { changeAuthorText, describeTargetEvent, targetEventTitle } from './targetEventTexts';
+import { describeTargetEvent, targetEventAuthorText, targetEventTitle } from './targetEventTexts';
 
 const event = (tipo: string, change: Partial<TargetEvent> = {}) =>
   parse(targetEvent, { id: 'e', tipo, ...change }) as TargetEvent;
@@ -34,9 +34,9 @@ it.each<[string, string, TargetEvent]>([
 });
 
 test('a change names who made it, and in whose name', () => {
-  expect(changeAuthorText(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
-  expect(changeAuthorText(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe(
+  expect(targetEventAuthorText(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
+  expect(targetEventAuthorText(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe(
     'Autoridade global: Ana',
   );
-  expect(changeAuthorText(event('ALVO_ALTERADO'))).toBe('Sistema');
+  expect(targetEventAuthorText(event('ALVO_ALTERADO'))).toBe('Sistema');
 });

@@ -59,10 +59,10 @@ export function describeTargetEvent(event: TargetEvent, target: string): string 
   }
 }
 
-export const addedFileLines = ({ anexos }: TargetEvent): string[] =>
+export const listAddedFiles = ({ anexos }: TargetEvent): string[] =>
   anexos.map(({ tipo, nome_arquivo }) => `${attachmentTypeLabel(tipo)}: ${nome_arquivo}`);
 
-export function changeAuthorText({ ator, ator_tipo }: TargetEvent): string {
+export function targetEventAuthorText({ ator, ator_tipo }: TargetEvent): string {
   if (!ator.nome) return 'Sistema';
   return `${ator_tipo === 'SISTEMA' ? 'Autoridade global' : 'Usuário'}: ${ator.nome}`;
 }

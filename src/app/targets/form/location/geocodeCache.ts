@@ -33,7 +33,7 @@ export function cacheCoordinates(address: string, point: TargetPoint, now = Date
   if (!key) return;
   const { latitude: lat, longitude: lon, attribution } = point;
   const entries = Object.entries({ ...readGeocodeCache(), [key]: { lat, lon, attribution, ts: now } });
-  const newestFirst = entries.toSorted(([, a], [, b]) => getCacheTime(b) - getCacheTime(a));
+  const newestFirst = entries.toSorted(([, a], [, b]) => getCacheEntryTime(b) - getCacheEntryTime(a));
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(newestFirst.slice(0, LIMIT))));
   } catch {
@@ -41,4 +41,4 @@ export function cacheCoordinates(address: string, point: TargetPoint, now = Date
   }
 }
 
-const getCacheTime = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;
+const getCacheEntryTime = (entry: unknown) => (isRecord(entry) && Number(entry.ts)) || 0;

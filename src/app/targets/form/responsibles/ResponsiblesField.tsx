@@ -13,11 +13,11 @@ import {
   removeResponsible,
   setPrincipalResponsible,
 } from '../../targetResponsibles';
-import { FormSection } from '../FormSection';
+import { TargetFormSection } from '../TargetFormSection';
 import { AddResponsibleDialog } from './AddResponsibleDialog';
 import {
-  addableResponsibleOptions,
   type LinkedResponsible,
+  listAddableResponsibles,
   listLinkedResponsibles,
 } from './linkedResponsibles';
 
@@ -43,7 +43,7 @@ export function ResponsiblesField({
   const [isAdding, setAdding] = useState(false);
   const addButton = useRef<HTMLButtonElement>(null);
   const people = listLinkedResponsibles(links, candidates, record);
-  const addable = addableResponsibleOptions(links, candidates);
+  const addable = listAddableResponsibles(links, candidates);
 
   function remove(id: string) {
     onChange(removeResponsible(links, id));
@@ -52,7 +52,7 @@ export function ResponsiblesField({
   }
 
   return (
-    <FormSection
+    <TargetFormSection
       title={words.Responsibles}
       action={
         !readOnly && (
@@ -89,7 +89,7 @@ export function ResponsiblesField({
         onPick={(id) => onChange(addCoResponsible(links, id))}
         onClose={() => setAdding(false)}
       />
-    </FormSection>
+    </TargetFormSection>
   );
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
 import type { ResponsibleChoice } from '../../targetResponsibles';
-import { addableResponsibleOptions, listLinkedResponsibles } from './linkedResponsibles';
+import { listAddableResponsibles, listLinkedResponsibles } from './linkedResponsibles';
 
 const candidate = (id: string, selecionavel = true): ResponsibleCandidate => ({
   id,
@@ -42,7 +42,7 @@ it('keeps somebody whom the server doesn’t offer, by the name that the target 
 });
 
 it('offers whoever is within reach and not linked yet, in whatever role', () => {
-  const offered = addableResponsibleOptions([link('ana', 'APOIO')], candidates);
+  const offered = listAddableResponsibles([link('ana', 'APOIO')], candidates);
   expect(offered).toEqual([
     { value: 'bia', label: 'BIA' },
     { value: 'davi', label: 'DAVI' },

@@ -38,7 +38,7 @@ export function listLinkedResponsibles(
   });
 }
 
-export function addableResponsibleOptions(
+export function listAddableResponsibles(
   links: ResponsibleChoice[],
   candidates: ResponsibleCandidate[],
 ): FieldOption[] {

@@ -7,7 +7,7 @@ import type {
 } from '../../../core/grid/filters/filterDefinitions';
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import type { TargetsUrlState } from '../useTargetsUrlState';
+import type { TargetsUrlState } from '../useTargetFiltersInUrl';
 import type { PhoneFilterOptions } from './collectTargetFilterOptions';
 import { countTargetFilters } from './targetFilters';
 
@@ -38,11 +38,11 @@ export function TargetFilterDrawer({ address, choices, words }: TargetFilterDraw
             { value: 'SEM', label: 'Sem coordenadas' },
           ]),
           classificacoes: {
-            ...multiple(words.Classifications, 'Todas', choices.classifications),
+            ...multipleChoiceFilter(words.Classifications, 'Todas', choices.classifications),
             testId: 'mobile-targets-filter-classifications',
           },
           responsaveis: {
-            ...multiple(words.Responsibles, 'Todos', choices.responsibles),
+            ...multipleChoiceFilter(words.Responsibles, 'Todos', choices.responsibles),
             testId: 'mobile-targets-filter-responsibles',
           },
         },
@@ -74,7 +74,7 @@ function singleChoiceFilter(label: string, all: string, options: FilterOption[])
   return { type: 'choice', label, options: [{ value: '', label: all }, ...options] };
 }
 
-function multiple(label: string, all: string, options: FilterOption[]): MultipleFilter {
+function multipleChoiceFilter(label: string, all: string, options: FilterOption[]): MultipleFilter {
   return {
     type: 'multiple',
     label,

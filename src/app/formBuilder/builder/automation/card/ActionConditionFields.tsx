@@ -1,5 +1,5 @@
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { type ConditionDraft, withRunMode } from '../rules/actionDraft';
+import { type ConditionDraft, changeActionRunMode } from '../rules/actionDraft';
 import { findConditionQuestion, getConditionValueField, getOperatorLabels } from '../rules/conditions';
 import type { ActionFieldsProps } from './actionFieldsProps';
 import { ComparedValueField } from './ComparedValueField';
@@ -37,7 +37,7 @@ export function ActionConditionFields({ action, references, errors, onChange }: 
         value={runs}
         placeholder="Selecione quando executar"
         error={errors.runs}
-        onChange={(moment: keyof typeof RUN_MODE_LABELS) => onChange(withRunMode(action, moment))}
+        onChange={(moment: keyof typeof RUN_MODE_LABELS) => onChange(changeActionRunMode(action, moment))}
       />
       {runs === 'CONDICAO' && (
         <>

@@ -1,7 +1,7 @@
 import { Typography } from '@mui/material';
 import { inflect, phrase } from '../../../../../text/words/agreement';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
-import { isClassificationAction, withActionType } from '../rules/actionDraft';
+import { changeActionType, isClassificationAction } from '../rules/actionDraft';
 import { actionTypeLabels } from '../rules/actionTexts';
 import { ActionConditionFields } from './ActionConditionFields';
 import type { ActionFieldsProps } from './actionFieldsProps';
@@ -20,7 +20,7 @@ export function AutomationActionFields(props: ActionFieldsProps) {
         value={action.tipo}
         placeholder="Selecione a ação"
         error={errors.tipo}
-        onChange={(kind) => onChange(withActionType(action, kind))}
+        onChange={(kind) => onChange(changeActionType(action, kind))}
       />
       {action.tipo === 'CRIAR_EXECUCAO' && <NewExecutionFields {...props} />}
       {isClassificationAction(action) && (

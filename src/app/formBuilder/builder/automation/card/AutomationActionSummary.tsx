@@ -1,5 +1,5 @@
 import { Box, Chip, Typography } from '@mui/material';
-import { actionSummaryLines, actionTypeLabel } from '../rules/actionTexts';
+import { actionTypeLabel, summariseAction } from '../rules/actionTexts';
 import type { ActionFieldsProps } from './actionFieldsProps';
 
 interface AutomationActionSummaryProps extends Pick<ActionFieldsProps, 'action' | 'references' | 'words'> {
@@ -28,7 +28,7 @@ export function AutomationActionSummary({
           label={action.ativa ? 'Ativa' : 'Inativa'}
         />
       </Box>
-      {actionSummaryLines(action, references, words).map((line) => (
+      {summariseAction(action, references, words).map((line) => (
         <Typography
           key={line}
           component="span"

@@ -5,17 +5,17 @@ import { phrase } from '../../../../../text/words/agreement';
 import { NumberField } from '../../../../core/widgets/forms/fields/NumberField';
 import { SearchableSelect } from '../../../../core/widgets/forms/fields/SearchableSelect';
 import { assigneeRuleLabels, filterUsersAllowedForForm } from '../../../assigneeRules';
-import { withScheduleMode } from '../rules/actionDraft';
+import { changeActionSchedule } from '../rules/actionDraft';
 import { PERIOD_UNIT_LABELS, SCHEDULE_LABELS } from '../rules/actionTexts';
 import { INVALID_COUNT_TEXT } from '../rules/actionValidation';
 import {
+  changeFormOfNewExecution,
   codeAndName,
   convergenceCandidates,
   getAwaitedFormIds,
   toggleAwaitedForm,
-  withNewExecutionForm,
-  withReturnToEarlierTask,
-  withWaitForRelatedTasks,
+  toggleReturnToEarlierTask,
+  toggleWaitForRelatedTasks,
 } from '../rules/convergence';
 import type { ActionFieldsProps } from './actionFieldsProps';
 import { SelectField } from './SelectField';
@@ -37,7 +37,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
         value={destinationId}
         placeholder={`Selecione ${phrase('a', form)}`}
         error={errors.formulario_destino_id}
-        onChange={(id) => onChange(withNewExecutionForm(action, id, references))}
+        onChange={(id) => onChange(changeFormOfNewExecution(action, id, references))}
       />
       <SelectField
         name="aguardar_convergencia"
@@ -50,7 +50,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             ? undefined
             : `Selecione ${phrase('a', form)} destino para configurar este comportamento.`
         }
-        onChange={(moment) => onChange(withWaitForRelatedTasks(action, moment === 'DEPOIS', references))}
+        onChange={(moment) => onChange(toggleWaitForRelatedTasks(action, moment === 'DEPOIS', references))}
       />
       <SelectField
         name="programacao_modo"
@@ -62,7 +62,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             ? `Exige conexão de quem preenche ${phrase('a', form)} “${ownForm.nome}”.`
             : undefined
         }
-        onChange={(mode) => onChange(withScheduleMode(action, mode))}
+        onChange={(mode) => onChange(changeActionSchedule(action, mode))}
       />
       {action.programacao_modo === 'APOS_PERIODO' && (
         <Stack direction="row" spacing={1}>
@@ -96,7 +96,7 @@ export function NewExecutionFields(props: ActionFieldsProps) {
             control={
               <Checkbox
                 checked={action.retornar_tarefa_anterior === true}
-                onChange={(_event, returns) => onChange(withReturnToEarlierTask(action, returns))}
+                onChange={(_event, returns) => onChange(toggleReturnToEarlierTask(action, returns))}
               />
             }
           />

@@ -30,7 +30,7 @@ export const isClassificationAction = ({ tipo }: AutomationActionDraft) =>
   tipo === 'ASSOCIAR_CLASSIFICACAO' || tipo === 'DESASSOCIAR_CLASSIFICACAO';
 
 /** Changes the type of an action. Only its condition and whether it is active are kept. */
-export const withActionType = (
+export const changeActionType = (
   { id, ativa, runs, condicao }: AutomationActionDraft,
   tipo: AutomationActionDraft['tipo'],
 ): AutomationActionDraft => ({
@@ -41,7 +41,7 @@ export const withActionType = (
   tipo,
 });
 
-export const withScheduleMode = (
+export const changeActionSchedule = (
   action: AutomationActionDraft,
   programacao_modo: AutomationActionDraft['programacao_modo'],
 ): AutomationActionDraft => ({
@@ -51,7 +51,7 @@ export const withScheduleMode = (
   programacao_unidade: programacao_modo === 'APOS_PERIODO' ? 'DIAS' : undefined,
 });
 
-export const withRunMode = (
+export const changeActionRunMode = (
   action: AutomationActionDraft,
   runs: AutomationActionDraft['runs'],
 ): AutomationActionDraft => ({

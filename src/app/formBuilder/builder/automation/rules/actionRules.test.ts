@@ -1,14 +1,14 @@
 import { describe, expect, it, test } from 'vitest';
 import { toPortalWords } from '../../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../../core/vocabulary/vocabulary';
-import { type AutomationActionDraft, withActionType, withScheduleMode } from './actionDraft';
+import { type AutomationActionDraft, changeActionSchedule, changeActionType } from './actionDraft';
 import { findDuplicatedActions, validateAutomationAction } from './actionValidation';
 import {
+  changeFormOfNewExecution,
   getAwaitedFormIds,
   toggleAwaitedForm,
-  withNewExecutionForm,
-  withReturnToEarlierTask,
-  withWaitForRelatedTasks,
+  toggleReturnToEarlierTask,
+  toggleWaitForRelatedTasks,
 } from './convergence';
 import { references } from './testReferences';
 
@@ -56,7 +56,7 @@ it('finds actions that would do the same, on whatever day', () => {
   };
   const actions = [
     { ...creates, id: '1' },
-    { ...withScheduleMode(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
+    { ...changeActionSchedule(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
     { ...creates, id: '3', anexar_pdf_origem: true },
     { ...conditional, id: '4' },
     { ...conditional, id: '5', condicao: { ...condicao, opcao_ids: ['y', 'x'] } },
@@ -67,20 +67,24 @@ it('finds actions that would do the same, on whatever day', () => {
 describe('a change that makes others untrue', () => {
   it('keeps of another kind only when it runs', () => {
     const { id, ativa, runs } = creates;
-    expect(withActionType(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
+    expect(changeActionType(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
   });
 
   it('keeps a person only where the other form may be given to them', () => {
     const moved = (person: string) =>
-      withNewExecutionForm({ ...creates, designado_usuario_id: person }, 'visita', references)
+      changeFormOfNewExecution({ ...creates, designado_usuario_id: person }, 'visita', references)
         .designado_usuario_id;
     expect([moved('ana'), moved('beto')]).toEqual([undefined, 'beto']);
   });
 
   it('waits for others or goes back, never both', () => {
-    const waiting = withWaitForRelatedTasks({ ...creates, retornar_tarefa_anterior: true }, true, references);
+    const waiting = toggleWaitForRelatedTasks(
+      { ...creates, retornar_tarefa_anterior: true },
+      true,
+      references,
+    );
     expect(waiting).toMatchObject({ aguardar_convergencia: true, retornar_tarefa_anterior: false });
-    expect(withReturnToEarlierTask(waiting, true)).toMatchObject({
+    expect(toggleReturnToEarlierTask(waiting, true)).toMatchObject({
       aguardar_convergencia: false,
       convergencia_grupo_id: undefined,
       retornar_tarefa_anterior: true,
@@ -89,14 +93,14 @@ describe('a change that makes others untrue', () => {
 });
 
 describe('waiting for related tasks', () => {
-  const waiting = withWaitForRelatedTasks(creates, true, references);
+  const waiting = toggleWaitForRelatedTasks(creates, true, references);
 
   it('joins the group that leads to the same form, else begins one', () => {
     expect(waiting).toMatchObject({
       convergencia_grupo_id: 'g1',
       convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
     });
-    expect(withNewExecutionForm(waiting, 'visita', references)).toMatchObject({
+    expect(changeFormOfNewExecution(waiting, 'visita', references)).toMatchObject({
       convergencia_grupo_id: undefined,
       convergencia_grupo_nome: 'Tarefas relacionadas → VISITA — visita',
       convergencia_participante_formulario_ids: ['reparo'],
@@ -104,7 +108,7 @@ describe('waiting for related tasks', () => {
   });
 
   it('takes on the group of a form that is waited for, and always waits for its own', () => {
-    const alone = withNewExecutionForm(waiting, 'visita', references);
+    const alone = changeFormOfNewExecution(waiting, 'visita', references);
     const joined = toggleAwaitedForm(alone, 'limpeza', true, references);
     expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
     expect(getAwaitedFormIds(joined, references)).toEqual(['reparo', 'limpeza']);

@@ -41,7 +41,7 @@ export const PERIOD_UNIT_LABELS: Record<PeriodUnit, string> = {
 };
 const SINGULAR_UNIT_LABELS: typeof PERIOD_UNIT_LABELS = { DIAS: 'dia', DIAS_UTEIS: 'dia útil' };
 
-export function actionSummaryLines(
+export function summariseAction(
   action: AutomationActionDraft,
   references: AutomationReferences,
   words: PortalWords,
@@ -50,7 +50,7 @@ export function actionSummaryLines(
     describeActionEffect(action, references, words),
     formatCondition(action, references.questions),
   ];
-  if (action.tipo === 'CRIAR_EXECUCAO') lines.push(...newExecutionSummaryLines(action, references, words));
+  if (action.tipo === 'CRIAR_EXECUCAO') lines.push(...summariseNewExecution(action, references, words));
   return lines.filter(Boolean);
 }
 
@@ -72,7 +72,7 @@ function describeActionEffect(
   return action.tipo === 'INATIVAR_ALVO' ? `Inativa ${phrase('a', target)}` : '';
 }
 
-function newExecutionSummaryLines(
+function summariseNewExecution(
   action: AutomationActionDraft,
   references: AutomationReferences,
   words: PortalWords,

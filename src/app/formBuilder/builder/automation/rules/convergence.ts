@@ -40,7 +40,7 @@ export function convergenceCandidates(
   );
 }
 
-function getConvergenceFormIds(
+function getFormIdsInConvergenceGroup(
   group: ConvergenceGroup | undefined,
   destinationId: string,
   formId: string,
@@ -63,14 +63,14 @@ export function getAwaitedFormIds(
       ? offered.id === action.convergencia_grupo_id
       : offered.nome === action.convergencia_grupo_nome && canGroupLeadToForm(offered, formulario_destino_id),
   );
-  return getConvergenceFormIds(group, formulario_destino_id, form.id);
+  return getFormIdsInConvergenceGroup(group, formulario_destino_id, form.id);
 }
 
 const canGroupLeadToForm = ({ formulario_destino_ids: served }: ConvergenceGroup, destinationId: string) =>
   served.length === 0 || served.includes(destinationId);
 
 /** Adds the action to the group that already leads to the same form, or to a new group. */
-function assignConvergenceGroup(
+function addToConvergenceGroup(
   action: AutomationActionDraft,
   { form, options }: AutomationReferences,
 ): AutomationActionDraft {
@@ -84,11 +84,11 @@ function assignConvergenceGroup(
     convergencia_grupo_nome:
       group?.nome ??
       ['Tarefas relacionadas', destination && codeAndName(destination)].filter(Boolean).join(' → '),
-    convergencia_participante_formulario_ids: getConvergenceFormIds(group, destinationId, form.id),
+    convergencia_participante_formulario_ids: getFormIdsInConvergenceGroup(group, destinationId, form.id),
   };
 }
 
-const clearConvergenceGroup = (action: AutomationActionDraft): AutomationActionDraft => ({
+const removeFromConvergenceGroup = (action: AutomationActionDraft): AutomationActionDraft => ({
   ...action,
   aguardar_convergencia: false,
   convergencia_grupo_id: undefined,
@@ -97,20 +97,20 @@ const clearConvergenceGroup = (action: AutomationActionDraft): AutomationActionD
 });
 
 /** An action can't both wait for related tasks and return to an earlier task. */
-export const withWaitForRelatedTasks = (
+export const toggleWaitForRelatedTasks = (
   action: AutomationActionDraft,
   waits: boolean,
   references: AutomationReferences,
 ): AutomationActionDraft => ({
-  ...(waits ? assignConvergenceGroup(action, references) : clearConvergenceGroup(action)),
+  ...(waits ? addToConvergenceGroup(action, references) : removeFromConvergenceGroup(action)),
   retornar_tarefa_anterior: false,
 });
 
-export const withReturnToEarlierTask = (
+export const toggleReturnToEarlierTask = (
   action: AutomationActionDraft,
   retornar_tarefa_anterior: boolean,
 ): AutomationActionDraft => ({
-  ...(retornar_tarefa_anterior ? clearConvergenceGroup(action) : action),
+  ...(retornar_tarefa_anterior ? removeFromConvergenceGroup(action) : action),
   retornar_tarefa_anterior,
 });
 
@@ -118,7 +118,7 @@ export const withReturnToEarlierTask = (
  * Sets the form of the new execution. Also updates the convergence group, and removes an assignee who can't execute the
  * form.
  */
-export function withNewExecutionForm(
+export function changeFormOfNewExecution(
   action: AutomationActionDraft,
   formId: string,
   references: AutomationReferences,
@@ -127,7 +127,7 @@ export function withNewExecutionForm(
     ({ id }) => id === action.designado_usuario_id,
   );
   const moved = { ...action, formulario_destino_id: formId, designado_usuario_id: person?.id };
-  return action.aguardar_convergencia ? assignConvergenceGroup(moved, references) : moved;
+  return action.aguardar_convergencia ? addToConvergenceGroup(moved, references) : moved;
 }
 
 /**

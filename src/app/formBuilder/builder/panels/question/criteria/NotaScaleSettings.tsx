@@ -7,9 +7,9 @@ import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchW
 import { CollapsibleSettings } from '../../CollapsibleSettings';
 import { createFieldPropBuilders, type RecordEditing } from '../../createFieldPropBuilders';
 import {
+  buildDecimalPlaceSettings,
   buildStarRatingSettings,
   clampMaximumRating,
-  decimalPlaces,
   switchRatingMode,
   toggleRatingDecimals,
 } from './questionLimits';
@@ -73,7 +73,7 @@ export function NotaScaleSettings(editing: RecordEditing<QuestionRequestBody>) {
               helperText="Valores com mais casas decimais serão rejeitados sem arredondamento."
               disabled={disabled}
               value={rules.decimalPlaces}
-              onChange={({ target }) => change(decimalPlaces(Number(target.value)))}
+              onChange={({ target }) => change(buildDecimalPlaceSettings(Number(target.value)))}
             >
               {DECIMAL_PLACES.map((count) => (
                 <MenuItem key={count} value={count}>

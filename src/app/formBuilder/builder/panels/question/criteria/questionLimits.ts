@@ -28,16 +28,16 @@ export const clampMaximumRating = (value: number | null) => ({
 export function switchRatingMode(mode: NotaEntryMode, { nota_maxima }: RatingSettings): RatingSettings {
   return mode === 'ESTRELAS'
     ? { nota_modo_entrada: mode, ...buildStarRatingSettings(nota_maxima || 5) }
-    : { nota_modo_entrada: mode, ...clampMaximumRating(nota_maxima || 10), ...decimalPlaces(2) };
+    : { nota_modo_entrada: mode, ...clampMaximumRating(nota_maxima || 10), ...buildDecimalPlaceSettings(2) };
 }
 
-export const decimalPlaces = (places: number) => ({
+export const buildDecimalPlaceSettings = (places: number) => ({
   nota_permite_decimal: places > 0,
   nota_casas_decimais: places,
 });
 
 export const toggleRatingDecimals = (isAllowed: boolean, settings: RatingSettings) =>
-  decimalPlaces(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
+  buildDecimalPlaceSettings(isAllowed ? notaInputRules(settings).decimalPlaces || 2 : 0);
 
 export const clampFileCount = (value: number | null) => clamp(1, Math.round(value ?? 1), MAX_FILES);
 

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { nextOrder } from '../../../../../../form/authoring/structure';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
-import { buildOptionCreator } from '../../../actions/partCreators';
+import { prepareOptionCreation } from '../../../actions/partCreators';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
-import { useFormPartCreation } from '../useFormPartCreation';
+import { useOptionOrRuleCreation } from '../useOptionOrRuleCreation';
 
 interface NewOptionFormProps {
   question: FormQuestion;
@@ -16,13 +16,13 @@ interface NewOptionFormProps {
 export function NewOptionForm({ question, tools, onClose }: NewOptionFormProps) {
   const { disabled, execute, onDirtyChange } = tools;
   const [text, setText] = useState('');
-  const { areSent, createPart, edit } = useFormPartCreation(text, execute, onClose);
+  const { areSent, createPart, edit } = useOptionOrRuleCreation(text, execute, onClose);
   const descricao = text.trim();
   useDirtyRegistration(`option:new:${question.id}`, descricao !== '', areSent, onDirtyChange);
 
   const add = () =>
     createPart(() =>
-      buildOptionCreator(question.id, ({ options }) => ({
+      prepareOptionCreation(question.id, ({ options }) => ({
         descricao,
         ordem: nextOrder(options),
         pontuacao: 0,

@@ -4,10 +4,10 @@ import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import { useUnsavedEdits } from '../../../../../core/saving/edits/useUnsavedEdits';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { InvalidFieldsProvider } from '../../../../../core/widgets/forms/invalidFields/InvalidFields';
-import { buildRuleCreator } from '../../../actions/partCreators';
+import { prepareRuleCreation } from '../../../actions/partCreators';
 import { createFieldPropBuilders } from '../../createFieldPropBuilders';
 import { type PanelTools, useDirtyRegistration } from '../../panelTools';
-import { useFormPartCreation } from '../useFormPartCreation';
+import { useOptionOrRuleCreation } from '../useOptionOrRuleCreation';
 import { ConditionalRuleFields } from './ConditionalRuleFields';
 import { buildEmptyRule, buildRuleRequest, isRuleComplete } from './ruleValues';
 
@@ -21,7 +21,11 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
   const { data, disabled, execute, onDirtyChange } = tools;
   const [start] = useState(() => buildEmptyRule(source));
   const { values, dirty, invalidFields, change } = useUnsavedEdits(start);
-  const { areSent, createPart, edit } = useFormPartCreation([values, invalidFields.exist], execute, onClose);
+  const { areSent, createPart, edit } = useOptionOrRuleCreation(
+    [values, invalidFields.exist],
+    execute,
+    onClose,
+  );
   const editing = {
     values,
     disabled,
@@ -35,7 +39,7 @@ export function NewRuleForm({ source, tools, onClose }: NewRuleFormProps) {
 
   function create() {
     if (!invalidFields.focusFirst())
-      void createPart(() => buildRuleCreator(source.id, buildRuleRequest(values)));
+      void createPart(() => prepareRuleCreation(source.id, buildRuleRequest(values)));
   }
 
   return (

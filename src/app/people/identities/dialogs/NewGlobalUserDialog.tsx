@@ -2,15 +2,15 @@ import { Checkbox, FormControl, FormControlLabel, FormLabel, TextField, Typograp
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { PLATFORM_ROLES } from '../identityTexts';
-import type { NewIdentity } from '../useIdentityActions';
+import type { NewGlobalUser } from '../useGlobalUserActions';
 
-interface NewIdentityDialogProps {
+interface NewGlobalUserDialogProps {
   onClose: () => void;
-  onSave: (values: NewIdentity) => unknown;
+  onSave: (values: NewGlobalUser) => unknown;
 }
 
-export function NewIdentityDialog({ onClose, onSave }: NewIdentityDialogProps) {
-  const form = useRecordForm<NewIdentity>({ nome: '', email: '', acessos_plataforma: [] });
+export function NewGlobalUserDialog({ onClose, onSave }: NewGlobalUserDialogProps) {
+  const form = useRecordForm<NewGlobalUser>({ nome: '', email: '', acessos_plataforma: [] });
   const { nome, email, acessos_plataforma: roles } = form.values;
   return (
     <EditorDialog

@@ -14,7 +14,7 @@ import { type EditedUser, loadUserForEditing } from './editedUser';
  * After a network or server error, the parameters stay in the URL, as a retry may succeed. The page shows the error
  * from the returned query.
  */
-export function useUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser) => void) {
+export function useOpenUserEditorFromUrl(mayOpen: boolean, open: (edited: EditedUser) => void) {
   const [address, changeAddress] = useSearchParams();
   const id = address.get('editar');
   const query = useQuery({

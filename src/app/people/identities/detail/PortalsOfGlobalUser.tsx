@@ -10,20 +10,20 @@ import { formatCnpj } from '../../../../text/cnpj';
 import { CardField } from '../../../core/grid/cards/CardField';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
-import { linkablePortals } from '../dialogs/linkablePortals';
-import type { IdentityActions } from '../useIdentityActions';
+import { listLinkablePortals } from '../dialogs/listLinkablePortals';
+import type { GlobalUserActions } from '../useGlobalUserActions';
 
-interface IdentityPortalsProps {
+interface PortalsOfGlobalUserProps {
   identity: GlobalIdentityDetail;
   portals: UseQueryResult<IdentityPortalOption[]>;
-  actions: IdentityActions | undefined;
+  actions: GlobalUserActions | undefined;
 }
 
 /** The Portals of a user. Only support users can be linked to more: each Portal adds its other users itself. */
-export function IdentityPortals({ identity, portals, actions }: IdentityPortalsProps) {
+export function PortalsOfGlobalUser({ identity, portals, actions }: PortalsOfGlobalUserProps) {
   const { portais: links, papeis_globais: roles } = identity;
   const mayLink = actions !== undefined && roles.includes('SUPORTE');
-  const hasMore = linkablePortals(identity, portals.data).length > 0;
+  const hasMore = listLinkablePortals(identity, portals.data).length > 0;
   return (
     <>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between', alignItems: 'center' }}>

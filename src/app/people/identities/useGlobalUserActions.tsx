@@ -25,28 +25,28 @@ import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { type EmailChange, normaliseEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
 import { useUncopiedPasswordWarning } from './dialogs/useUncopiedPasswordWarning';
-import { identityQuery } from './identityQuery';
-import { getPlatformRole } from './identityTexts';
+import { globalUserQuery } from './globalUserQuery';
+import { describePlatformRole } from './identityTexts';
 
-export interface NewIdentity {
+export interface NewGlobalUser {
   nome: string;
   email: string;
   acessos_plataforma: GlobalRole[];
 }
 
 /** The change to a user for which a dialog is open. */
-export type PendingIdentityChange =
+export type PendingGlobalUserChange =
   | { to: 'create' }
   | { to: 'block' | 'unblock' | 'changeEmail' | 'resetPassword'; identity: GlobalIdentity }
   | { to: 'changeRole'; identity: GlobalIdentity; role: GlobalRole }
   | { to: 'link'; identity: GlobalIdentityDetail }
   | { to: 'unlink'; identity: GlobalIdentity; portal: IdentityPortal };
 
-const postIdentity = (identity: NewIdentity) =>
+const postGlobalUser = (identity: NewGlobalUser) =>
   responseData(ApiClient.post('/identidades-globais', identity), temporaryPassword);
 
 /** Throws if an earlier request created the user, but its response with the password got lost. */
-async function assertIdentityNotCreated({ email, acessos_plataforma }: NewIdentity): Promise<undefined> {
+async function assertUserNotYetCreated({ email, acessos_plataforma }: NewGlobalUser): Promise<undefined> {
   const params = { search: email };
   const found = await responseData(ApiClient.get('/identidades-globais', { params }), list(globalIdentity));
   if (!found.some((identity) => identity.email === email.toLowerCase())) return;
@@ -59,19 +59,19 @@ async function assertIdentityNotCreated({ email, acessos_plataforma }: NewIdenti
   );
 }
 
-const identityPath = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
+const globalUserPath = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/${id}`;
 
 /** Changes that platform owners can make to users, including themselves. */
-export function useIdentityActions() {
+export function useGlobalUserActions() {
   const userId = useAuth().session?.user.id;
   const { trackChange } = useRecordChanges({
     endpoint: '/identidades-globais',
     record: globalIdentity,
     changes: 'identity',
   });
-  const [create] = useState(() => preventDuplicateCreation(postIdentity, assertIdentityNotCreated));
+  const [create] = useState(() => preventDuplicateCreation(postGlobalUser, assertUserNotYetCreated));
   const access = useSessionReload();
-  const [step, setStep] = useState<PendingIdentityChange | null>(null);
+  const [step, setStep] = useState<PendingGlobalUserChange | null>(null);
   const [isPasswordRequested, setPasswordRequested] = useState(false);
   useUncopiedPasswordWarning(isPasswordRequested);
   const queryClient = useQueryClient();
@@ -87,7 +87,7 @@ export function useIdentityActions() {
   ) {
     const named = createDialogSubjectPrefixer();
     const shown = request.then((result) => {
-      queryClient.setQueryData(identityQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
+      queryClient.setQueryData(globalUserQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;
     });
     const result = await trackChange(access.withSessionReload(shown, id === userId));
@@ -113,11 +113,11 @@ export function useIdentityActions() {
     step,
     openDialog: setStep,
     cancel: close,
-    create: ({ nome, email, acessos_plataforma }: NewIdentity) =>
+    create: ({ nome, email, acessos_plataforma }: NewGlobalUser) =>
       showNewPassword(create({ nome: nome.trim(), email: email.trim(), acessos_plataforma }), true),
     resetPassword: (identity: GlobalIdentity) =>
       showNewPassword(
-        responseData(ApiClient.post(`${identityPath(identity)}/redefinir-senha`), temporaryPassword),
+        responseData(ApiClient.post(`${globalUserPath(identity)}/redefinir-senha`), temporaryPassword),
         false,
       ),
 
@@ -125,7 +125,7 @@ export function useIdentityActions() {
       send(
         identity,
         optionalResponseData(
-          ApiClient.patch(`${identityPath(identity)}/status-global`, {
+          ApiClient.patch(`${globalUserPath(identity)}/status-global`, {
             ativo: false,
             motivo: motivo.trim(),
             confirmacao: confirmacao.trim(),
@@ -139,7 +139,7 @@ export function useIdentityActions() {
     unblock: (identity: GlobalIdentity, motivo: string) =>
       send(
         identity,
-        ApiClient.patch(`${identityPath(identity)}/status-global`, {
+        ApiClient.patch(`${globalUserPath(identity)}/status-global`, {
           ativo: true,
           motivo: motivo.trim() || undefined,
         }),
@@ -156,11 +156,11 @@ export function useIdentityActions() {
     },
     changeRole(identity: GlobalIdentity, role: GlobalRole) {
       const isHeld = identity.papeis_globais.includes(role);
-      const path = identityPath(identity) + apiPath`/acessos-plataforma/${role}`;
+      const path = globalUserPath(identity) + apiPath`/acessos-plataforma/${role}`;
       return send(
         identity,
         isHeld ? ApiClient.delete(path) : ApiClient.put(path),
-        () => `Acesso de ${getPlatformRole(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
+        () => `Acesso de ${describePlatformRole(role).label} ${isHeld ? 'removido' : 'concedido'}.`,
         ({ papeis_globais }) => {
           const others = papeis_globais.filter((other) => other !== role);
           return { papeis_globais: isHeld ? others : [...others, role] };
@@ -170,7 +170,7 @@ export function useIdentityActions() {
     changeEmail: (identity: GlobalIdentity, values: EmailChange, email_anterior: string) =>
       send(
         identity,
-        ApiClient.patch(`${identityPath(identity)}/email`, {
+        ApiClient.patch(`${globalUserPath(identity)}/email`, {
           ...values,
           email_anterior,
         }),
@@ -194,4 +194,4 @@ export function useIdentityActions() {
   };
 }
 
-export type IdentityActions = ReturnType<typeof useIdentityActions>;
+export type GlobalUserActions = ReturnType<typeof useGlobalUserActions>;

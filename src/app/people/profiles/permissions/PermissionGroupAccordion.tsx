@@ -17,7 +17,7 @@ import { togglePermission, togglePermissionGroup } from './permissionSelection';
 import type { PermissionGroup } from './permissionTexts';
 import type { PermissionSelection } from './usePermissionSelection';
 
-interface PermissionGroupBlockProps {
+interface PermissionGroupAccordionProps {
   group: PermissionGroup;
   choice: PermissionSelection;
   readOnly: boolean;
@@ -25,7 +25,7 @@ interface PermissionGroupBlockProps {
   onToggle: (isOpen: boolean) => void;
 }
 
-export function PermissionGroupBlock(props: PermissionGroupBlockProps) {
+export function PermissionGroupAccordion(props: PermissionGroupAccordionProps) {
   const { group, choice, readOnly, isOpen, onToggle } = props;
   const { name, codes } = group;
   const { selection, select, nameOf, explanations } = choice;

@@ -3,12 +3,12 @@ import type { GlobalIdentity } from '../../../../client/records/people/globalIde
 import { formatCellValue, textOrDash } from '../../../../text/cells';
 import { CardField } from '../../../core/grid/cards/CardField';
 import { activeStatusText } from '../../../core/widgets/chips/activeStatus';
-import { blockStatusChip } from '../identityChips';
+import { blockedStatusChip } from '../identityChips';
 import { platformAccessText } from '../identityTexts';
 import { ALL_COLUMN_KEYS, profileChips } from './identityColumns';
 
 /** Card for narrow screens. It doesn't depend on the columns selected for the table. */
-export function identityCard(identity: GlobalIdentity) {
+export function globalUserCard(identity: GlobalIdentity) {
   const { nome, email, ativo, bloqueio_motivo: reason, vinculo_portal: link } = identity;
   const lines = link
     ? {
@@ -32,7 +32,7 @@ export function identityCard(identity: GlobalIdentity) {
             {email}
           </Typography>
         </Box>
-        {blockStatusChip(identity)}
+        {blockedStatusChip(identity)}
       </Stack>
     ),
     body: (

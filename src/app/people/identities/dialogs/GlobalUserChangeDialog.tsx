@@ -4,24 +4,24 @@ import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { LinkPortalDialog } from '../../shared/LinkPortalDialog';
 import { UserPanel } from '../../shared/UserPanel';
 import { platformAccessText } from '../identityTexts';
-import type { IdentityActions, PendingIdentityChange } from '../useIdentityActions';
+import type { GlobalUserActions, PendingGlobalUserChange } from '../useGlobalUserActions';
 import { BlockUserDialog } from './BlockUserDialog';
 import { EmailChangeDialog } from './EmailChangeDialog';
-import { linkablePortals } from './linkablePortals';
-import { NewIdentityDialog } from './NewIdentityDialog';
+import { listLinkablePortals } from './listLinkablePortals';
+import { NewGlobalUserDialog } from './NewGlobalUserDialog';
 import { PlatformRoleDialog } from './PlatformRoleDialog';
 import { UnblockUserDialog } from './UnblockUserDialog';
 
-interface IdentityChangeDialogProps {
-  step: PendingIdentityChange;
-  actions: IdentityActions;
+interface GlobalUserChangeDialogProps {
+  step: PendingGlobalUserChange;
+  actions: GlobalUserActions;
   portals: IdentityPortalOption[];
 }
 
 /** The dialog in which an owner confirms a change to a user. */
-export function IdentityChangeDialog({ step, actions, portals }: IdentityChangeDialogProps) {
+export function GlobalUserChangeDialog({ step, actions, portals }: GlobalUserChangeDialogProps) {
   const onClose = actions.cancel;
-  if (step.to === 'create') return <NewIdentityDialog onClose={onClose} onSave={actions.create} />;
+  if (step.to === 'create') return <NewGlobalUserDialog onClose={onClose} onSave={actions.create} />;
 
   const { identity } = step;
   const common = { identity, onClose };
@@ -42,7 +42,7 @@ export function IdentityChangeDialog({ step, actions, portals }: IdentityChangeD
       return (
         <LinkPortalDialog
           person={identity}
-          portals={linkablePortals(step.identity, portals)}
+          portals={listLinkablePortals(step.identity, portals)}
           onClose={onClose}
           onSave={(portalId) => actions.link(identity, portalId)}
         />

@@ -5,7 +5,7 @@ import { type PhoneTargetFilters, parseTargetFilters, withTargetFilterParams } f
 export type TargetsMode = 'mapa' | 'grid';
 
 /** Keeps filters and view in the URL, to restore them when the user returns from a target. */
-export function useTargetsUrlState() {
+export function useTargetFiltersInUrl() {
   const [query, setQuery] = useSearchParams();
   const filters = useMemo(() => parseTargetFilters(query), [query]);
   // optimistic update, as the URL changes too late for users who type fast
@@ -34,4 +34,4 @@ export function useTargetsUrlState() {
   };
 }
 
-export type TargetsUrlState = ReturnType<typeof useTargetsUrlState>;
+export type TargetsUrlState = ReturnType<typeof useTargetFiltersInUrl>;

@@ -1,13 +1,13 @@
 import { Box, Button, CircularProgress, Tooltip, Typography } from '@mui/material';
 import type { PendingTargetUpload } from './pendingUploads';
 
-interface PendingPhotoTileProps {
+interface TargetPhotoUploadTileProps {
   upload: PendingTargetUpload;
   onResend: () => void;
 }
 
 /** A photo that is being uploaded. After an error it can be sent again, but not removed. */
-export function PendingPhotoTile({ upload, onResend }: PendingPhotoTileProps) {
+export function TargetPhotoUploadTile({ upload, onResend }: TargetPhotoUploadTileProps) {
   const { file, progress, error } = upload;
   return (
     <Box sx={{ minWidth: 0 }}>

@@ -2,13 +2,13 @@ import { useRef } from 'react';
 import { useSentEditsTracking } from '../../../../core/saving/edits/useSentEditsTracking';
 import { useIsMounted } from '../../../../core/widgets/useIsMounted';
 import type { FormPartCreator } from '../../actions/partCreators';
-import type { ExecuteFormChange } from '../../actions/useQueuedFormChanges';
+import type { ExecuteFormChange } from '../../actions/useFormChangeQueue';
 
 /**
  * Creates an option or rule from the `values` of a form. Then closes the form, unless the user already edits the next
  * one.
  */
-export function useFormPartCreation(values: unknown, execute: ExecuteFormChange, onClose: () => void) {
+export function useOptionOrRuleCreation(values: unknown, execute: ExecuteFormChange, onClose: () => void) {
   const { areSent, trackSave } = useSentEditsTracking(values);
   const isShown = useIsMounted();
   /** Kept after a failure, so that a retry makes no duplicate. */

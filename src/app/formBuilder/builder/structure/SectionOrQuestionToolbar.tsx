@@ -6,17 +6,17 @@ import EditIcon from '@mui/icons-material/Edit';
 import { Stack } from '@mui/material';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { StructureAction } from '../actions/useFormStructureActions';
-import type { FormPart } from '../builderItems';
+import type { SectionOrQuestion } from '../builderItems';
 import { CARD_ACCENT_COLOR } from './cards';
 
-export interface FormPartToolbarProps {
-  part: FormPart;
+export interface SectionOrQuestionToolbarProps {
+  part: SectionOrQuestion;
   isFirst: boolean;
   isLast: boolean;
   onAction: (action: StructureAction) => void;
 }
 
-export function FormPartToolbar({ part, isFirst, isLast, onAction }: FormPartToolbarProps) {
+export function SectionOrQuestionToolbar({ part, isFirst, isLast, onAction }: SectionOrQuestionToolbarProps) {
   return (
     // stops clicks from also selecting the card around the buttons
     <Stack direction="row" onClick={(event) => event.stopPropagation()} sx={{ flex: 'none', ml: 'auto' }}>

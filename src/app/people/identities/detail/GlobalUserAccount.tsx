@@ -5,15 +5,15 @@ import { CardField } from '../../../core/grid/cards/CardField';
 import { useAuth } from '../../../core/session/authContext';
 import { platformAccessChips } from '../identityChips';
 import { PLATFORM_ROLES } from '../identityTexts';
-import type { IdentityActions } from '../useIdentityActions';
+import type { GlobalUserActions } from '../useGlobalUserActions';
 
-interface IdentityAccountProps {
+interface GlobalUserAccountProps {
   identity: GlobalIdentityDetail;
-  actions: IdentityActions | undefined;
+  actions: GlobalUserActions | undefined;
 }
 
 /** Account data that all Portals share, with buttons to change it. */
-export function IdentityAccount({ identity, actions }: IdentityAccountProps) {
+export function GlobalUserAccount({ identity, actions }: GlobalUserAccountProps) {
   const { nome, ativo, papeis_globais: roles } = identity;
   const isOwn = useAuth().session?.user.id === identity.id;
   return (

@@ -25,7 +25,7 @@ export type ExecuteFormChange = (
 ) => Promise<boolean>;
 
 /** Runs the changes of one form. `isBusy` is true while the user waits for a running or queued change. */
-export function useQueuedFormChanges(formId: string) {
+export function useFormChangeQueue(formId: string) {
   const cache = useQueryClient();
   const [changeQueue] = useState(() => getFormChangeQueue(formId));
   const [isBusy, setIsBusy] = useState(changeQueue.hasPendingChanges);
@@ -77,7 +77,7 @@ export function useQueuedFormChanges(formId: string) {
     // the notice about the last attempt is outdated
     hideOutdatedNotice();
     window.addEventListener('beforeunload', preventUnload);
-    return (await changeQueue.enqueueChange(changeAndReload)) && isAwaited();
+    return (await changeQueue.enqueueFormChange(changeAndReload)) && isAwaited();
   };
 
   return { isBusy, execute, stopWaiting };

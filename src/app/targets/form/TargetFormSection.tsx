@@ -1,14 +1,14 @@
 import { Box, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 
-interface FormSectionProps {
+interface TargetFormSectionProps {
   title: string;
   /** Button beside the title. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-export function FormSection({ title, action, children }: FormSectionProps) {
+export function TargetFormSection({ title, action, children }: TargetFormSectionProps) {
   const headingId = useId();
   return (
     <Stack component="section" aria-labelledby={headingId} spacing={2} useFlexGap>

@@ -3,7 +3,7 @@ import type { GrantBlockerCategory, GrantBlockers } from '../../../../client/rec
 import { countText } from '../../../../text/numbers';
 
 /** What prevents a user from becoming a platform owner, and how to resolve it. */
-export function OwnerRoleBlockerList({ blockers }: { blockers: GrantBlockers }) {
+export function ReasonsAgainstOwnerRole({ blockers }: { blockers: GrantBlockers }) {
   const { total_bloqueadores: total, categorias: categories } = blockers;
   return (
     <>
@@ -16,13 +16,13 @@ export function OwnerRoleBlockerList({ blockers }: { blockers: GrantBlockers }) 
         Categorias com pendências ({categories.length}):
       </Typography>
       {categories.map((category) => (
-        <OwnerRoleBlockerCategory key={category.codigo} category={category} />
+        <CategoryOfReasonsAgainstOwnerRole key={category.codigo} category={category} />
       ))}
     </>
   );
 }
 
-function OwnerRoleBlockerCategory({ category }: { category: GrantBlockerCategory }) {
+function CategoryOfReasonsAgainstOwnerRole({ category }: { category: GrantBlockerCategory }) {
   const { label, total, orientacao, itens } = category;
   const hiddenCount = total - itens.length;
   return (

@@ -6,7 +6,7 @@ const PARAMETER = 'execucao';
  * Keeps the open execution in the URL, so that links can open it and the back button closes it.
  * The close button also goes back in the history, as otherwise the phone's back button would open the execution again.
  */
-export function useExecutionUrlState() {
+export function useOpenedExecutionInUrl() {
   const [query] = useSearchParams();
   const { state, hash } = useLocation();
   const navigate = useNavigate();

@@ -2,23 +2,23 @@ import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import type { IdentityPortalOption } from '../../../../client/records/people/globalIdentity';
 import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { identityQuery } from '../identityQuery';
-import type { IdentityActions } from '../useIdentityActions';
-import { IdentityAccount } from './IdentityAccount';
-import { IdentityPortals } from './IdentityPortals';
+import { globalUserQuery } from '../globalUserQuery';
+import type { GlobalUserActions } from '../useGlobalUserActions';
+import { GlobalUserAccount } from './GlobalUserAccount';
+import { PortalsOfGlobalUser } from './PortalsOfGlobalUser';
 
-interface IdentityDrawerProps {
+interface GlobalUserDrawerProps {
   id: string;
   isOpen: boolean;
   portals: UseQueryResult<IdentityPortalOption[]>;
   /** Undefined for users who may only read. */
-  actions: IdentityActions | undefined;
+  actions: GlobalUserActions | undefined;
   onClose: () => void;
 }
 
 /** A user's global account, and their profiles and teams in each Portal. */
-export function IdentityDrawer({ id, isOpen, portals, actions, onClose }: IdentityDrawerProps) {
-  const query = useQuery({ ...identityQuery(id), enabled: isOpen });
+export function GlobalUserDrawer({ id, isOpen, portals, actions, onClose }: GlobalUserDrawerProps) {
+  const query = useQuery({ ...globalUserQuery(id), enabled: isOpen });
   return (
     <SideDrawer
       isWide
@@ -31,8 +31,8 @@ export function IdentityDrawer({ id, isOpen, portals, actions, onClose }: Identi
       <QueryContent query={query} loadingText="Carregando identidade...">
         {(identity) => (
           <>
-            <IdentityAccount identity={identity} actions={actions} />
-            <IdentityPortals identity={identity} portals={portals} actions={actions} />
+            <GlobalUserAccount identity={identity} actions={actions} />
+            <PortalsOfGlobalUser identity={identity} portals={portals} actions={actions} />
           </>
         )}
       </QueryContent>

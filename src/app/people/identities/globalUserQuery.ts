@@ -5,7 +5,7 @@ import { globalIdentityDetail } from '../../../client/records/people/globalIdent
 import { responseData } from '../../../client/responses';
 import { cacheKeys } from '../../core/cacheKeys';
 
-export const identityQuery = (id: string) =>
+export const globalUserQuery = (id: string) =>
   queryOptions({
     queryKey: [...cacheKeys.identities, id],
     queryFn: ({ signal }) =>

@@ -12,13 +12,17 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { createColumnSorter } from '../../../core/grid/lists/sortRows';
 import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { IDENTITY_COLUMNS, PORTAL_COLUMNS } from './identityColumns';
-import { getApplicableIdentityFilters, identityFilters, parseIdentityFilters } from './identityFilters';
+import {
+  buildGlobalUserFilters,
+  getApplicableGlobalUserFilters,
+  parseGlobalUserFilters,
+} from './identityFilters';
 
 /** Key of the list's stored preferences, also needed by pages that link to the list. */
 export const IDENTITY_LIST_KEY = 'identidades-globais-grid';
 
 /** The filtered list of users, and the Portals offered as a filter. */
-export function useIdentityList() {
+export function useGlobalUserList() {
   const portals = useQuery({
     queryKey: [...cacheKeys.identities, 'portais-opcoes'],
     queryFn: ({ signal }) =>
@@ -32,15 +36,15 @@ export function useIdentityList() {
     'empresa_id',
     'situacao_local',
   ]);
-  const [arrival] = useState(() => ({ ...parseIdentityFilters(address), searchParam: 'search' }));
-  const filters = useGridFilters(identityFilters(portals.data), arrival);
+  const [arrival] = useState(() => ({ ...parseGlobalUserFilters(address), searchParam: 'search' }));
+  const filters = useGridFilters(buildGlobalUserFilters(portals.data), arrival);
   const { values, search, params } = filters;
-  const definitions = getApplicableIdentityFilters(filters.definitions, values.empresa_id);
+  const definitions = getApplicableGlobalUserFilters(filters.definitions, values.empresa_id);
   // keeps the request's parameters in the URL
   useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
     entryKey: `${values.empresa_id} ${values.situacao_local}`,
     onUrlChange(present) {
-      const wanted = parseIdentityFilters(present);
+      const wanted = parseGlobalUserFilters(present);
       filters.change(wanted.values);
       filters.searchNow(wanted.search);
     },
