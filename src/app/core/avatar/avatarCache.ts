@@ -33,8 +33,8 @@ export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person,
 }
 
 /**
- * Refetches the data on screen after a change of the user's permissions. If the data were removed from the cache
- * instead, the screen would miss all later updates, even those by the user.
+ * Refetches the data on screen after a change of the user's permissions. It isn't removed from the cache, as the screen
+ * would then miss all later updates.
  */
 export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
   const isOld = createAllExceptAvatarFilter(before, after);

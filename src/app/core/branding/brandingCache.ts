@@ -70,7 +70,10 @@ export function currentBrandingCacheScope(empresaId: string | undefined): Brandi
   return lastScope;
 }
 
-/** Returns the cache scope of the images on screen, even if the session has changed since they were loaded. */
+/**
+ * Returns the server, user and Portal for which the images on screen were cached, even if the session has changed
+ * since.
+ */
 export function rememberedBrandingScope(empresaId: string): BrandingCacheScope | null {
   return lastScope?.empresaId === empresaId ? lastScope : null;
 }

@@ -26,7 +26,7 @@ export const executionStructureQuery = (id: string) =>
     gcTime: 0,
   });
 
-/** Lazy-loads the schema during the request, as the sign-in page loads this module, but needs no form schemas. */
+/** Loads the schema only with the first request: the sign-in page also loads this module, and needs no form schemas. */
 async function fetchExecutionStructure(id: string): Promise<ExecutionStructure> {
   const [response, { executionStructure }] = await Promise.all([
     ApiClient.get(apiPath`/execucoes/${id}/estrutura`),

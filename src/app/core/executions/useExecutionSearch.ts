@@ -6,8 +6,8 @@ import { useDebouncedValue } from '../widgets/useDebouncedValue';
 type Searched = { numero_execucao: TextFilter };
 
 /**
- * Reads the search from the page's URL. An execution number alone goes into the search field: in the drawer's own
- * field, the user might overlook it.
+ * Reads the search from the page's URL. An execution number without a text goes into the search field: its own field is
+ * in the filter drawer, where the user might overlook it.
  */
 export function parseExecutionSearchParams(query: URLSearchParams) {
   const words = query.get('busca') ?? '';

@@ -17,7 +17,7 @@ export function AndroidBackHandler() {
     if (handleBackInDocument(document)) return;
     // not `useLocation`, which still returns the former address while the next screen loads
     const { pathname } = window.location;
-    // going back to the sign-in page cancels the choice of a Portal
+    // choosing a Portal is part of signing in, so the button leads back to the sign-in page
     if (pathname === '/selecionar-portal') return navigate('/login', { replace: true });
     switch (decideBackAction(pathname, mobileDefaultRoute(auth), window.history.state?.idx)) {
       case 'HISTORY':

@@ -1,7 +1,7 @@
 /**
- * Protects unsaved edits when the user leaves a screen. Buttons and links navigate through `requestProtectedExit`, and
- * the newest screen with edits decides. For steps back in the browser's history, call `navigate(-1)` directly:
- * `useBlocker` intercepts them, and the user would be asked twice.
+ * Asks the user before unsaved edits are lost by leaving a screen. Buttons and links navigate through
+ * `requestProtectedExit`. To go back in the browser's history, call `navigate(-1)` directly: `useBlocker` intercepts
+ * it, and with both the user would be asked twice.
  */
 import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
@@ -9,19 +9,19 @@ import { useBlocker } from 'react-router';
 import { isFieldInUse, subscribeToFieldExits } from './fieldInUse';
 
 export type Navigation = () => unknown;
-/** Receives the navigation that the user requested, and runs it now, later or never. */
+/** Decides about a navigation that the user has requested: runs it at once, after a question, or not at all. */
 type ExitGuard = (navigation: Navigation) => void;
 
 export interface ProtectedExitCoordinator {
   /**
-   * Adds a guard, which decides about navigation before all older guards. The browser also asks before it closes the
-   * page, unless `isOff` returns true. Returns a function that removes the guard.
+   * Adds a guard. Only the newest guard decides about a navigation. The browser also asks before it closes the page,
+   * unless `isOff` returns true. Returns a function that removes the guard.
    */
   registerGuard(key: string, guard: ExitGuard, isOff?: () => boolean): () => void;
   requestProtectedExit(navigation: Navigation): void;
   /**
-   * Delays `work` while a field is in use or edits are unsaved, and returns true. Otherwise returns false, and the
-   * caller must do the work itself.
+   * If a field is in use or edits are unsaved, stores `work` for later and returns true. Otherwise returns false, and
+   * the caller must do the work itself.
    */
   postponeWhileEditing(work: () => void): boolean;
   /** Starts the postponed work once no button is held down, unless a field is in use or edits are unsaved. */
@@ -38,7 +38,7 @@ function createProtectedExitCoordinator(guards: Map<string, ExitGuard>): Protect
     postponed.clear();
     for (const work of works) work();
   }
-  // waits for the end of the touch, as the user may be moving from one field to the next
+  // runs after the end of the touch, as the user may be moving from one field to the next
   const resume = () => notifyManager.schedule(runIfNotEditing);
   return {
     resume,

@@ -44,7 +44,7 @@ export function useProtectedExit({
 
   /** Runs a navigation without asking the user, such as the one after a save. */
   function bypassAndRun<Result>(work: () => Result): Result {
-    // ends the bypass one task later, to include a navigation that starts at the very end of `work`
+    // ends the bypass one task later: `work` may start a navigation at its very end, which must not ask either
     const endBypass = () => {
       setTimeout(() => {
         bypassing.current = false;
@@ -66,13 +66,14 @@ export function useProtectedExit({
     if (pending) bypassAndRun(pending.navigation);
   }
 
-  // if the edits are saved while the dialog is open, leaves the screen without an answer
+  // if the edits are saved while the dialog is open, leaves the screen without waiting for the user's answer
   const leaveScreen = useEffectEvent(discard);
   useEffect(() => {
     if (pending && !enabled) leaveScreen();
   }, [pending, enabled]);
 
-  // an effect event, as registering the guard again at each render would change the order of the guards
+  // an effect event, so that the guard stays registered: a new registration at each render would change the order of
+  // the guards
   const guard = useEffectEvent(requestExit);
   useEffect(() => {
     if (!enabled) return;
@@ -83,8 +84,8 @@ export function useProtectedExit({
     );
   }, [enabled, guardKey, registerGuard]);
 
-  // a change of Portal in another tab, or one begun before the edits, closes the screen without asking, so the user
-  // gets a warning
+  // a change of Portal closes the screen without asking if it was made in another tab, or had begun before the edits:
+  // the user gets a warning instead
   const user = useAuth().session?.user;
   const warnAboutLostEdits = useEffectEvent(() => {
     if (enabled && !onRequest && !bypassing.current && hasSwitchedPortal(user))
@@ -112,7 +113,7 @@ export function useProtectedExit({
 const warnOfEditsLostByPortalChange = () =>
   showWarningNotice('O Portal foi trocado. O que você editava aqui pode não ter sido salvo.');
 
-/** Waits until the user returns to this tab, as a message would disappear before that. */
+/** Waits until the user returns to this tab: in a hidden tab, the message would disappear unread. */
 function runWhenTabVisible(tell: () => void): void {
   if (document.visibilityState === 'visible') tell();
   else document.addEventListener('visibilitychange', tell, { once: true });

@@ -39,7 +39,7 @@ export function ListDialog(props: ListDialogProps) {
       onClose={onClose}
       slotProps={{ paper: { sx: isPhone ? undefined : PAPER } }}
     >
-      {/* no text selection, as a double click on a button would select the title */}
+      {/* no text selection: otherwise a double click on a button would select the title */}
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', pr: 1.5, userSelect: 'none' }}>
         <DialogTitle noWrap sx={{ flex: 1, fontWeight: 700 }}>
           {title}

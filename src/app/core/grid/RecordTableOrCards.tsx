@@ -15,8 +15,8 @@ interface CardContent {
   title: ReactNode;
   body: ReactNode;
   /**
-   * Keys of the columns that the card shows in its own way, or leaves out. All others are added below, so that new
-   * columns are never missing.
+   * Keys of columns that the card shows in its own layout, or omits. All others are listed below it, so that a new
+   * column is never missing.
    */
   tells: readonly string[];
 }

@@ -54,8 +54,8 @@ function WebLayout() {
   const { pathname } = useLocation();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('md'));
   const sidebar = useSidebarState();
-  // path of the page, perhaps still loading, on which a narrow screen's menu was opened: on other pages, the menu is
-  // closed
+  // path of the page, which may still be loading, on which the narrow screen's menu was opened: on any other page, the
+  // menu closes
   const [menuPage, setMenuPage] = useState<string | null>(null);
   const isMenuOpen = menuPage !== null;
   useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);

@@ -7,8 +7,8 @@ import { DialogTitleWithClose } from '../widgets/dialogs/DialogTitleWithClose';
 import { openPersistentDialog } from './PersistentDialogs';
 
 /**
- * Keeps a result on screen that can't be shown again, such as the rows that an import has refused: if another tab
- * changes the Portal and so closes the screen, the result moves to a dialog.
+ * Moves a result to a dialog if a change of Portal in another tab closes its screen, as results such as the refused
+ * rows of an import can't be shown again.
  */
 export function useKeepResultVisible(title: string, outcome: ReactNode): void {
   const { session } = useAuth();

@@ -40,7 +40,7 @@ export function useNewExecutions(contextKey: string) {
     window.addEventListener(NEW_EXECUTIONS_BANNER_EVENT, (event) => announce(event), { signal });
     onAndroidShellEvent('tovalin-connectivity', (status) => hideOnForeground(status), signal);
     const openFromNotification = ({ route }: { route: string }) => {
-      // the shell has also stored this route, in case the page hadn't started yet: removes it, or it would open again
+      // removes the route that the shell has stored in case the page wasn't loaded yet: otherwise it would open again
       // later
       void takePendingNotificationRoute();
       openTappedRoute(route || undefined);

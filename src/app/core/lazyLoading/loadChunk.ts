@@ -28,7 +28,8 @@ const FAILED = 'Não foi possível carregar esta parte do Tovalin.';
 const RELOAD = 'Salve o que estiver editando e recarregue a página.';
 
 /**
- * Errors so far. A repeated one needs a reload of the page: before that, Firefox doesn't request a failed file again.
+ * Errors so far. If one occurs again, the message asks for a reload of the page: without it, Firefox never requests a
+ * failed file again.
  */
 const earlierFailures = new Set<string>();
 

@@ -7,7 +7,7 @@ import { loadChunk } from './loadChunk';
  * would replace the whole screen, with everything that the user has typed.
  */
 export function useLazyDialog(dialog: { fetch: () => Promise<unknown> }) {
-  // no message about the wait: the button shows it, and nothing was sent
+  // the button itself shows the wait, so no message is needed
   const { busy, run } = useBusyAction({ tellsOfWait: true });
   const isMounted = useRef(false);
   useEffect(() => {

@@ -27,7 +27,8 @@ const debounceTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const writes = new KeyedQueue();
 
 /**
- * Adds the server's id in the Android app, which may use several servers. The app has no values of earlier versions.
+ * Adds the server's id in the Android app, which may use several servers. Removes `legacyKeys`, as the app has no
+ * values of earlier versions.
  */
 function withServerId<Value>(options: UiPreferenceOptions<Value>): UiPreferenceOptions<Value> {
   const catalogue = getServerCatalogue();

@@ -7,7 +7,7 @@
 const IDLE_TIME = 1000;
 const MAX_WAIT = 15_000;
 const CHECK_INTERVAL = 100;
-/** Milliseconds that a check may be late. If it is later, a long task has blocked the page. */
+/** Milliseconds that a timer may be late. If it is later, a long task has blocked the page. */
 const TOLERATED_DELAY = 50;
 
 const INPUTS = ['keydown', 'pointerdown', 'input'] as const;

@@ -6,8 +6,8 @@ const LONGEST_PRESS = 1000;
 const CLICK_DELAY = 100;
 
 /**
- * Holds back server responses while the user presses something: new content could move a button away, and the click
- * would hit nothing or another one.
+ * Delays updates of the screen by server responses while the user presses a button: new content could move the button
+ * away, and the click would hit another one.
  */
 export function holdResponsesDuringPress(): () => void {
   const listening = new AbortController();

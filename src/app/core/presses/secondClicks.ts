@@ -14,8 +14,8 @@ const DOUBLE_CLICK_DISTANCE = 24;
 type Click = Pick<MouseEvent, 'type' | 'clientX' | 'clientY' | 'timeStamp'>;
 
 /**
- * Detects double clicks by time and distance, as not every browser counts the taps of a finger. Call `isStray` for
- * every `mousedown` and `click`, with the path of the screen.
+ * Detects double clicks by time and distance, as not every browser counts the taps of a finger. Call
+ * `isSecondClickOnNewScreen` for every `mousedown` and `click`, with the path of the screen.
  */
 export class SecondClickDetector {
   private last = { path: '', x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
@@ -66,12 +66,12 @@ export function ignoreUnintendedSecondClicks(): () => void {
   return () => listening.abort();
 }
 
-/** Includes the view, as the map and the list of the same records have one path, but are different screens. */
+/** Returns path and view, as the map and the list of the same records have one path, but are different screens. */
 const currentScreenKey = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
 
 /**
- * Whether the second click of a double click hits the backdrop of a menu, drawer or dialog. The first click has just
- * opened that or made it smaller, and the second would close it.
+ * Whether a second click hits the backdrop of a menu, drawer or dialog, and so would close it. The first click has just
+ * opened the dialog or made it smaller.
  */
 const isSecondClickOnBackdrop = ({ target, detail }: MouseEvent) =>
   detail > 1 && target instanceof Element && target.matches('.MuiBackdrop-root, .MuiDialog-container');

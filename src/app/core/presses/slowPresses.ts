@@ -1,6 +1,6 @@
 /**
- * Ignores the release of the press that has opened a list of choices. The list opens while its field is still pressed,
- * often under the pointer: a slow press would choose an entry that the user hasn't seen.
+ * Ignores the release of the press that has opened a list of options. The list often opens under the pointer, so a slow
+ * press would choose an option that the user hasn't seen.
  */
 export function preventChoiceWhileListOpens(): () => void {
   const listening = new AbortController();

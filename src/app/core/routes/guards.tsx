@@ -18,7 +18,7 @@ function showRoutesOrRedirect(isAllowed: boolean, refusedTo = '/meu-perfil') {
 export function RequireSession() {
   const { session } = useAuth();
   const { pathname, search, hash } = useLocation();
-  // if the session ends while a page is open, the sign-in page says so, but not after a sign-out by the user
+  // the sign-in page explains if the session has ended while a page was open, but not after a sign-out by the user
   const [sessionEnded] = useState(session !== null);
   if (!session) {
     const login = withReturnTo('/login', safeInternalPath(pathname + search + hash, ''));

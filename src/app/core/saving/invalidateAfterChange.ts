@@ -45,9 +45,12 @@ export type ChangeKind =
 /** Changes that affect every list with names of users. Most such lists also show their teams. */
 const USER_CHANGES: ChangeKind[] = ['user', 'identity', 'team'];
 const PERMISSION_CHANGES: ChangeKind[] = [...USER_CHANGES, 'profile'];
-/** Executions are included, as finishing one may change its target through an automation. */
+/** Changes that affect lists of targets. Finishing an execution may change its target through an automation. */
 const TARGET_CHANGES: ChangeKind[] = ['target', 'classification', 'execution'];
-/** Executions show the names of their form, target and users, and may be removed together with them. */
+/**
+ * Changes that affect lists of executions: these show the names of form, target and users, and may be removed with
+ * them.
+ */
 const EXECUTION_CHANGES: ChangeKind[] = [
   'execution',
   'executionElsewhere',
@@ -62,7 +65,7 @@ const STALE_AFTER: Record<keyof typeof listKeys, ChangeKind[] | 'everything'> = 
   executionScopes: PERMISSION_CHANGES,
   targetExecutions: [...EXECUTION_CHANGES, 'phoneWork'],
   executionReports: ['phoneWork'],
-  // other changes are found by polling the timeline, which stops when the execution has ended
+  // polling finds all other changes, but stops when the execution has ended
   executionTimelines: ['phoneWork'],
   planningChoices: ['form', 'formVisibility', 'target', 'classification', ...PERMISSION_CHANGES],
 
@@ -126,9 +129,8 @@ const RECORD_QUERIES: Partial<Record<ChangeKind, RecordQueries>> = {
 const MAX_WAIT = 8000;
 
 /**
- * Refetches stale data after a change of the records `ids` that the server has accepted, or may have. Waits until the
- * new data has loaded, but not for long on a slow connection. With `throwOnError`, it waits for all data, and rejects
- * if some can't be loaded.
+ * Refetches stale data after a change of the records `ids`, also if its response was lost. Waits until the new data has
+ * loaded, but at most `MAX_WAIT`. With `throwOnError`, it waits for all data, and rejects if some can't be loaded.
  */
 export async function invalidateAfterChange(
   cache: QueryClient,

@@ -36,8 +36,8 @@ export async function waitForDataBeforeSave<Result>(reading: Promise<Result>): P
 }
 
 /**
- * Throws if the session has changed since a save began: its request would reach another Portal. Only the same user gets
- * a message that nothing was sent.
+ * Throws if the session has changed since a save began, as the request would reach another Portal. If the user is still
+ * the same, the error says that nothing was sent.
  */
 export async function assertSameSession(requestSession: RequestSession): Promise<void> {
   if (isCurrentSession(requestSession)) return;

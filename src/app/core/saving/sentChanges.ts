@@ -1,6 +1,6 @@
 /**
- * Sent changes of each record, by the record's id. Until they have ended, the server may return the old record, and
- * lists may show it for longer: the user would think that the change was lost.
+ * Sent changes of each record, by the record's id. Until they have ended, the server may return the old record, and the
+ * user would think that the change was lost.
  */
 const sentChanges = new Map<string, Promise<unknown>>();
 

@@ -10,8 +10,8 @@ interface BusyActionOptions {
 }
 
 /**
- * Keeps an action from running twice: its buttons are disabled while `busy` is true. That ends with the action, or when
- * the user no longer wants to wait, although the action continues. Errors are shown as messages.
+ * Keeps an action from running twice: its buttons are disabled while `busy` is true. If the action takes long, the user
+ * can stop waiting: `busy` ends, but the action continues. Errors are shown as messages.
  */
 export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   const [running, setRunning] = useState<{ isInDialog: boolean; wait: AbortController } | null>(null);
@@ -21,7 +21,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
 
   useEffect(() => {
     const control = startedFrom.current;
-    // disabled controls lose the focus: returns it, unless it has moved on, as when a dialog closes after a success
+    // a disabled control loses the focus: gives it back, unless another control has the focus by now
     if (!busy && control && document.activeElement?.contains(control)) control.focus();
   }, [busy]);
 

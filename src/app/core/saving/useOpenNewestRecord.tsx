@@ -10,8 +10,8 @@ import { waitForSentChanges, wasChangeSent } from './sentChanges';
 const LOADING_TEXT_DELAY = 1000;
 
 /**
- * Opens records of a list. A record that the user has changed is read again first, as the list may still show its old
- * version.
+ * Opens records of a list. If the user has just changed a record, it is read again first, as the list may still show
+ * its old version.
  */
 export function useOpenNewestRecord<Row extends { id: string }>(read: (row: Row) => Promise<Row>) {
   const reading = useCancellableWork();

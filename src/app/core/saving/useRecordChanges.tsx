@@ -32,8 +32,8 @@ interface Question {
   /** Red by default: set another colour if nothing can be lost. */
   confirmColor?: ButtonProps['color'];
   /**
-   * Closes the question after any failure, or only after one with this error code: the record has changed then, and the
-   * list behind the dialog shows its current state.
+   * Closes the question after any failure, or only after one with this error code, which says that the record has
+   * changed: the list behind the dialog then shows its current state.
    */
   closesOnFailure?: boolean | string;
   /** Called when the user cancels. */
@@ -62,11 +62,11 @@ interface RecordChangesOptions<Row, Values extends object> {
   endpoint: string;
   record: Schema<Row>;
   /**
-   * The values to send, if the server replaces the whole record. Only what the user has edited is then taken from the
-   * form: the rest comes from the current record, which colleagues may have changed.
+   * Returns the values to send, if the server replaces the whole record. Values that the user hasn't edited are taken
+   * from the current record, as colleagues may have changed them.
    */
   valuesOf?: (record: Row) => Values;
-  /** Finds a created record whose response was lost, if it can't be recognised by `valuesOf`. */
+  /** Finds a record whose creation got no response, if it can't be recognised by `valuesOf`. */
   findMade?: (values: Values) => Promise<Row | undefined>;
   /** Replaces `mergeEdits`, for records whose values depend on each other. */
   layOnto?: (now: Values, before: Values, values: Values) => Values;
@@ -76,7 +76,7 @@ interface RecordChangesOptions<Row, Values extends object> {
   readNow?: (record: Row) => Promise<Row>;
   /** Kind of change, which decides what data is refetched. */
   changes: ChangeKind;
-  /** Updates copies of the records outside of the query cache. */
+  /** Called after a change, to update copies of the records that aren't in the query cache. */
   onChanged?: () => void;
   /** Key of the query that shows a single record: it receives the server's response at once. */
   shownAt?: QueryKey;
@@ -91,8 +91,8 @@ interface RecordChangesOptions<Row, Values extends object> {
 }
 
 /**
- * Creates, edits and removes the records of a list, and runs other actions on them. Callers of `save` show its errors,
- * as the editor dialogs do.
+ * Creates, edits and removes the records of a list, and runs other actions on them. If `save` fails, the form must show
+ * the error, as the editor dialogs do.
  */
 export function useRecordChanges<Row extends { id: string }, Values extends object = object>(
   options: RecordChangesOptions<Row, Values>,
@@ -191,7 +191,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       const result = await trackChange(send(), rows).catch((failure) => {
         const { code } = normaliseError(failure.cause ?? failure);
         const isOver = question?.closesOnFailure === true || (code && question?.closesOnFailure === code);
-        // synchronously, or the error message would appear in the dialog and close with it
+        // closes the question at once: otherwise the error message would appear in its dialog, and disappear with it
         if (isOver) flushSync(() => closeQuestion(question));
         throw failure;
       });
@@ -200,7 +200,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
       if (doneText) showSuccessNotice(named(doneText(result)));
     }
     if (!question) return !isActionRunning && runAtOnce(run);
-    // a record that is still loading would open above the question
+    // cancels the loading of a record, which would open above the question
     opening.stop();
     // a late response may add a question while another one is open: the new one then waits
     setQuestions((all) => [
@@ -224,7 +224,7 @@ export function useRecordChanges<Row extends { id: string }, Values extends obje
     readNow,
     close,
     save,
-    /** Only sends the request of a save, for screens that use its response before they pass it to `trackChange`. */
+    /** Only sends the request of a save. The screen must refetch the changed data itself, with `trackChange`. */
     send,
     /** Like `send`, for a record whose form the screen opens itself. */
     put,

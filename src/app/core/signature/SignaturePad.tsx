@@ -98,7 +98,7 @@ export function SignaturePad(props: SignaturePadProps) {
             <Button
               size="small"
               disabled={isLoading}
-              // without `onSave`, nothing was stored that could be lost
+              // asks before a stored signature is deleted; without `onSave`, none was stored
               onClick={onSave ? () => setIsAsking(true) : clear}
               sx={{ flexShrink: 0 }}
             >

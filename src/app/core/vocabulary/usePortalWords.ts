@@ -6,7 +6,7 @@ import { DEFAULT_VOCABULARY } from './vocabulary';
 import { vocabularyQuery } from './vocabularyQuery';
 
 /**
- * The Portal's own terms, available at once: until they have loaded, those stored on this device, or else the product's
+ * The Portal's own terms. Until they have loaded, returns those stored on this device; if there are none, the product's
  * standard terms.
  */
 export function usePortalVocabulary() {
@@ -15,7 +15,10 @@ export function usePortalVocabulary() {
   return { vocabulary: query.data ?? DEFAULT_VOCABULARY, query };
 }
 
-/** The Portal's own terms, for sentences and labels. `withinSentence` sets another casing than small letters. */
+/**
+ * The Portal's own terms, for sentences and labels. Within sentences, they are in small letters, unless
+ * `withinSentence` changes that.
+ */
 export function usePortalWords(withinSentence?: (word: string) => string): PortalWords {
   const { vocabulary } = usePortalVocabulary();
   return useMemo(() => toPortalWords(vocabulary, withinSentence), [vocabulary, withinSentence]);

@@ -8,8 +8,8 @@ import { invalidateExecutionsAfter } from '../changes/invalidateExecutionsAfter'
 
 /**
  * Creates the executions of a `plan` on the server. An idempotency key prevents duplicates if the user retries after a
- * lost response. A changed plan gets a new key, so the error message advises to look for `label` in the list first. The
- * `idempotencyKeys` outlive the page, as the user may leave before the response.
+ * lost response. A changed plan gets a new key, which can't prevent them, so the error message advises to look for
+ * `label` in the list first. The `idempotencyKeys` outlive the page, as the user may leave before the response.
  *
  * A late response doesn't affect another plan or page that was opened meanwhile.
  */
@@ -48,7 +48,7 @@ export function useIdempotentCreation(plan: object | null, label: string, idempo
             throw withRetryAdvice(failure, `Se mudar algo antes, confira na lista se ${label} já existe.`);
           });
         const isShown = () => shownContent.current === content;
-        // only marks the plan as created while it is on the page: the user may enter the same values again later
+        // a plan that the page no longer shows isn't marked: the user may later create another one with the same values
         if (finish(result, isShown) && isShown()) setCreated(content);
       });
       setSent((present) => (present === content ? undefined : present));

@@ -7,8 +7,8 @@ import {
 /** Page and scroll position of the table when the user left it. Kept in memory, not in the page's address. */
 interface SavedPage {
   /**
-   * Key of the browser's history entry to which the position belongs. Undefined if the user opened an execution: then
-   * every way back to the list restores it.
+   * Key of the browser's history entry for which the position is restored. Undefined if the user opened an execution:
+   * then it is restored however the user returns to the list.
    */
   step?: string;
   /** Filters and order of the list, as in the page's address. */

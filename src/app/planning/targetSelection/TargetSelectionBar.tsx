@@ -73,7 +73,7 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
   const isSettled = !list.isWaiting && filters.search.trim() === (filters.params.busca ?? '');
 
   async function selectAllResults() {
-    // a batch can't be sent with a filter by person, so its results are loaded and sent as single targets
+    // a batch can't be sent with a filter by person, so the results are loaded and selected one by one
     const isByPeople = (filters.values.responsavel_ativo_usuario_ids ?? []).length > 0;
     if (!isByPeople) {
       const captured = toStoredFilters(filters.params);

@@ -38,7 +38,7 @@ export function TargetSelectionDialog(props: TargetSelectionDialogProps) {
   const { count, chosen, selection, list } = choice;
   const [start] = useState(selection);
   const contentOf = ({ ids, capture }: typeof selection) => [ids, capture];
-  // asks before the selection is lost: Escape first clears the search, and users may press it once too often
+  // asks before the selection is lost, as users who clear the search with Escape may press it once too often
   const exit = useProtectedExit({
     enabled: !isSingle && isFormDirty(contentOf(start), contentOf(selection)),
   });

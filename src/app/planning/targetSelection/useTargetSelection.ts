@@ -41,9 +41,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   const [showsUnavailable, setShowsUnavailable] = useState(false);
   const [showsSelected, setShowsSelected] = useState(false);
 
-  /**
-   * Filter options from the server. They show whether the user has chosen all options, which is the same as no filter.
-   */
+  /** Filter options from the server. The filters need them, as choosing all options is the same as no filter. */
   const [options, setOptions] = useState<TargetFilterOptions | null>(null);
   const definitions = buildTargetFilters(words, source.type, options);
   const filters = useGridFilters(definitions, {
@@ -132,7 +130,7 @@ function useSelectedTargets(ids: string[], known: Record<string, TargetChoice>) 
   };
 }
 
-/** Filter options for applying a form to targets. For new executions, the list of targets includes them. */
+/** Filter options for applying a form to targets. For new executions, the server sends them with the targets. */
 function useTargetFilterOptions(isNeeded: boolean) {
   const { filterOptions } = targetQueryKeys(useAuth().session?.user);
   const { data } = useQuery({

@@ -1,6 +1,6 @@
 import type { FlowConnection } from '../../../form/records/processRecords';
 
-/** True for intended returns and for loops by mistake, wherever the cards are. */
+/** Whether a connection returns to an earlier stage, on purpose or by mistake. The cards' positions don't matter. */
 export const leadsToEarlierStage = ({
   origem_id,
   destino_id,

@@ -83,7 +83,7 @@ function buildStages(revisionIndex: RevisionIndex, formId: string): FlowStage[] 
       automacao_id: '',
       is_raiz: isEntryStage(revisionIndex, stage),
       is_selecionado: stage.formulario_id === formId,
-      // stages without an incoming connection are in the first column, too
+      // a stage without an incoming connection is in the first column
       nivel: revisionIndex.levels.get(stage.id) ?? 0,
       total_acoes: total_acoes_criar_execucao + total_acoes_alvo,
       total_acoes_criar_execucao,

@@ -7,7 +7,10 @@ export interface RevisionIndex {
   revision: ProcessRevisionGraph;
   stages: Map<string, ProcessStage>;
   entry?: ProcessStage;
-  /** Transitions to later stages, by their first stage. Excludes returns, and old transitions without a mode. */
+  /**
+   * Transitions by the stage where they begin. Returns to earlier stages and old transitions without `modo` are left
+   * out.
+   */
   stepsFrom: Map<string, Step[]>;
   /** Ids of stages to which a transition leads. */
   entered: Set<string>;

@@ -1,4 +1,4 @@
-/** Texts for problems that the server finds in a process, and the stage that shows each of them. */
+/** Adds texts to the problems that the server finds in a process, and assigns each to the stage that shows it. */
 import type {
   FlowAlert,
   ProcessRevisionGraph,

@@ -23,7 +23,7 @@ interface FlowRequest {
   revisionId: string | null;
   /** Chosen by the user if several processes use the form. */
   chosenProcessId: string | null;
-  /** Chosen by the user for this form. */
+  /** Number of levels that the user has chosen to see for this form. */
   chosenDepth: Depth | null;
 }
 
@@ -63,7 +63,7 @@ export function useLoadFlowGraph(request: FlowRequest): FlowSource {
   const uses = useQuery({ ...processLinksQuery(formId), enabled: open && isSearched });
   const links = isSearched ? uses.data : undefined;
   const processes = useMemo(() => (links ? linkedProcesses(links) : []), [links]);
-  // links that name no process can't be opened
+  // if no link has a process id, there is no process to open
   const processCount = processes.length > 0 ? (links?.totais.processos ?? 0) : 0;
   const hasSeveralProcesses = processCount > 1;
   const foundId = chosenProcessId ?? (hasSeveralProcesses ? undefined : processes[0]?.id);

@@ -8,7 +8,7 @@ interface AnswerObservationsProps {
   reviewerObservations: readonly ReviewObservation[];
   /** The review's current round; by default, the latest with an observation. */
   currentRodada?: number;
-  /** Heading above all observations; the worker's own is then captioned just "Executor". */
+  /** Heading above all observations. If set, the worker's own observation is captioned just "Executor". */
   title?: string;
 }
 

@@ -31,8 +31,8 @@ const RECORDED_MEDIA_TEXTS: Record<MediaType, string> = {
 };
 
 /**
- * Photos and files may be restricted or not uploaded yet, so their question counts as answered unless it certainly has
- * none.
+ * A question for photos or files counts as answered unless it certainly has none, as they may be restricted or not
+ * uploaded yet.
  */
 export const isAnswered = memoiseByObject((report: QuestionReport): boolean => {
   const { question, answer, photos, signature, files, hasNoMedia } = report;

@@ -168,8 +168,8 @@ export type LoadedResult = ExecutionResult & {
 };
 
 /**
- * The finished execution, passed on by the runner in the route state. The browser's history keeps it as a fallback
- * until the server responds, or if the user may not read finished executions.
+ * The finished execution, passed on by the runner in the route state. It is shown until the server responds, and
+ * instead of an error if the user may not read finished executions.
  */
 function useJustFinishedExecution(id: string) {
   const state: ResultRouteState = useLocation().state ?? {};

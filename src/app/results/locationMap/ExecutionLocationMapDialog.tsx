@@ -43,7 +43,7 @@ export function ExecutionLocationMapDialog(props: ExecutionLocationMapDialogProp
       fullWidth
       maxWidth="md"
       fullScreen={isSmall}
-      // no border: it keeps other dialogs clear of the phone's system bars, but the map extends below those
+      // no border: it would keep the map clear of the phone's system bars, but the map extends below them
       slotProps={{ paper: { sx: { '&&': { border: 0 } } } }}
     >
       {isSmall ? (

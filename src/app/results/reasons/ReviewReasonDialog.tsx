@@ -76,7 +76,8 @@ export function ReviewReasonDialog({ reason, onClose, onSave }: ReviewReasonDial
             control={
               <Checkbox
                 checked={values[key]}
-                // `permite_aprovacao` holds the error of all three decisions: changing any of them clears it
+                // an error of any of the three decisions belongs to the field `permite_aprovacao`, so each change
+                // updates it
                 onChange={(_event, on) => change({ permite_aprovacao: values.permite_aprovacao, [key]: on })}
               />
             }

@@ -6,8 +6,8 @@ import type { VaultReader } from './loadRoutineLists';
 import { readWithOpenVault } from './readWithOpenVault';
 
 /**
- * Reads the phone's records for a page. After the worker has refused the screen lock, requests it again only when they
- * ask for their data: each closed prompt makes the page read again, which would cause endless prompts.
+ * Reads records from the vault for a page. If the worker refuses the screen lock, doesn't prompt again until they ask
+ * for the data: closing a prompt makes the page read again, which would open the next prompt.
  */
 export class PageVaultReader implements VaultReader {
   /** Refusal of the screen lock that no longer counts, as the worker has asked for their data since. */

@@ -17,7 +17,7 @@ export interface VaultReader {
   identity: OfflineIdentity | null;
   /** Opens the vault if it is closed, then calls `read`. */
   withOpenVault<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
-  /** Shows the status of the phone's copy. Null keeps the last status. */
+  /** Shows how current the phone's copy of the lists is. Null keeps the last status. */
   updateCopyStatus(status: RoutineOfflineStatus | null): void;
 }
 
@@ -36,7 +36,7 @@ export async function loadRoutineScopes(
     async () => {
       const path = `${PATHS.execucoes}/escopos`;
       const scopes = await responseData(ApiClient.get(path, { signal: query.signal }), routineScopes);
-      // stores the scopes on the phone, which only shows the team's list offline if they include the team
+      // stores the allowed scopes, as the phone shows the team's list offline only if they include the team
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(vaultReader.identity, scopes);
         await kept.then(vaultReader.updateCopyStatus, () => {});

@@ -99,7 +99,7 @@ export function useOpenExecutionsAndQueue({ session, identity }: RoutineAccount,
   };
 }
 
-/** Leaves out files that wait for their upload, as each step of it would re-render the list. */
+/** Returns only refused files: the upload steps of the others would re-render the list each time. */
 async function readRefusedEvidence(): Promise<WaitingEvidence[]> {
   const waiting = await waitingEvidence.list().catch(() => NO_EVIDENCE);
   return waiting.filter(({ refusal }) => refusal);
@@ -118,8 +118,8 @@ function useJustFinishedExecutionId(progressKey: QueryKey): string | undefined {
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id);
 
 /**
- * Whether to read the progress on this phone: in the worker's own list, only once the rows have loaded, or failed for
- * another reason than a closed vault.
+ * Whether the progress on this phone can be read now. It waits for the worker's own list, and isn't read if that could
+ * not open the vault.
  */
 function shouldReadLocalProgress({ scope, executions: { data, error } }: RoutineLists): boolean {
   const needsUnlock = error instanceof RoutineOfflineError && error.unlockRequired;

@@ -25,7 +25,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
     vaultReader.onAppResume();
     void invalidateAfterChange(cache, 'routine');
   });
-  // while the vault was closed, lists could be neither read from the phone nor stored on it
+  // reloads failed lists and stores the loaded ones, as neither was possible while the vault was closed
   const onVaultUnlock = useEffectEvent(async () => {
     for (const list of [lists.scopes, lists.executions, lists.reviews]) {
       if (list.isError) void list.refetch({ cancelRefetch: false });
@@ -37,7 +37,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
     const listening = new AbortController();
     const { signal } = listening;
     window.addEventListener(MOBILE_WORK_PACKAGE_EVENT, (event) => onLocalWorkChange(event), { signal });
-    // `isRound` means that the offline grant was renewed. Lists may have failed without it.
+    // `isRound` means that the offline grant was renewed: lists that failed without it can load now
     const onOutboxSettled = (event: WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT]) =>
       event.detail.isRound && onLocalWorkChange(event);
     window.addEventListener(OFFLINE_OUTBOX_SETTLED_EVENT, onOutboxSettled, { signal });
@@ -52,7 +52,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
 
-  // when the server responds again, refetches the lists that still show the phone's copy
+  // when the server responds again, refetches the lists that were loaded from the phone
   const wasLocalMode = useRef(isLocalMode);
   const nextRefetchAt = useRef(0);
   useEffect(() => {

@@ -66,7 +66,7 @@ export function useRoutineLists(account: RoutineAccount, options: RoutineListOpt
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
-  // after a failed request, the page shows the phone's copy, and polls the server until it responds
+  // after a failed request, the page shows the lists stored on the phone, and polls the server until it responds
   const pollsServer = isLocalMode && !isOffline;
   const scopes = useQuery({
     ...LIST_QUERY_OPTIONS,

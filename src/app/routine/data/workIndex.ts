@@ -133,7 +133,7 @@ async function findReusableExecutionList(
   const revision = await deps.withOpenVault(identity, () =>
     deps.workPackage.readRoutineIndexRevision(identity),
   );
-  // the runner may have marked rows as started in the cached list, so their content is compared
+  // compares the rows, too, as the runner may have marked some as started in the cached list
   const isSame =
     lastRead.indexRevision === revision && (lastRead.rows === shown || sameJsonContent(lastRead.rows, shown));
   return isSame ? { ...lastRead, rows: shown } : null;
@@ -162,7 +162,7 @@ function buildRowFromWorkItem(item: WorkItem, offline: boolean): RoutineRow {
   return { ...routine, id, status, acao_disponivel, ...toWorkPackageFields(item) };
 }
 
-/** Adds to the worker's own rows in the team's list whether the phone can open them. */
+/** Marks which of the worker's own executions in the team's list the phone can open. */
 export function addWorkPackageStatus(
   rows: RoutineRow[],
   items: readonly WorkItem[],

@@ -10,8 +10,8 @@ import {
 const BLUE = '#1565c0';
 
 /**
- * Shows the user's position on the map, without storing or sending it. `centreMapOn` is called when the user asks for
- * it.
+ * Shows the user's position on the map, without storing or sending it. `centreMapOn` is called when the user presses
+ * the button for their position.
  */
 export function useMyPosition(map: LeafletMap | null, centreMapOn: (place: Coordinates) => void) {
   const [position, setPosition] = useState<CurrentPosition | null>(null);

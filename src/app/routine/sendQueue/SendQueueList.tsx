@@ -77,8 +77,8 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
 }
 
 /**
- * Discards the entry once running uploads have ended. `signal` is aborted if the worker stops waiting: nothing is
- * discarded then.
+ * Discards the entry once running uploads have ended. If the worker stops waiting for that, `signal` is aborted and
+ * nothing is discarded.
  */
 async function discardQueueEntry(
   identity: OfflineIdentity,

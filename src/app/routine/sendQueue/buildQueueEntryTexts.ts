@@ -6,7 +6,10 @@ import type { LocalQueueEntry } from '../data/rows/routineRows';
 import { toDisplayNumber } from '../data/rows/toDisplayNumber';
 import { isQueueEntryDiscardable } from './queueEntries';
 
-/** Texts for the card of a send queue entry. Those of the work package take precedence. */
+/**
+ * Texts for the card of a send queue entry. Names in the work package take precedence over those stored with the
+ * execution.
+ */
 export function buildQueueEntryTexts(entry: LocalQueueEntry, words: PortalWords) {
   const { workItem, execution } = entry;
   return {
@@ -23,7 +26,7 @@ const executionNumberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
 /** Returns why the entry hasn't been sent; null if the label of its state says enough. */
 function getWaitingReason(entry: LocalQueueEntry, { execution }: PortalWords): string | null {
   const { blockedBy, state, refusal } = entry;
-  // this code from the phone also means that a planner has changed the execution
+  // the phone also sets this code if a planner has changed the execution
   const isReplaced = entry.conflictCode === 'WORK_PACKAGE_LOCAL_CONFLICT';
   const conflictCode = isReplaced ? CHANGED_BY_PLANNER : entry.conflictCode;
   const isKnown = state === 'CONFLITO' && /^(LOCAL|DB)FIRST_/.test(conflictCode ?? '');

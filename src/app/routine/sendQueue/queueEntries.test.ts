@@ -39,7 +39,7 @@ test('everything that the server has not settled is listed once, in the order of
     waiting: [
       entry('sending', 'SINCRONIZANDO'),
       entry('sent', 'PROCESSADA_SERVIDOR'),
-      // cancelled after the queue was read, so it is in `retained`, too
+      // cancelled on the server between the two reads, so `retained` has it, too
       entry('cancelled', 'SINCRONIZANDO'),
     ],
     retained: [

@@ -32,10 +32,10 @@ export function buildSendQueue({
   evidence,
   created,
 }: QueueSources): LocalQueueEntry[] {
-  // an execution that the server refused during the read is in both lists, and its conflict is newer
+  // an execution is in both lists if the server refused it between the two reads: its conflict is newer
   const retainedIds = new Set(retained.map(({ id }) => id));
   const queued = pendingLocalEntries(waiting).filter(({ id }) => !retainedIds.has(id));
-  // executions that are sent as a whole already have an entry for refused photos
+  // leaves out photos of executions that are sent as a whole, as these already have an entry
   const wholeIds = [...queued, ...retained].map(({ id }) => id).concat(created.flatMap(getPhotoStorageIds));
   const ownEvidence = evidence.filter(({ executionId }) => !wholeIds.includes(executionId));
   return [

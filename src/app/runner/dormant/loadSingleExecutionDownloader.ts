@@ -1,6 +1,6 @@
 /**
- * Loads the code that, without the daily work package, downloads the worker's executions one by one, and starts some
- * for that.
+ * Loads the code for phones without the daily work package. It downloads the worker's executions one by one, and starts
+ * some of them, as the download requires that.
  */
 export async function loadSingleExecutionDownloader() {
   const [{ createAutomaticPreparation }, { buildStartGeolocationPayload }] = await Promise.all([

@@ -23,8 +23,8 @@ export class Finishing {
   }
 
   /**
-   * Stores the request to finish or cancel until the server has responded. If the app closes before, the reopened form
-   * offers to send it again.
+   * Stores the request to finish or cancel until the server has responded. If the app closes first, the reopened form
+   * offers to send the request again.
    */
   private async runWithStoredEndRequest(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
@@ -34,7 +34,7 @@ export class Finishing {
     store.dispatch({ type: 'endingWished', ending: null });
   }
 
-  /** Stops waiting for the last photos or the server, so that the worker can go on filling. */
+  /** Stops waiting for the last photos or the server, so that the worker can continue filling the form. */
   continueFillingForm(): void {
     this.actions.stopWaitingForConnection();
     this.services.store.dispatch({ type: 'finishPaused' });

@@ -1,6 +1,6 @@
 /**
- * Measures the steps of a finish, to find out why a phone hangs. Off unless a developer sets `isOn`; the entries in
- * `localStorage` survive a restart.
+ * Logs how long each step of finishing an execution takes, to find out why a phone hangs. Off unless a developer sets
+ * `isOn`. The log in `localStorage` survives a restart.
  */
 import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
 import { randomUuid } from '../../../text/data/identifiers';

@@ -1,4 +1,4 @@
-/** Finishes an execution that is stored on this phone. It is sent afterwards, at once or with the next connection. */
+/** Finishes an execution that is stored on this phone. It is uploaded afterwards, as soon as there is a connection. */
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';

@@ -55,7 +55,8 @@ export async function saveAllUnsavedEntries(
       discardInvalidDraftsOfHiddenQuestions(services);
       if (hasUnsavedInput(store.read(), question.id)) throw failure;
     });
-    // if an answer is still unsaved without an error, the start position is missing, as a dialog has explained
+    // an answer that stays unsaved without an error is blocked by the missing start position, which a dialog has
+    // explained
     if (hasUnsavedInput(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
       throw new Error(CANT_BE_SAVED);
     }
@@ -139,7 +140,7 @@ function mustSaveQuestion(
   if (!hasUnsavedInput(state, question.id)) return false;
   const draft = draftOf(state, question);
   const isMedia = isMediaQuestion(question);
-  // the vault stores photos without an answer, so there is none to save
+  // the vault stores photos without an answer, so a question with photos alone has nothing else to save
   const isMediaAlone =
     savesFilesInVault && isMedia && draft.observation === '' && !state.answers[question.id];
   if (isMediaAlone) return false;

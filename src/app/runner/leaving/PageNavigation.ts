@@ -21,9 +21,9 @@ import {
 } from './findDataLossOnLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
-/** Milliseconds that leaving waits for saves, if this device can restore the answers later. */
+/** Maximum time in milliseconds to wait for saves on leaving, if this device can restore the answers later. */
 const RECOVERABLE_SAVE_TIMEOUT = 3000;
-/** Milliseconds that leaving waits before the worker is asked, if answers would be lost. */
+/** Maximum time in milliseconds to wait for saves on leaving, if answers would be lost. Then the worker is asked. */
 const SAVE_TIMEOUT = 10_000;
 
 const delay = (milliseconds: number) =>
@@ -140,7 +140,7 @@ export class PageNavigation {
     const outcome = await stored;
     if (outcome !== 'all') {
       const loss = await findDataLossOnLeaving(services, outcome.failure);
-      // hides the error of a photo that failed again, as a copy of it is kept
+      // hides the error of a photo that failed again, as this device can restore the photo
       if (!loss) services.deps.stage.clear();
       return loss;
     }

@@ -67,7 +67,7 @@ test.each([
   release();
   await back;
   await vi.advanceTimersByTimeAsync(0);
-  // only the save in flight is completed: the other answer may be changed when the form is reopened
+  // on a phone, the save of “Rua” doesn't begin after leaving, as the reopened form restores that answer
   expect(Object.keys(server.texts())).toEqual(isSafe ? ['Loja'] : ['Loja', 'Rua']);
   if (!isSafe) await runner.pages.leaveWithoutSaving();
   expect(left).toHaveLength(1);

@@ -1,6 +1,6 @@
 /**
  * Finds out what would be lost on leaving, so that the worker is asked only about that: answers that the server will
- * never accept, photos that were neither stored nor copied, and in a browser everything unsaved.
+ * never accept, photos that this device can't restore, and in a browser everything unsaved.
  */
 import { UnstoredFilesError } from '../finishing/saveAllUnsavedEntries';
 import type { OpenForm } from '../opened/openForm';
@@ -49,7 +49,7 @@ async function storeEntriesForRecovery(services: RunnerServices): Promise<boolea
   await preloadSignatures(services);
   const isSafe = recovery.storeRecoveryRecord(buildRecoveryRecord(services, () => {}));
   if (!recovery.files.runningCopy) return isSafe;
-  // runs again after each copied photo, to record it and copy the next
+  // repeats this after each copied photo, to add it to the recovery record and copy the next
   await recovery.files.runningCopy;
   return storeEntriesForRecovery(services);
 }

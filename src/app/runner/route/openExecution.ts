@@ -49,7 +49,7 @@ type PhoneOpenOptions = OpenOptions & { identity: OfflineIdentity };
 
 export async function openExecution(options: OpenOptions): Promise<OpenedExecution> {
   const { id, identity, prefersPhone, inspectsLocalData, signal, query } = options;
-  // a browser has no copy, so the execution always comes from the server
+  // a browser stores no executions, so they always come from the server
   if (!identity) return runnerServer.structure(id, signal);
   const wanted = { ...options, identity };
   const ended = inspectsLocalData && (await readEndedExecution(identity, id));
@@ -66,7 +66,7 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   }
   if (!prefersPhone) return openExecutionOnline(wanted);
   return openPhoneCopy(wanted, true).catch((failure) => {
-    // if the copy is gone or lacks images, the server's version opens instead
+    // if the execution isn't on the phone or lacks images there, the server's version opens instead
     if (!isPhoneCopyMissing(failure) && !isMissingImagesError(failure)) throw failure;
     return openExecutionOnline(wanted);
   });
@@ -155,7 +155,6 @@ async function fetchExecutionFromServer(
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
 
-/** Whether the phone's copy is shown only until the server responds. */
 export const isTemporaryPhoneCopy = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
@@ -171,8 +170,8 @@ async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promis
 }
 
 /**
- * Reads, prepares and checks the phone's copy. `offline` is also true if that copy is preferred to the server's
- * version.
+ * Returns functions that read, prepare and check the phone's copy of an execution. `offline` is also true if that copy
+ * is preferred to the server's version.
  */
 function createPhoneCopyLoader(
   { id, identity, preparation, onAvailability }: PhoneOpenOptions,
@@ -184,14 +183,14 @@ function createPhoneCopyLoader(
     async read() {
       const own = await readExecutionCreatedOnPhone(identity, id);
       if (own) return own;
-      // adds newer answers that were kept outside the vault; without them, the copy is still usable
+      // adds newer answers that were stored outside the vault; if that fails, the execution can still be filled
       await applyDeferredVaultUpdates(identity).catch(() => {});
       const read = offline ? phone.readPreparedRunnerStructureLocally : phone.readRunnerStructure;
       return castToExecutionStructure(await read(identity, id));
     },
     mayBegin: preparation.waitForEarlierPreparation,
     async holds(structure) {
-      // sends waiting answers first, as the phone's copy gets the server's answers
+      // sends waiting answers first: the phone's copy takes over the server's answers, which would otherwise lack them
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
       if (await phone.hasCurrentStructure(identity, structure)) {
         preparation.answersMissingOnPhone.clear();
@@ -295,7 +294,6 @@ function storeFormOnPhone(identity: OfflineIdentity, { execution, sections }: Ex
   });
 }
 
-/** Whether the phone's copy lacks its images and has no answers yet. */
 function isUnusedCopyWithoutImages({ execution }: OpenedExecution): boolean {
   const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } = execution;
   return (

@@ -55,7 +55,7 @@ export function decideRunnerContent(visit: Visit): Opening {
   const opening = decideContentWithoutOpenForm(visit);
   const { opened, lastShown } = visit;
   const stays = OBSTACLES.includes(opening.kind);
-  // another user has ended the execution: the form stays, says so, and still shows unsaved answers
+  // if another user has ended the execution, the form stays open to say so and to show unsaved answers
   const isEnded =
     opening.kind === 'elsewhere' && opened !== null && saveStrategyOf(opened.execution) === 'server';
   return lastShown && (stays || isEnded) ? { kind: 'form', opened: opened ?? lastShown } : opening;

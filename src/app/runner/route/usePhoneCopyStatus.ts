@@ -20,7 +20,7 @@ const EVENTS = [
   VAULT_UNLOCKED_EVENT,
 ];
 
-/** State of the phone's copy. Null until it is first read, and always in a browser. */
+/** Returns the execution's state on the phone. Null until it is first read, and always in a browser. */
 export function usePhoneCopyStatus(identity: OfflineIdentity | null, id: string): LocalViewRead | null {
   const [read, setRead] = useState<LocalViewRead | null>(null);
   useEffect(() => {
@@ -34,7 +34,7 @@ export function usePhoneCopyStatus(identity: OfflineIdentity | null, id: string)
       ]);
       if (turn !== latest) return;
       if (outcome.status === 'fulfilled') setRead({ view: outcome.value, failure: null });
-      // keeps the last known state if reading fails, unless the copy is gone
+      // keeps the last known state if reading fails, unless the execution is no longer on the phone
       else {
         const failure: unknown = outcome.reason;
         setRead((known) => (known?.view && !isPhoneCopyMissing(failure) ? known : { view: null, failure }));

@@ -29,8 +29,8 @@ export function useReconcileEndedExecution(
       ? 'CANCELADA'
       : undefined;
 
-  // reloads the form when the phone's copy was withdrawn or refused, and again when its state changes, which may add
-  // the reason
+  // reloads the form when the execution on the phone was withdrawn or refused, and again when its state changes, as
+  // that may add the reason
   const withdrawal =
     _localfirst === true &&
     (isPhoneCopyMissing(local?.failure) || (local?.view?.progress.conflict === true && local.view));

@@ -34,7 +34,7 @@ import { useRunnerDeps } from './useRunnerDeps';
 interface ExecutionRunnerProps {
   opened: OpenedExecution;
   identity: OfflineIdentity | null;
-  /** State of the phone's copy; null if there is none. */
+  /** The execution's state on the phone; null if it isn't stored there. */
   localView: LocalExecutionView | null;
   /** Whether the execution can be filled without a connection. */
   availability: OfflineAvailability | null;
@@ -129,7 +129,7 @@ function useStartPositionCheck() {
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
   useEffect(() => (dependence ? runner.gate.watchStartPosition() : undefined), [runner, dependence]);
 
-  // an open location dialog checks again by itself
+  // not while the location dialog is open, as that checks by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);
   useOnReturnToPage(() => void runner.resumeAfterReturn(), !isDialogOpen);
 }

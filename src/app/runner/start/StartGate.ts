@@ -129,10 +129,7 @@ export class StartGate {
     return this.running;
   }
 
-  /**
-   * Whether the start position is being captured or stored. If the execution was started earlier, stores the position
-   * from then.
-   */
+  /** Returns true if the start position is being captured, or was captured earlier and can be stored now. */
   private resumeStartPositionCapture(): boolean {
     return (
       this.controller.isAcquiring(this.executionId) ||
@@ -253,7 +250,7 @@ export class StartGate {
 
   private onStartPositionCaptured(capture: GeolocationCapture): void {
     if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
-    // the start position may have arrived with the execution meanwhile
+    // ignores the failure if the server's data has brought a start position meanwhile
     else if (!this.store.read().positions.start)
       this.reportMissingStartPosition(capture, this.canCaptureStartPosition());
   }

@@ -1,5 +1,4 @@
 /**
- * Screen names of the lists that other screens link to with a filter set. Users' preferences are stored under the same
- * names.
+ * Lists that other screens link to with preset filters, by the screen name under which users' preferences are stored.
  */
 export const LINKED_LISTS = { executions: 'execucoes-grid', reviews: 'revisoes-grid' };

@@ -5,8 +5,8 @@ import { resetContextualParams, type UiPreferenceContext } from '../../preferenc
 import { useAuth } from '../../session/authContext';
 
 /**
- * Returns the URL parameters with which a list was opened. If another user or Portal has left filters in this tab,
- * those in `contextualKeys` are dropped, and `changed` is true.
+ * Returns the URL parameters with which a list was opened. If another user or Portal has left them in this tab, the
+ * parameters in `contextualKeys` are removed, and `changed` is true.
  */
 export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
   const { search } = useLocation();
@@ -23,8 +23,8 @@ export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
 }
 
 /**
- * Returns a function to call before linking to a filtered list: it marks the filters as this user's own, so that the
- * list doesn't drop them.
+ * Returns a function to call before linking to a filtered list. Otherwise the list might take the filters for those of
+ * another user, and remove them.
  */
 export function useMarkListFiltersAsOwn(): (screen: string) => void {
   const context = useUiPreferenceContext();

@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-/** Milliseconds before the URL is updated. An update re-renders the whole page, so the new rows are drawn first. */
+/** Milliseconds before the URL is updated: this re-renders the whole page, and the new rows should be drawn first. */
 const URL_UPDATE_DELAY = 100;
 
 interface BrowserHistoryOptions {
-  /** Each new value adds an entry to the browser's history; other changes replace the URL. */
+  /** A change of this value adds an entry to the browser's history; other changes replace the current entry. */
   entryKey: string;
   /** Called if the URL was changed by the back button or by a link to this list. */
   onUrlChange: (address: URLSearchParams) => void;
 }
 
 /**
- * Keeps the page's URL in sync with the list's filters, but not while the user types (`isSettled` is false). Adds
- * history entries only with `steps`.
+ * Keeps the page's URL in sync with the list's filters. Waits while the user types (`isSettled` is false). Without
+ * `steps`, no history entries are added.
  */
 export function useSyncUrlQuery(query: string, isSettled: boolean, steps?: BrowserHistoryOptions): void {
   const navigate = useNavigate();

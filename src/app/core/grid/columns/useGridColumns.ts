@@ -21,11 +21,11 @@ interface GridColumnsOptions<Row> {
   renamedKeys?: Record<string, string>;
   /** Keeps the order of `columns`: users can only show and hide them. */
   inFixedOrder?: boolean;
-  /** What happens when the user hides the last column. By default, none is left. */
+  /** What happens when the user hides the last visible column. By default, the table is then empty. */
   lastColumn?: 'stays' | 'brings-default';
   /**
-   * What "Restaurar padrão" does: delete the stored columns, so that the user gets later changes of the default, or
-   * store the current default, with or without its widths.
+   * What the button "Restaurar padrão" does. `forgets` deletes the stored columns, so that later changes of the default
+   * apply. The others store the current default, with or without its widths.
    */
   restoring?: 'forgets' | 'chooses-default' | 'chooses-default-and-widths';
   /** `localStorage` keys under which earlier versions stored columns and widths. */

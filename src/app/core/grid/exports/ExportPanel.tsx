@@ -56,7 +56,7 @@ export function ExportPanel(props: ExportPanelProps) {
             </Button>
           )}
         </Box>
-        {/* screen readers can't reach messages behind the panel; without a fixed width, a message would move it */}
+        {/* screen readers can't reach messages behind the panel; the fixed width keeps a message from moving it */}
         <Box sx={{ width: 280 }}>
           <DialogNotice isActive={anchor !== null} />
         </Box>

@@ -56,7 +56,7 @@ const currentPortal = () => SessionStore.get()?.user.empresa_id;
 
 /**
  * Returns a function to call just before the file is saved: it throws if the user or Portal has changed since the
- * export began. Only the same user gets a message about the changed Portal.
+ * export began. The error has a message only for a user who has changed the Portal, not for a new user.
  */
 function createSameSessionAssertion(): () => void {
   const exporter = getCurrentRequestSession();

@@ -7,7 +7,7 @@ import { ExportRefusal } from './exportRefusal';
 
 export type ExportKind = 'spreadsheet' | 'pdf';
 
-/** State of an export panel, and of the one export that can run at a time. */
+/** State of an export panel. Only one export can run at a time. */
 export function useExportPanelState() {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [running, setRunning] = useState<ExportKind | null>(null);
@@ -42,7 +42,7 @@ export function useExportPanelState() {
     close,
     running,
     run,
-    /** Cancels the export. Only an `ExportRefusal` is shown to the user. */
+    /** Cancels the export. If a `reason` is given, the user sees it as a message. */
     cancel: (reason?: ExportRefusal) => cancellation.current.abort(reason),
   };
 }

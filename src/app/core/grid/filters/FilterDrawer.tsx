@@ -74,7 +74,8 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
     setDraft(null);
   }
 
-  // also read while the drawer is closed, as a query only re-renders the component for properties that were read
+  // reads `data` even while the drawer is closed: a query only re-renders the component after changes of properties
+  // that it has read
   const isWaiting = options !== undefined && options.data === undefined;
   const optionsNote = isWaiting ? (options.isError ? 'Opções não carregadas' : 'Carregando...') : undefined;
   const fields = (

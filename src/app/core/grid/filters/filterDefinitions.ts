@@ -2,7 +2,7 @@
  * Definitions of a list's filters. They determine the fields, request parameters, URL, filtering in the browser, the
  * number of active filters, and the summary in reports.
  *
- * Users with a stored choice of visible filters don't see a new filter unless the screen names it in `later`
+ * A new filter is hidden from users who have a stored choice of visible filters, unless the screen names it in `later`
  * (`visibleFilters.ts`).
  */
 import { formatCellValue } from '../../../../text/cells';
@@ -31,7 +31,7 @@ interface BaseFilter<Row> {
   valueIn?: (row: Row) => RowFilterValue;
   /** Returns the label of the row's value, if the options are taken from the rows. */
   labelIn?: (row: Row) => string;
-  /** Takes its options from the rows, but is applied by the server. */
+  /** The options are taken from the loaded rows, but the server applies the filter. */
   isLeftToServer?: boolean;
   /** Label of a chosen option that no longer exists. */
   missingText?: string;
@@ -129,8 +129,8 @@ const toSortedChoiceText = (value: string | string[]) => listChosenValues(value)
 const MAX_CHOICE_LENGTH = 4000;
 
 /**
- * Returns the choice if it is short enough for a URL. A longer one becomes empty if it includes all options, as it
- * doesn't narrow the list; otherwise null.
+ * Returns the chosen options, or null if they are too long for a URL. If these are all options, returns an empty list
+ * instead, which means the same: no restriction.
  */
 export function choiceIfShortEnoughForUrl(
   definition: FilterDefinition,

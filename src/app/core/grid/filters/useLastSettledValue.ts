@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * Returns the last value for which `isSettled` was true, or null before that: no request is sent while the user types
- * or has made a mistake. A value with the same content keeps its object identity.
+ * Returns the last valid value, or null if there was none yet. So no request is sent while the user types or has made a
+ * mistake. A value with the same content keeps its object identity.
  */
 export function useLastSettledValue<Value>(value: Value, isSettled: boolean): Value | null {
   const [settled, setSettled] = useState<Value | null>(null);

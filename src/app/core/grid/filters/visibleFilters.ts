@@ -1,9 +1,15 @@
-/** Shows only the filters in the user's stored preference. No screen of this program changes that preference. */
+/**
+ * Shows only the filters that are in the user's stored preference. This program reads that preference, but has no
+ * screen to change it.
+ */
 import { useUiPreference } from '../../preferences/useUiPreference';
 import { useAuth } from '../../session/authContext';
 import type { FilterDefinitions } from './filterDefinitions';
 
-/** Returns the keys of all filters in that preference. A period has one for each end, and the search has its own. */
+/**
+ * Returns the names under which the preference stores a list's filters. The search is one of them; start and end of a
+ * period have separate names.
+ */
 export function listFilterPreferenceKeys(definitions: FilterDefinitions): string[] {
   const keys = Object.entries(definitions).flatMap(([name, definition]) =>
     definition.type === 'period' ? definition.params : (definition.keptAs ?? name),
@@ -12,8 +18,8 @@ export function listFilterPreferenceKeys(definitions: FilterDefinitions): string
 }
 
 /**
- * Returns the stored filters that still exist; null if there are none. `later` lists filters that are newer than most
- * stored preferences, and always shown.
+ * Returns the stored filters that still exist; null if there are none. `later` lists newer filters: they are always
+ * shown, as most stored preferences don't contain them.
  */
 export function parseStoredFilterKeys(stored: unknown, known: string[], later: string[]): string[] | null {
   if (!Array.isArray(stored)) return null;

@@ -22,8 +22,8 @@ export async function buildImportFormData(
 const checkedContents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
 
 /**
- * Reads the file, and throws if it was saved again since its validation: Chrome refuses to read it then, while Firefox
- * reads the new content. Read before the upload, where an error would look like a lost connection.
+ * Reads the file, and throws if it was changed since its validation. Otherwise Firefox would upload the new content,
+ * and in Chrome the upload would fail as if the connection was lost.
  */
 async function readFileIfUnchanged(file: File) {
   const content = new Uint8Array(await file.arrayBuffer().catch(throwFileChangedError));

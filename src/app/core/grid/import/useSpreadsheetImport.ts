@@ -40,7 +40,7 @@ interface SpreadsheetImportOptions<Preview, Result> {
   doneText?: (result: Result) => string | undefined;
   /** Kind of change, which selects the queries to invalidate. */
   changes: ChangeKind;
-  /** Updates copies of the records outside the query cache. */
+  /** Called after the import, to update copies of the records that aren't in the query cache. */
   onChanged?: () => void;
 }
 

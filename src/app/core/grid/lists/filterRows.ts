@@ -51,8 +51,8 @@ export function filterRows<Row>(
   return { rows: found, isStillOffered: (name, value) => offeredBy.get(name)?.has(value) ?? true };
 }
 
-// Performance: the functions below run for thousands of rows on every change, so only rows with several values create
-// arrays.
+// Performance: the functions below run for thousands of rows on every change, so they only create an array for rows
+// with several values.
 
 function passesFilter<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): boolean {
   if (chosen.size === 0) return true;

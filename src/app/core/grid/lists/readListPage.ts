@@ -50,7 +50,7 @@ export async function readListPage<Row, Beside = unknown>(
   const pages = page.total_pages ?? page.pagination.total_pages ?? 0;
   return {
     rows: page.items,
-    // without a total, it is estimated from the number of pages, the last of which may be shorter
+    // if the server sends no total, it is estimated from the number of pages: the last page may have fewer rows
     total: page.total ?? page.pagination.total ?? page.items.length + Math.max(0, pages - 1) * size,
     beside: parse(beside ?? unchecked, body) as Beside,
   };

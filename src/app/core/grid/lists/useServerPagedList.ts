@@ -11,9 +11,7 @@ interface ServerPagedListOptions<Row, Beside> {
   row: Schema<Row>;
   /** Schema of further data that the server sends with the rows. */
   beside?: Schema<Beside>;
-  /**
-   * Must contain user and Portal: while new rows load, those of the previous request with the same key stay visible.
-   */
+  /** Must contain user and Portal: otherwise another user's rows could stay visible while new ones load. */
   queryKey: QueryKey;
   filters: Pick<GridFilters, 'params'>;
   /** Initial sort key. Without it, the server decides the order. */

@@ -10,7 +10,7 @@ export interface GridPdfColumn {
   minWidth?: number;
 }
 
-/** Number of rows from which the width of a column's texts is estimated. */
+/** Number of rows that are sampled to estimate the width of a column's texts. */
 const SAMPLED_ROWS = 50;
 
 function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[]): number {
@@ -21,7 +21,7 @@ function estimateColumnWidth({ minWidth = 100 }: GridPdfColumn, texts: string[])
 export const FONT_SIZE = 9;
 export const CELL_PADDING = 3;
 
-/** Measures the width of a text in the font of a heading or, before any shrinking, of a cell. */
+/** Measures the width of a text in the font of headings or of cells, at its normal size. */
 export type MeasureText = (text: string, isHeading: boolean) => number;
 
 /** Maximum width to which a column grows for its longest word. */
@@ -81,7 +81,10 @@ export function columnWidths(needs: ColumnMeasures[], room: number, letterScale:
   return needs.map(({ missingWidth: lack }, index) => ((widths[index] ?? 0) + lack * share) * stretch);
 }
 
-/** Fits the columns into a page that is too narrow. Texts that can wrap give way first, so that words stay whole. */
+/**
+ * Fits the columns into a page that is too narrow. Columns whose texts can wrap shrink first, so that no word is
+ * broken.
+ */
 function shrinkColumnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
   const words = sumNumbers(needs.map(({ wordWidth }) => wordWidth)) * letterScale;
   const wrapping = sumNumbers(needs.map(({ wordWidth: word, width }) => width - word)) || 1;

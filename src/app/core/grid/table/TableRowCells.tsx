@@ -7,7 +7,7 @@ interface TableRowCellsProps<Row> {
   offsets: (number | undefined)[];
 }
 
-/** Plain `td` elements that the table styles: hundreds of styled components would slow down every update. */
+/** Uses plain `td` elements with styles of the table: hundreds of styled components would slow down every update. */
 export function TableRowCells<Row>({ row, columns, offsets }: TableRowCellsProps<Row>) {
   return columns.map((column, index) => {
     const holds = column.hasControls ? WITH_CONTROLS : !column.wraps && ONE_LINE;

@@ -1,7 +1,6 @@
 import { UserAvatar } from '../../avatar/UserAvatar';
 import { useAuth } from '../../session/authContext';
 
-/** Avatar of the signed-in user. */
 export function AccountAvatar({ size }: { size: number }) {
   const user = useAuth().session?.user;
   return (

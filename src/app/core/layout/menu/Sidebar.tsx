@@ -13,8 +13,8 @@ export function PermanentSidebar(menu: MainMenuProps) {
   return (
     <Drawer
       variant="permanent"
-      // no scroll anchor: when content above grows, the browser must keep the text in place that the user reads, not
-      // the menu
+      // the menu must not be the browser's scroll anchor: when content above grows, the text that the user reads must
+      // stay in place
       sx={{ flex: 'none', width, transition: widthTransition, overflowAnchor: 'none' }}
       slotProps={{ paper: { sx: { ...paper, width, transition: widthTransition, overflowX: 'hidden' } } }}
     >

@@ -3,7 +3,7 @@ import { useAuth } from '../../session/authContext';
 
 type SidebarState = 'expanded' | 'collapsed';
 
-/** Also accepts `true`, as a boolean or text, which earlier versions stored for a collapsed menu. */
+/** Reads the stored state of the menu. For a collapsed one, earlier versions stored `true`, as a boolean or text. */
 export function sidebarStateFrom(stored: unknown): SidebarState {
   return stored === 'collapsed' || String(stored) === 'true' ? 'collapsed' : 'expanded';
 }

@@ -36,7 +36,7 @@ export function nativeSafeReturnTo(returnTo: unknown, isNative: boolean): string
   return isNative && !isNativeAllowedRoute(path) ? '' : path;
 }
 
-/** Adds the page that opens next, such as after sign-in, to an address. */
+/** Adds to an address the page to open afterwards, such as after sign-in. */
 export function withReturnTo(path: string, returnTo: string): string {
   return returnTo ? `${path}?returnTo=${encodeURIComponent(returnTo)}` : path;
 }

@@ -3,7 +3,7 @@ import { FORM_PERMISSIONS } from '../../../../client/session/permissionLists';
 import type { Access } from '../../session/access/access';
 import { MENU_PAGES, type MenuPageName } from '../menuPages';
 
-/** Users start at the first of these pages that they may open, or else at their profile. */
+/** Users start at the first of these pages that they may open. If they may open none, they start at their profile. */
 const PHONE_START_PAGES: MenuPageName[] = ['routine', 'reviews', 'executions', 'targets'];
 const BROWSER_START_PAGES: MenuPageName[] = [
   'dashboard',

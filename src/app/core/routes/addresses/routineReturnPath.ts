@@ -1,8 +1,8 @@
 import { safeInternalPath } from './internalPaths';
 
 /**
- * Returns where the runner and the creation of executions lead back to: the routine with its filters, or else the list
- * of all executions.
+ * Returns the page to open after leaving the runner or the creation of executions: the routine with its filters if the
+ * user came from it, otherwise the list of all executions.
  */
 export function routineReturnPath(target: unknown, fallback = '/execucoes'): string {
   const path = safeInternalPath(target, fallback);

@@ -4,9 +4,9 @@ import { useFieldErrors } from '../../widgets/forms/useFieldErrors';
 import { isFormDirty } from './edits';
 
 /**
- * State of a form: its values, their errors, and whether there are unsaved edits. `start` only counts at the first
- * render. `check` returns the errors in the order of the fields. Use `useUnsavedEdits` for forms that stay on the screen
- * and must show colleagues' changes.
+ * State of a form: its values, their errors, and whether there are unsaved edits. Later changes of `start` are ignored.
+ * `check` returns the errors in the order of the fields. Use `useUnsavedEdits` for forms that stay on the screen and
+ * must show colleagues' changes.
  */
 export function useRecordForm<Values extends object>(
   start: Values,

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { isFormDirty } from './edits';
 
 /**
- * Tracks whether the save in flight contains all edits, so that leaving the form loses none. The user may have typed
- * more since the save began.
+ * Tracks whether the save in flight contains all edits. The user may have typed more since it began, which would be
+ * lost by leaving the form.
  */
 export function useSentEditsTracking(edits: unknown) {
   const [sent, setSent] = useState<{ edits: unknown } | null>(null);

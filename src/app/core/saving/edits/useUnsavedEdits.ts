@@ -32,8 +32,8 @@ export function useUnsavedEdits<Values extends object>(saved: Values) {
     areSent,
     trackSave,
     /**
-     * Sends the edits, or other values. If the response is lost, the server may have stored them, so undoing them
-     * counts as an edit.
+     * Sends the edits, or other values. If the response is lost, the server may have stored them: undoing them is then
+     * an edit that must be saved, too.
      */
     send: <Result>(save: () => Promise<Result>, sent: Partial<Values> = edits) => saves.send(sent, save),
     /** Discards the edits. If called after a save, edits that the user has made during the save stay. */

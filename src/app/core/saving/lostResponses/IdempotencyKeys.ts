@@ -39,7 +39,8 @@ const KEY_LIFETIME = 24 * 60 * 60_000;
  */
 export function createStoredIdempotencyKeys(storageKeyOf: (content: string) => string): IdempotencyKeys {
   /**
-   * Keys of this tab's requests: it repeats them until it has its own response, even if another tab has received one.
+   * Keys of the requests that this tab has sent. They are kept until this tab receives a response, even if another tab
+   * has received one.
    */
   const ownKeys = new Map<string, string>();
   const scopedKeyOf = (content: string) => serverScopedKey(storageKeyOf(content));

@@ -2,15 +2,15 @@ import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSuccee
 import { findEdits, mergeEdits } from '../edits/edits';
 
 /**
- * Saves of one record without a response, because it was lost or is still to come. The server may or may not have
- * stored each of them, so a user who undoes such an edit has something to save.
+ * Saves of one record whose response was lost or is still to come. The server may have stored them or not, so undoing
+ * such an edit is a change that must be saved, too.
  */
 export class UnconfirmedSaves<Values extends object> {
   private unconfirmed: readonly Partial<Values>[] = [];
 
   /**
-   * Sends a save. `values` must contain at least the edited ones. A response makes earlier unconfirmed saves
-   * irrelevant.
+   * Sends a save. `values` must contain at least the edited ones. After a response, earlier unconfirmed saves no longer
+   * matter.
    */
   async send<Result>(values: Partial<Values>, save: () => Promise<Result>): Promise<Result> {
     const sent = { ...values };

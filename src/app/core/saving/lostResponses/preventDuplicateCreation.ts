@@ -5,9 +5,9 @@ import { formValueFingerprint, isFormDirty } from '../edits/edits';
 import { waitForDataBeforeSave } from '../refetchBeforeSave';
 
 /**
- * Creates each record only once, even if the user saves again because no response came: the second time, it returns the
- * record that the first request has created. With other values it is a new record, so the error message tells the user
- * to check the list first.
+ * Makes `create` create each record only once: if no response came and the user saves again, it returns the record that
+ * the first request has created. Changed values would create a second record, so the error message tells the user to
+ * check the list first.
  */
 export function preventDuplicateCreation<Values, Row>(
   create: (values: Values) => Promise<Row>,

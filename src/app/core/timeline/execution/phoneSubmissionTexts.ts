@@ -1,4 +1,4 @@
-/** Describes what the server did with answers and files from a phone that differed from its own. */
+/** Describes what the server did when answers or files sent by a phone differed from those on the server. */
 import type {
   ComparedValue,
   PhonePackageReport,

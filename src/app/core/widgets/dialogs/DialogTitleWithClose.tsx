@@ -5,7 +5,7 @@ import { ActionButton } from '../ActionButton';
 
 interface DialogTitleWithCloseProps {
   children: ReactNode;
-  /** Without it, the title has no close button. */
+  /** If omitted, the title has no close button. */
   onClose?: () => void;
   disabled?: boolean;
 }

@@ -6,7 +6,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
  */
 let focusCandidates: readonly HTMLElement[] = [];
 
-/** The element that is focused if a drawer or dialog has the focus, but none of its controls. */
+/** Elements that get the focus if a drawer or dialog is focused as a whole, not one of its controls. */
 const DIALOG_FRAME = '[role="dialog"], .MuiDialog-container';
 
 /** Menus and dialogs: they aren't inside the control that opened them, and soon disappear. */
@@ -21,8 +21,8 @@ export function trackFocusedControl(): () => void {
   function onFocusIn({ target }: FocusEvent) {
     const layer = target instanceof HTMLElement && target.closest(LAYER);
     if (layer && !openers.has(layer)) openers.set(layer, focusCandidates);
-    // if the focused control in a dialog is disabled, the dialog itself gets the focus: the user is still at that
-    // control
+    // when a focused control is disabled, the browser focuses its dialog instead: keeps the control, to restore its
+    // focus later
     const isFrame =
       target instanceof HTMLElement && target.matches(DIALOG_FRAME) && focusCandidates.includes(target);
     if (!isFrame) focusCandidates = listFocusCandidates(target);

@@ -13,7 +13,7 @@ const visibleRowsByList = new Map<string, SeenRow[]>();
 /** Events that may open another screen. */
 const NAVIGATION_EVENTS = ['click', 'keydown', 'popstate'];
 
-/** Milliseconds until the rows above have their final height, and the list shows its newest data. */
+/** Milliseconds for which the position is corrected, as rows above change their height and newer data arrives. */
 const SETTLING_TIME = 800;
 
 /**
@@ -30,7 +30,7 @@ export function useScrollRestoration(list: string): ReadonlySet<string> {
     for (const step of NAVIGATION_EVENTS) {
       window.addEventListener(step, () => storeVisibleRows(), { signal: left.signal, capture: true });
     }
-    // rows that began above the window can't serve as a reference: they are very high, or were hardly visible
+    // only rows that began inside the window serve as a reference: the others are very high, or were hardly visible
     const begun = seen.filter(({ top }) => top >= 0);
     keepRowsInPlace(begun, left.signal);
     return () => left.abort();

@@ -12,7 +12,7 @@ interface QueryContentProps<Data> {
   children: (data: Data) => ReactNode;
 }
 
-/** Shows a query's data, loading state or error. So an empty list always comes from the server. */
+/** Shows a query's data, loading state or error, so that an error never looks like an empty list. */
 export function QueryContent<Data>({ query, loadingText, failureText, children }: QueryContentProps<Data>) {
   const { data, isError, error } = query;
   return (

@@ -15,7 +15,7 @@ export function WaitNotice({ isWaiting, text, onStop }: WaitNoticeProps) {
 
   function stop() {
     onStop();
-    // stays for a moment, as the second click of a double click would hit what takes its place
+    // keeps the button for a moment: otherwise the second click of a double click would hit what takes its place
     setIsPressed(true);
     setTimeout(() => setIsPressed(false), DOUBLE_CLICK_MS);
   }

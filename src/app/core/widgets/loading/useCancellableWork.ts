@@ -4,10 +4,7 @@ import { untilAborted } from './untilAborted';
 /** Milliseconds until work counts as taking long. */
 const LONG_WAIT = 5000;
 
-/**
- * Whether work takes so long that the user needs a way to cancel it, even if the device reports a connection. Each
- * change of `progress` restarts the time.
- */
+/** Whether work takes so long that the user needs a way to cancel it. Each change of `progress` restarts the time. */
 export function useIsTakingLong(isBusy: boolean, delay = LONG_WAIT, progress?: unknown): boolean {
   const [isLong, setIsLong] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `progress` restarts the time

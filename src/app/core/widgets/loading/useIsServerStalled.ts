@@ -5,9 +5,9 @@ import { onServerActivity } from '../../../../client/stallTimeout';
 const STALL_TIME = 29_000;
 
 /**
- * Whether the server hasn't responded for so long that the user may want to continue. Each response restarts the time,
- * as work may have many steps. The progress of uploads only counts with `awaitsFiles`: otherwise it would hide that a
- * save was lost.
+ * Whether the server hasn't responded for so long that the user may want to stop waiting. Each response restarts the
+ * time, as work may send several requests. The progress of uploads only does so with `awaitsFiles`: otherwise it would
+ * hide that a save gets no response.
  */
 export function useIsServerStalled(isWaiting: boolean, { awaitsFiles = false } = {}): boolean {
   const [isStalled, setIsStalled] = useState(false);

@@ -1,6 +1,6 @@
 /**
  * Returns a name for the action that a control starts, from texts on the screen: the title and subject of its dialog,
- * or the title of the page and the control's label. It tells users what has failed if they have moved on meanwhile.
+ * or the title of the page and the control's label. Error messages contain it if the user has left that dialog or page.
  *
  * The texts are read from the page, as `useBusyAction` doesn't know them: it is called outside of the dialog, and often
  * from a menu that has disappeared by then.
@@ -15,7 +15,7 @@ export function findActionName(control: Element | null): string {
   return name.replace('?', '');
 }
 
-/** In Safari, a click on a button moves the focus to the frame around its dialog. */
+/** Also searches inside the control: in Safari, a click on a button focuses the frame around its dialog. */
 const findDialogAround = (control: Element | null) =>
   control?.closest('[role="dialog"]') ?? control?.querySelector(':scope > [role="dialog"]');
 
@@ -23,14 +23,14 @@ const getElementLabel = (part?: Element | null) =>
   part?.ariaLabel || (part as HTMLInputElement | null)?.value || part?.textContent;
 
 /**
- * The subject of a dialog, which may be hidden, or the name that is being typed in it. It distinguishes the dialog from
- * the next one of its kind.
+ * Finds the subject of a dialog, or the name that is being typed in it. Messages contain it, as several dialogs may
+ * have the same title.
  */
 const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**
- * For errors after a wait: returns a function that gives the name of the action if the user has left its dialog or
- * page, otherwise an empty text. The control itself may have been replaced meanwhile.
+ * Returns a function for error messages after a wait: it returns the action's name if the user has left its dialog or
+ * page by then, otherwise an empty text.
  */
 export function getActionNameIfLeft(control: Element | null): () => string {
   const name = findActionName(control);
@@ -40,8 +40,8 @@ export function getActionNameIfLeft(control: Element | null): () => string {
 }
 
 /**
- * For success messages after a wait. Call this when the action begins: the returned function adds the dialog's subject
- * to the message if the dialog was closed meanwhile. Otherwise the message would seem to be about the next dialog.
+ * Call this when an action begins. The returned function adds the dialog's subject to the success message if the dialog
+ * was closed meanwhile: otherwise the message would seem to be about the next dialog.
  */
 export function createDialogSubjectPrefixer(): (text: string) => string {
   const dialog = findDialogAround(document.activeElement);

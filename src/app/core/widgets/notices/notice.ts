@@ -13,8 +13,8 @@ export interface Notice {
   /** Called if the user no longer wants to wait. Only for messages that stay during a wait. */
   onStopWaiting?: () => void;
   /**
-   * Part of the text, about an action that failed after the user had left its screen or dialog. No other message
-   * reports it.
+   * The part of the text about an earlier action, which failed after the user had left its screen or dialog. The next
+   * message keeps this part, as nothing else reports the failure.
    */
   former?: string;
 }
@@ -22,9 +22,9 @@ export interface Notice {
 type NoticeArea = (notice: Notice | null) => void;
 
 /**
- * Areas that can show messages: the frame around the screens, and the dialogs open above it. The last one shows the
- * message: in the frame, it would cover the dialog's buttons. Without any area, no user is signed in, and messages are
- * dropped.
+ * Areas that can show messages: the frame around the screens, and each open dialog. Only the last one shows the
+ * message, as one in the frame would cover the dialog's buttons. Without any area, no user is signed in, and messages
+ * are dropped.
  */
 const noticeAreas: NoticeArea[] = [];
 let shown: Notice | null = null;
@@ -64,25 +64,25 @@ export function registerNoticeArea(area: NoticeArea): () => void {
   if (former) replaceNotice(createEarlierFailureNotice(former));
   return () => {
     noticeAreas.splice(noticeAreas.indexOf(area), 1);
-    // a dialog's errors are obsolete when it closes, but its success is shown again, unless the user has read it
+    // when a dialog closes, its errors are obsolete; a success is shown again on the page, unless the user has read it
     if (shown) replaceNotice(wasNoticeRead(shown) ? null : shown);
   };
 }
 
-/** Whether the user has had the time to read a message before a dialog opens or closes. */
+/** Whether a message was shown for long enough to read it. */
 function wasNoticeRead({ severity, former }: Notice): boolean {
   const toldAfter = severity === 'error' && !former ? UNSEEN_MS : NOTICE_DURATION_MS[severity];
   return performance.now() - shownAt > toldAfter;
 }
 
-/** Returns the message about an earlier action until the user has had the time to read it. */
+/** Returns the text about an earlier failure, until the user has had the time to read it. */
 const findUnreadEarlierFailure = () => (shown && !wasNoticeRead(shown) && shown.former) || '';
 
 const createEarlierFailureNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
 
 /**
- * Shows a message, after an unread one about an earlier action: several results may arrive at once when the connection
- * returns.
+ * Shows a message. An unread text about an earlier failure stays in front of it, as several results may arrive at once
+ * when the connection returns.
  */
 function showNotice(notice: Notice): void {
   const former = findUnreadEarlierFailure();
@@ -138,7 +138,7 @@ export function closeNotice(): void {
 
 /** Shows why something has failed, as in the `onError` of a mutation. `action` names it for users who have moved on. */
 export function showFailure(failure: unknown, action = ''): void {
-  // work is cancelled when its session ends: the message would reach no user, or another one
+  // cancelled work needs no message: its session has ended, and another user may be signed in
   if (isCancel(failure)) return;
   // the user's message doesn't say where in the program the error occurred
   if (!isHttpClientError(failure)) console.error(failure);

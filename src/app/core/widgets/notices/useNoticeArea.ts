@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
 import { type Notice, registerNoticeArea } from './notice';
 
-/** The message that this area must show, if it is the last one. */
+/**
+ * Registers an area for messages, and returns the message to show in it. Only the last registered area shows messages.
+ */
 export function useNoticeArea(isActive = true) {
-  // the last message keeps its text while it fades out, and `count` restarts the time for each new one
+  // keeps the last message while it fades out; `count` restarts the display time for each new one
   const [area, setArea] = useState({ notice: null as Notice | null, isOpen: false, count: 0 });
   useEffect(() => {
     if (!isActive) return;

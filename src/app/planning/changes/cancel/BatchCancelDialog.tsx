@@ -112,7 +112,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
   );
 }
 
-/** Reads all cancelled executions, as the list on the screen may be filtered. */
+/** Asks the server, as the list on the screen may be filtered and lack some cancelled executions. */
 async function loadCancelledExecutionIds(): Promise<Set<string>> {
   const params = { projecao: 'GRID' };
   const reading = responseData(ApiClient.get('/execucoes', { params }), list(record({ id, status: text() })));

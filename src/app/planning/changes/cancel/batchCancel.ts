@@ -10,8 +10,8 @@ type ChosenExecution = Pick<ExecutionSummary, 'id' | 'numero_execucao'>;
 
 /**
  * Returns how many executions were cancelled, and which were refused and why. Executions in `cancelled` don't count as
- * refused: an earlier request has cancelled them, but its response was lost. `chosen` provides execution numbers that
- * the server leaves out.
+ * refused: an earlier request has cancelled them, but its response was lost. If the server leaves out an execution's
+ * number, it is taken from `chosen`.
  */
 export function buildCancelOutcome(
   { nao_canceladas, items = [] }: Partial<BatchCancelResult>,

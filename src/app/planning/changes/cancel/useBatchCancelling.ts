@@ -37,7 +37,7 @@ export function useBatchCancelling({ execution, executions }: PortalWords) {
       setStep('choosing');
     },
     endSelection,
-    /** Deselects only these executions, not those that the planner has selected since they were sent. */
+    /** Deselects only the given executions, as the planner may have selected others since the request. */
     deselect: selection.deselect,
     isConfirming: step === 'confirming',
     confirm: () => setStep('confirming'),

@@ -65,7 +65,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   function save() {
     const changes = findChangedFields(row, choice, saves);
-    // nothing to save: only reloads the list, which may lack a colleague's change
+    // nothing was edited, so nothing is saved: only reloads the list, which may lack a colleague's change
     if (Object.keys(changes).length === 0) return send(Promise.resolve());
     return saves.send(changes, () => send(ApiClient.patch(path, changes)));
   }

@@ -35,13 +35,13 @@ export interface OptionStatuses {
   executor: OptionStatus;
 }
 
-/** If true, the server must confirm that the form fits the target. */
+/** After such a change, the server must confirm that the form fits the target. */
 export function isFormOrTargetChanged(row: ExecutionSummary, choice: ExecutionChoice): boolean {
   const changed = findChangedFields(row, choice);
   return changed.formulario_id !== undefined || changed.alvo_id !== undefined;
 }
 
-/** False if the form doesn't fit the target, as the possible executors depend on the form. */
+/** If the form doesn't fit the target, another one must be chosen first, as the executors depend on it. */
 export function canChooseExecutor(
   row: ExecutionSummary,
   choice: ExecutionChoice,

@@ -102,7 +102,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
     }
     case 'partlyCreated': {
       const { total_criados, falhas } = action.result;
-      // only targets that surely have no execution yet stay selected, as the batch may be sent again
+      // deselects targets that may have an execution by now: if the batch is sent again, they would get a second one
       const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
       const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
@@ -130,7 +130,7 @@ export function moveTargetsToTop(
   return targets.toSorted((a, b) => Number(isFirst(b)) - Number(isFirst(a)));
 }
 
-/** `counted` is the server's latest count, as the results of a filter may have changed. */
+/** `counted` is the server's latest number of results, as it may have changed since the filter was selected. */
 export function targetCount({ targets, capture }: BatchPlan, counted?: number): number {
   if (!capture) return targets.length;
   return counted ?? Math.max(0, capture.total - capture.excludedIds.length);
@@ -159,7 +159,7 @@ export function buildBatchRequest(plan: BatchPlan): BatchRequest {
   };
 }
 
-/** Returns the main responsible of each target without an executor, if `offered` contains that person. */
+/** For each target without an executor, returns its main responsible if `offered` contains that person. */
 export function findMainResponsibles(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {

@@ -49,14 +49,14 @@ export function useBatchExecutorOptions(formId: string) {
 export const validateBatchOnServer = (request: BatchRequest, signal?: AbortSignal) =>
   responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
-/** Asks the server after each change whether it would create the batch, and again once the batch `hasResult`. */
+/** Validates the batch on the server after each change, and again after an attempt to create it (`hasResult`). */
 export function useBatchPreview(request: BatchRequest | null, hasResult: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],
     queryFn: request ? ({ signal }) => validateBatchOnServer(request, signal) : skipToken,
-    // An unchanged batch isn't validated again: a target that was deactivated meanwhile would be removed from it. A
-    // retry after a lost response must send the same batch, or the server creates the other executions twice.
+    // An unchanged batch isn't validated again, as this could remove a target that was deactivated meanwhile. A retry
+    // after a lost response must send the same batch, or the server creates the other executions twice.
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
     retry: false,

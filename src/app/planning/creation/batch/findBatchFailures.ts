@@ -3,8 +3,8 @@ import { type BatchPlan, buildBatchRequest } from './batchPlan';
 import { validateBatchOnServer } from './batchRequests';
 
 /**
- * Finds the targets that have failed. If the server's response names only some, the batch is validated again without
- * these, until the validation has named all others.
+ * Finds all targets that have failed. If the server's response names only some, the batch is validated without these,
+ * which names further ones, and so on.
  */
 export async function findBatchFailures(
   plan: BatchPlan,
@@ -15,7 +15,7 @@ export async function findBatchFailures(
   while (found.length < total_falhas) {
     const others = await check(buildBatchRequest(withoutFailedTargets(plan, found))).catch(() => null);
     if (!others || others.falhas.length === 0) break;
-    // too many failures: the validation also refuses targets whose execution was just created
+    // more failures than were missing: the validation also refuses targets whose execution was just created
     if (Math.max(others.total_falhas, others.falhas.length) > total_falhas - found.length) break;
     found = [...found, ...others.falhas];
   }

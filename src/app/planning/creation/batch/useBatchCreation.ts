@@ -30,7 +30,7 @@ export function useBatchCreation(words: PortalWords) {
   const [isChoosingTargets, setIsChoosingTargets] = useState(false);
   const { isCreating, isCreated, create } = useBatchSubmission(words, plan, request, (action) => {
     setIsConfirming(false);
-    // an open selection dialog would still contain targets whose execution was just created
+    // closes the selection dialog, which would still contain targets whose execution was just created
     setIsChoosingTargets(false);
     change(action);
   });

@@ -40,8 +40,8 @@ export function useBatchSubmission(
           return {
             ...response,
             total_criados: response.total_criados ?? count - response.total_falhas,
-            // awaited while the idempotency key is still stored: if the page is reloaded, a retry returns the same
-            // result
+            // awaited before the idempotency key is removed: if the page is reloaded meanwhile, a retry returns the
+            // same result
             falhas: await findBatchFailures(plan, response),
           };
         },

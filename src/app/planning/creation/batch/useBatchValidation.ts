@@ -30,9 +30,9 @@ export function useBatchValidation({ plan, result }: Batch, words: PortalWords) 
     count,
     /** Whether the server would create the whole batch. */
     isValid: count > 0 && total_validos === count && total_falhas === 0,
-    /** Failures of the creation or, before it, of the validation. */
+    /** Targets whose execution couldn't be created. Before the batch is sent, those that the validation refuses. */
     problems,
-    /** The same failures by target id, in lower case: the server may change the case of ids. */
+    /** `problems` by target id in lower case, as the server may change the case of ids. */
     failures: new Map(problems.map((failure) => [failure.alvo_id.toLowerCase(), failure])),
   };
 }

@@ -20,8 +20,8 @@ import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
 import { loadWithPhoneFallback } from './phoneFallback';
 
 /**
- * On a phone, the phone's copy is read instead of retrying. This may ask for the screen lock. After the user has
- * cancelled it, returning to the app must not ask again, so nothing is reloaded then.
+ * On a phone, a failed request isn't retried, as the phone's copy can be read at once. This may ask for the screen
+ * lock. If the user cancels it, returning to the app must not ask again, so nothing is reloaded then.
  */
 const getRetryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
   retry: identity ? false : shouldRetryOnce,

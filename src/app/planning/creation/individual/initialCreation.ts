@@ -26,8 +26,8 @@ export function createEmptyCreationValues(today: string): ManualCreation {
 }
 
 /**
- * `registeredId` is the last registered target. It is ignored unless `state` shows that it was registered for this
- * page.
+ * `registeredId` is the target that was registered last. It is ignored unless `state` shows that the user left this
+ * page to register it.
  */
 export function readInitialCreationValues(
   state: unknown,

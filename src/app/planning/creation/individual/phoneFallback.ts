@@ -1,6 +1,6 @@
 /**
- * If the server doesn't respond, uses the phone's copy of a list, and creates executions on the phone. An error from
- * the server is final.
+ * If the server doesn't respond, lists are read from the phone's copy, and executions are created on the phone. An
+ * error from the server is final.
  */
 import type { QueryFunctionContext } from '@tanstack/react-query';
 import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../../core/connection/phoneCopy';

@@ -41,7 +41,7 @@ export function parseListUrlParams(query: URLSearchParams, definitions: Executio
     values: {
       ...values,
       numero_execucao,
-      // ignored for the user's own executions: this filter has no field then, so the user couldn't remove it
+      // the list of the user's own executions has no field for this filter, so the user couldn't remove it
       designado: escopo === 'PROPRIAS' ? '' : designado,
     },
     sort: isExecutionSortKey(sort)

@@ -60,7 +60,7 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     queryKey: [...cacheKey, 'phone'],
     queryFn: () => (phone ? offlineManualCreationCoordinator.readCachedTargets(phone) : []),
     enabled: usesPhone,
-    // reading the copy may ask for the screen lock: not again after the user has cancelled it
+    // reading the copy may open the screen lock prompt, which must not open again if the user cancels it
     refetchOnWindowFocus: false,
     retry: false,
   });

@@ -75,7 +75,7 @@ export function FlowViewport({ view, onMoveStage, children }: FlowViewportProps)
     let box = start;
     trackDrag(event, {
       move(travel) {
-        // the wheel may have changed the zoom since the drag began
+        // calculated for each move, as the wheel may have changed the zoom since the drag began
         const { x, y } = camera.toDrawingPoint({ x: place.x + travel.x, y: place.y + travel.y });
         const wanted = { x: start.x + x - grip.x, y: start.y + y - grip.y };
         box = { ...box, ...getDragPosition(geometry.boxes, id, box, wanted) };

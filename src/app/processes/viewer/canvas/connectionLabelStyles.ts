@@ -19,7 +19,7 @@ function getConnectionKind(connection: FlowConnection): ConnectionKind {
 
 interface KindStyle {
   title: string;
-  /** Title if the next stage waits for other connections, too. */
+  /** Title if the next stage also waits for other connections. */
   branchTitle: string;
   /** Symbol for the label when zoomed out; empty if the line's colour is enough. */
   sign: string;

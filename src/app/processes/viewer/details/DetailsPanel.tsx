@@ -104,7 +104,7 @@ function useFocusDetailsPanel({ kind, item: { id } }: Selected) {
   const origin = useRef('');
   useEffect(() => {
     const { activeElement } = document;
-    // the button that was clicked may have disappeared, or the panel covers it
+    // the clicked button has lost the focus if it has disappeared or is covered by the panel
     const isLost = activeElement === document.body || Boolean(activeElement?.closest('[inert]'));
     const isOnCanvas = activeElement?.closest('[data-no-drag]') && activeElement.matches(':focus-visible');
     if (isLost || isOnCanvas) panel.current?.focus({ preventScroll: true });

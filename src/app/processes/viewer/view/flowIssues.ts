@@ -121,7 +121,7 @@ function groupAlertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]):
     if (!known.some(({ mensagem }) => mensagem === alert.mensagem)) byStage.set(stageId, [...known, alert]);
   }
   for (const alert of alertas) addAlert(getStageIdOfAlert(alert), alert);
-  // an error of a connection is shown on both of its stages, so its loop needs no further alert
+  // if a connection has an error, both of its stages show it, so its loop needs no further alert
   const connectionsWithErrors = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
     for (const alert of own.filter(isStageErrorAlert)) {

@@ -11,7 +11,7 @@ export interface NextStep {
 }
 
 interface NextStepState {
-  /** In progress once the execution was started on this phone, even if the server doesn't know yet. */
+  /** Already in progress if the execution was started on this phone and the server doesn't know yet. */
   status: ExecutionStatus;
   step: NextStep | null;
   /** State of the execution on this phone, if the server doesn't know it yet. */
@@ -32,7 +32,7 @@ export function findNextStep(
     possible,
     isFirstFilling ? progress : null,
   );
-  // the server would still allow an action, but the phone has finished the execution and not sent it yet
+  // the server still allows an action, as it doesn't know yet that the execution was finished on this phone
   const isFinishedOnPhone = possible !== null && action === null && progress?.pendingAnswers === true;
   const isOnlyOnPhone = isFinishedOnPhone || (serverStatus === 'PENDENTE' && progress?.started === true);
   const labels: Record<AvailableAction, string> = {
@@ -47,7 +47,7 @@ export function findNextStep(
   };
   return {
     status,
-    // can only be viewed until the server knows the phone's progress
+    // until the server knows the phone's progress, the execution can only be viewed
     step: isOnlyOnPhone ? { kind: 'fill', label: 'Acompanhar' } : next,
     phoneState: isOnlyOnPhone ? label : null,
   };

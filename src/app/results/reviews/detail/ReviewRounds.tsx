@@ -12,7 +12,6 @@ interface ReviewRoundsProps {
   current?: ReviewRound;
 }
 
-/** Shows the decision on each round of a review. */
 export function ReviewRounds({ rounds, current }: ReviewRoundsProps) {
   return (
     <Stack spacing={1}>

@@ -5,7 +5,6 @@ import { responseData } from '../../../../client/responses';
 import { reviewRecord } from '../../../../form/records/reviewRecords';
 import { cacheKeys } from '../../../core/cacheKeys';
 
-/** Loads a review with its round, decisions and notes. */
 export const reviewQuery = (id: string) =>
   queryOptions({
     queryKey: cacheKeys.review(id),

@@ -44,7 +44,7 @@ function buildQueueEntryState(
   };
 }
 
-/** Steps of sending that the worker can correct in the form after the server has refused them. */
+/** If the server refuses one of these upload steps, the worker can correct the entries in the form. */
 const COMPLETABLE_STEPS: readonly OfflineCreatedExecution['refusedStep'][] = [
   'answers',
   'evidence',

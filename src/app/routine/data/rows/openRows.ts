@@ -70,7 +70,7 @@ export function buildOpenAndQueuedRows({ rows, local, created, evidence, scope, 
 
 function isOnlyInSendQueue({ status }: RoutineRow, entry: LocalQueueEntry | undefined): boolean {
   if (!entry || entry.isStillOpen) return false;
-  // if the server refused late answers, a correction requested afterwards is still listed as open
+  // an execution sent back for correction is also listed as open, even if the server refused late answers to it
   return entry.saveStrategy !== 'server' || status !== 'CORRECAO_SOLICITADA';
 }
 

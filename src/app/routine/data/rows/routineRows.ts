@@ -44,7 +44,7 @@ export interface LocalQueueEntry {
   isStillOpen?: true;
   /** The execution exists only on this phone, so discarding it deletes it completely. */
   isOnlyHere?: true;
-  /** The server has the execution but refuses a part, which the worker can correct in the form. */
+  /** The server has the execution but refuses some answers or photos, which the worker can correct in the form. */
   isCompletable?: true;
   /** Data of the execution from the work package; null if it isn't in there. */
   workItem: { routine: QueuedExecution } | null;

@@ -1,5 +1,5 @@
 import { formatExecutionNumber } from '../../../../text/executionNumbers';
 
-/** Removes leading zeros, which older records have. Shows a dash if there is no number yet. */
+/** Also accepts leading zeros, which older records have. Returns a dash if there is no number yet. */
 export const toDisplayNumber = (number: number | string) =>
   formatExecutionNumber(String(number).replace(/^0+(?=\d)/, ''));

@@ -10,7 +10,7 @@ import { canOpenOffline } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
 export interface OpeningContext {
-  /** There is no connection, or the list comes from the phone's copy. */
+  /** There is no connection, or the list was loaded from the phone. */
   isOfflineMode: boolean;
   /** Whether the phone can store this user's answers. */
   hasIdentity: boolean;

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Returns a ref for the details panel. When another target or cluster is opened, the panel scrolls to the top and gets
- * the focus, as the pressed control may be gone. `known` is the key for which the first render doesn't do so.
+ * Returns a ref for the details panel. When another target or cluster is opened, scrolls the panel to the top and
+ * focuses it, as the pressed control may be gone. The first render doesn't do so if `openedKey` is `known`.
  */
 export function useFocusOpenedDetails(openedKey: string, known?: string) {
   const panel = useRef<HTMLDivElement>(null);

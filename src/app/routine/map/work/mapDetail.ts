@@ -45,7 +45,7 @@ export function mapDetailReducer(state: MapDetailState, action: MapDetailAction)
       return { ...state, ...CLOSED, clusterIds, targetId: action.targetId };
     }
     case 'clusterStayedTogether':
-      // reported after the zoom animation, when the user may have opened or closed something else
+      // ignored if the user has opened or closed something else during the zoom animation
       if (state.targetId || state.clusterIds.length === 0) return state;
       return { ...state, isClusterListOpen: true };
     case 'returnedToCluster':

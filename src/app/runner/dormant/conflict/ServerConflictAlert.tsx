@@ -9,8 +9,8 @@ import { useOpenRunner } from '../../screen/runnerContext';
 import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResolutionDialog';
 
 /**
- * Shows the execution's state on the server, with a button to resolve a conflict. The dialog stays open even if the
- * notice disappears, as the server has accepted the answers.
+ * Shows a conflict with the server, with a button to resolve it. The dialog stays open when the alert disappears
+ * because the server has accepted the answers.
  */
 export function ServerConflictAlert({ notice }: { notice: ServerStateNotice | null }) {
   const { runner, words } = useOpenRunner();

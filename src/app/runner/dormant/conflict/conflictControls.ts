@@ -18,7 +18,7 @@ export interface ConflictControls {
   /** Offers the choice between the two answers to each question. */
   decide: boolean;
   apply: boolean;
-  /** Offers to store the decisions until the execution ahead in the queue is settled. */
+  /** Offers to store the decisions while an earlier execution blocks the send queue. */
   stage: boolean;
 }
 

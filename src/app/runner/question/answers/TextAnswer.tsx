@@ -6,7 +6,7 @@ import { autoGrowStyle } from './LongTextField';
 import { useSaveOnBlurProps, useUncontrolledTextProps } from './useSaveOnBlurProps';
 
 /**
- * Text input that is labelled by the question's title. A `TextField` has its own label, and would re-render before the
+ * Text input that is labelled by the question's title. Not a `TextField`, which would re-render before it shows the
  * first letter.
  */
 export function TextAnswer({ rows, ...props }: AnswerInputProps & { rows?: number }) {

@@ -8,7 +8,8 @@ import { useOpenRunner, useRunnerState } from '../runnerContext';
 export function FinishProgressDialog() {
   const { finishing } = useOpenRunner().runner;
   const busy = useRunnerState((state) => state.busy);
-  // a finish on the phone can't be interrupted, as it doesn't wait for the server, and would miss later entries
+  // a finish on the phone can't be interrupted: it doesn't wait for the server, and would miss answers entered
+  // meanwhile
   const isOnPhone = useRunnerState(isSavedOnPhone);
   const isStalled = useIsServerStalled(busy?.canContinue === true, { awaitsFiles: true });
   const continueFilling = () => finishing.continueFillingForm();

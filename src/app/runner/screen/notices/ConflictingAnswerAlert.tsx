@@ -7,8 +7,8 @@ import { useOpenRunner, useRunnerState } from '../runnerContext';
 import { AlertWithChoices } from './AlertWithChoices';
 
 /**
- * Shows the worker's unsent answer, or final observation, if another user has answered since, and lets the worker
- * choose. The field shows the newer answer.
+ * Lets the worker choose between their unsent answer, which the alert shows, and another user's newer one in the field.
+ * Also used for the final observation.
  */
 export function ConflictingAnswerAlert({
   question,

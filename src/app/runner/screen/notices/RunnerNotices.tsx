@@ -88,7 +88,7 @@ function ReadOnlyNotice() {
   return text && <Alert severity="info">{text}</Alert>;
 }
 
-/** Refused files that no question shows, as theirs was removed from the form or is hidden by a rule. */
+/** Lists refused files that no question shows, as their question was removed from the form or is hidden by a rule. */
 function RefusedFilesNotice() {
   const { executionId } = useOpenRunner().runner.deps;
   const { sections, rules } = useVisibleForm();

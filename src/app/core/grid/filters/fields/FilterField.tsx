@@ -16,7 +16,7 @@ interface FilterFieldProps {
 
 export type FilterChange = (name: string, value: string | string[]) => void;
 
-/** Memoised, so that a change in one filter doesn't re-render all others before the rows. */
+/** Memoised, so that a change in one filter doesn't re-render all others, which would delay the new rows. */
 export const FilterField = memo(function FilterField({
   name,
   filter,

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 
-/** CSS length: visible width of a table's container. Includes the scroll bar until it is measured. */
+/** CSS length: visible width of a table's container. Until it has been measured, it includes the scroll bar. */
 export const VIEWPORT_WIDTH = 'var(--window-width, 100cqw)';
 
 /**

@@ -30,7 +30,7 @@ export function getStageBorder(
   { is_raiz }: FlowStage,
   mark: StageMark | undefined,
   relation: StageRelation | undefined,
-  /** Lane of the selected connection, if it leads to or from the stage. */
+  /** Lane of the selected connection, which sets the colour, if it is a return to or from this stage. */
   lane: number | undefined,
   { primary, secondary, info, success, divider }: Palette,
 ): StageBorder {

@@ -71,7 +71,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
 
   async function decide() {
     const areNotesSaved = await notes.saveAllNotes();
-    // a reviewer who leaves the page while notes are saved cancels the decision, unless the dialog was closed before
+    // leaving the page while notes are saved cancels the decision, but not if the dialog was closed first
     if (!notes.isScreenOpen && !isDialogClosed.current) return;
     if (!areNotesSaved) {
       throw new Error('Aguarde o salvamento das observações por pergunta antes de concluir a revisão.');

@@ -26,8 +26,8 @@ interface ReviewChangeOptions {
 }
 
 /**
- * Sends a dialog's change, then reloads the review and all lists. `outdatedText` says why the review can't be changed
- * any more. The dialog then closes, unless typed text would be lost.
+ * Sends a dialog's change, then reloads the review and all lists. If the review can't be changed any more,
+ * `outdatedText` says why, and the dialog closes unless typed text would be lost.
  */
 export function useSendReviewChange(
   change: ReviewChangeProps,

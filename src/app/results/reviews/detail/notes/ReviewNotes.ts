@@ -70,7 +70,7 @@ export class ReviewNotes {
   /** Whether closing the screen would lose a note. */
   readonly hasNotesToLose = (): boolean => this.hasUnsavedNotes() || this.orphans.length > 0;
 
-  /** Call it when the screen opens, and the returned function when it closes. */
+  /** Returns a function to call when the screen closes. */
   open(): () => void {
     this.isScreenOpen = true;
     return () => {
@@ -161,7 +161,7 @@ export class ReviewNotes {
           if (this.read(questionId) !== note) return;
         }
         if (isChanged) await this.send(questionId, text);
-        // text that was typed meanwhile has its own save; if the round has ended meanwhile, this note was saved in time
+        // the text was edited meanwhile (it has its own save), or the round has ended (this note was saved in time)
         if (this.read(questionId) !== note) return this.discardOrphanedNote(note);
         this.setNote(questionId, { text: note.text, state: isChanged ? 'saved' : 'idle' });
       } catch (failure) {
